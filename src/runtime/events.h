@@ -1,0 +1,37 @@
+#pragma once
+
+#include <deque>
+#include <mutex>
+
+#include "runtime/datetime.h"
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// Something that happened on a worker's thread and that the user interface should hear of.
+struct QueuedEvent {
+    QueuedEvent() = default;
+    explicit QueuedEvent(String eventName, String eventArgument = {})
+        : name(std::move(eventName)), time(DateTime::now()), number(tickMs()), argument(std::move(eventArgument)) {}
+
+    String name;  ///< one of Events in names.h; empty: no event
+    DateTime time;
+    std::int64_t number = 0;
+    String argument;
+};
+
+/// From the workers to whoever drains it once a second. Bounded: the oldest events go first, and
+/// an event that only repeats what its argument (a source, say) told last is not added again.
+class EventQueue {
+public:
+    void push(const QueuedEvent& event);
+    /// An event without a name when the queue is empty.
+    QueuedEvent pop();
+
+private:
+    static constexpr std::size_t kMost = 10'000;
+    std::mutex mutex_;
+    std::deque<QueuedEvent> events_;
+};
+
+}  // namespace vardex

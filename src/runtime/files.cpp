@@ -1,0 +1,148 @@
+#include "runtime/files.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <sys/statvfs.h>
+#include <unistd.h>
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <atomic>
+#include <cerrno>
+#include <cstdio>
+#include <filesystem>
+
+#include "runtime/names.h"
+#include "runtime/paths.h"
+
+namespace vardex::FileTools {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+fs::path native(const String& path) { return fs::path(QFile::encodeName(path).toStdString()); }
+
+/// Writes all bytes and makes them survive a power cut.
+bool writeAndSync(int fd, const ByteString& bytes) {
+    const char* from = bytes.constData();
+    for (std::size_t left = static_cast<std::size_t>(bytes.size()); left > 0;) {
+        const ssize_t written = ::write(fd, from, left);
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return false;
+        from += written;
+        left -= static_cast<std::size_t>(written);
+    }
+    return fsync(fd) == 0;
+}
+
+void syncFolderOf(const String& path) {
+    const int fd = open(QFile::encodeName(PathTools::folderOf(path)).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (fd < 0) return;
+    fsync(fd);
+    close(fd);
+}
+
+/// A name beside `path` that no other process or thread uses; keeps the extension.
+String temporaryBeside(const String& path) {
+    static std::atomic<int> counter{0};
+    return PathTools::folderOf(path) + Marks::temporaryFile() +
+           QStringLiteral("%1-%2-").arg(getpid()).arg(++counter) + PathTools::fileNameOf(path).right(100);
+}
+
+String absolute(const String& path) { return path.startsWith(u'/') ? path : QDir::current().filePath(path); }
+
+}  // namespace
+
+bool exists(const String& path) { return !path.isEmpty() && QFileInfo::exists(path); }
+bool folderExists(const String& path) { return !path.isEmpty() && QFileInfo(path).isDir(); }
+
+bool createFolders(const String& path) { return !path.isEmpty() && (QDir().mkpath(path) || folderExists(path)); }
+
+std::optional<ByteString> read(const String& path, std::int64_t most) {
+    QFile file(path);
+    if (path.isEmpty() || !file.open(QIODevice::ReadOnly)) return std::nullopt;
+    ByteString bytes = file.read(most + 1);
+    if (file.error() != QFileDevice::NoError || bytes.size() > most) return std::nullopt;
+    return bytes;
+}
+
+ByteString readFile(const String& path) { return read(path).value_or(ByteString()); }
+
+bool replaceFile(const String& path, const std::function<bool(const String&)>& save) {
+    if (path.isEmpty()) return false;
+    const String target = absolute(path), temporary = temporaryBeside(target);
+    createFolders(PathTools::folderOf(target));
+    const auto from = QFile::encodeName(temporary), to = QFile::encodeName(target);
+    if (save(temporary) && std::rename(from.constData(), to.constData()) == 0) {
+        syncFolderOf(target);
+        return true;
+    }
+    unlink(from.constData());
+    return false;
+}
+
+bool writeFile(const String& path, const ByteString& bytes, Access access) {
+    return replaceFile(path, [&](const String& temporary) {
+        const int fd = open(QFile::encodeName(temporary).constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
+                            access == Access::OwnerOnly ? 0600 : 0666);
+        if (fd < 0) return false;
+        const bool written = writeAndSync(fd, bytes);
+        return close(fd) == 0 && written;
+    });
+}
+
+bool appendFile(const String& path, const ByteString& bytes) {
+    if (path.isEmpty()) return false;
+    createFolders(PathTools::folderOf(absolute(path)));
+    const int fd = open(QFile::encodeName(path).constData(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
+    if (fd < 0) return false;
+    const bool written = writeAndSync(fd, bytes);
+    return close(fd) == 0 && written;
+}
+
+bool remove(const String& path) { return !path.isEmpty() && unlink(QFile::encodeName(path).constData()) == 0; }
+bool removeFolder(const String& path) { return !path.isEmpty() && rmdir(QFile::encodeName(path).constData()) == 0; }
+
+bool deleteTree(const String& path) {
+    const String folder = QDir::cleanPath(absolute(path));
+    const String home = QDir::homePath();
+    if (path.isEmpty() || folder == QStringLiteral("/") || home == folder || home.startsWith(folder + u'/')) return false;
+    std::error_code error;
+    fs::remove_all(native(folder), error);  // removes links, never what they point to
+    return !error;
+}
+
+bool copy(const String& from, const String& to) {
+    return replaceFile(to, [&](const String& temporary) { return QFile::copy(from, temporary); });
+}
+
+bool move(const String& from, const String& to) {
+    createFolders(PathTools::folderOf(absolute(to)));
+    if (std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0) return true;
+    return errno == EXDEV && copy(from, to) && remove(from);
+}
+
+DateTime lastWriteTimeLocal(const String& path) {
+    struct stat status {};
+    if (::stat(QFile::encodeName(path).constData(), &status) != 0) return {};
+    return DateTime::fromUnixTime(status.st_mtim.tv_sec, status.st_mtim.tv_nsec);
+}
+
+Stamp stamp(const String& path) {
+    struct stat status {};
+    if (::stat(QFile::encodeName(path).constData(), &status) != 0) return {};
+    return {std::int64_t{status.st_mtim.tv_sec} * 1'000'000'000 + status.st_mtim.tv_nsec, status.st_size};
+}
+
+std::optional<std::int64_t> freeBytes(const String& path) {
+    String folder = absolute(path);
+    while (folder.size() > 1 && !exists(folder)) folder = PathTools::parentFolder(folder);
+    if (folder.isEmpty()) folder = QStringLiteral("/");
+    struct statvfs status {};
+    if (statvfs(QFile::encodeName(folder).constData(), &status) != 0) return std::nullopt;
+    return static_cast<std::int64_t>(status.f_bavail) * static_cast<std::int64_t>(status.f_frsize);
+}
+
+}  // namespace vardex::FileTools

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <optional>
+
+#include "runtime/datetime.h"
+#include "runtime/text.h"
+
+namespace vardex::FileTools {
+
+bool exists(const String& path);
+bool folderExists(const String& path);
+
+/// All missing levels; true when the folder exists afterwards.
+bool createFolders(const String& path);
+
+/// Nothing when the file cannot be read or is larger than `most`.
+std::optional<ByteString> read(const String& path, std::int64_t most = std::int64_t{1} << 30);
+/// As read(), an empty text standing for nothing.
+ByteString readFile(const String& path);
+
+enum class Access { Everyone, OwnerOnly };
+/// Replaces the file in one step: after a crash there is the old content or the new one. Creates
+/// missing folders.
+bool writeFile(const String& path, const ByteString& bytes, Access access = Access::Everyone);
+bool appendFile(const String& path, const ByteString& bytes);
+/// As writeFile, the content being written by `save` under the temporary name that it is given
+/// (with the extension of `path`); an old file stays when it answers false.
+bool replaceFile(const String& path, const std::function<bool(const String& temporaryPath)>& save);
+
+bool remove(const String& path);
+/// Only an empty folder.
+bool removeFolder(const String& path);
+/// Never follows a link, and refuses the root, the home folder and whatever lies above it.
+bool deleteTree(const String& path);
+
+/// Through a temporary name: the target is replaced only by a complete copy.
+bool copy(const String& from, const String& to);
+bool move(const String& from, const String& to);
+
+/// No time when there is no such file.
+DateTime lastWriteTimeLocal(const String& path);
+
+/// Tells whether a file changed; unlike its time in the local clock it never lies.
+struct Stamp {
+    std::int64_t modifiedNs = 0;
+    std::int64_t size = -1;
+    bool operator==(const Stamp&) const = default;
+};
+Stamp stamp(const String& path);
+
+/// Free bytes for this user on the file system of the path, or of its nearest existing parent.
+std::optional<std::int64_t> freeBytes(const String& path);
+
+}  // namespace vardex::FileTools

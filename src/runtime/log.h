@@ -1,0 +1,23 @@
+#pragma once
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// One line in the program's log: date, time, process, thread, text. Control characters are escaped
+/// and further lines indented, so that nothing from outside can look like a line of ours.
+/// Never log a password, or an address that may hold one (see withoutUserInfo).
+void writeLog(const String& text);
+
+/// As writeLog, but only while the debug log is switched on.
+void logDebug(const String& text);
+void setDebugLog(bool on);
+bool isDebugLogOn();
+
+/// Where the log goes; before the first call it goes to standard error only.
+void setLogPath(const String& path);
+
+/// An address without its "user:password@", for the log.
+String withoutUserInfo(const String& url);
+
+}  // namespace vardex

@@ -1,0 +1,371 @@
+#pragma once
+
+#include "runtime/text.h"
+
+/// Every word that two places must write alike: element names, keys, kinds, events, file names.
+namespace vardex {
+
+/// A text constant that costs nothing, neither at start nor when it becomes a String.
+class Name {
+public:
+    template <std::size_t size>
+    consteval Name(const char16_t (&text)[size]) : text_(text), size_(size - 1) {}
+
+    operator String() const {  // NOLINT: a Name is a text wherever one is wanted
+        return String(QStringPrivate(nullptr, const_cast<char16_t*>(text_), size_));
+    }
+    String operator()() const { return *this; }
+
+private:
+    const char16_t* text_;
+    qsizetype size_;
+};
+
+inline bool operator==(const String& text, const Name& name) { return text == String(name); }
+inline String operator+(const String& text, const Name& name) { return text + String(name); }
+
+/// Element names of the settings document.
+namespace Elements {
+inline constexpr Name vardex{u"Vardex"};
+inline constexpr Name model{u"Model"};
+inline constexpr Name source{u"Source"};
+inline constexpr Name image{u"Image"};
+inline constexpr Name mark{u"Mark"};
+inline constexpr Name processor{u"Processor"};
+inline constexpr Name action{u"Action"};
+inline constexpr Name zone{u"Zone"};
+inline constexpr Name schedule{u"Schedule"};
+inline constexpr Name task{u"Task"};
+inline constexpr Name interface{u"Interface"};
+inline constexpr Name startupOptions{u"StartupOptions"};
+inline constexpr Name dialUp{u"DialUp"};
+inline constexpr Name connection{u"Connection"};
+inline constexpr Name ipRegistration{u"IpRegistration"};
+inline constexpr Name main{u"Main"};
+inline constexpr Name smsQueue{u"SmsQueue"};
+inline constexpr Name webServer{u"WebServer"};
+inline constexpr Name relay{u"Relay"};
+inline constexpr Name discovery{u"Discovery"};
+inline constexpr Name windowStates{u"WindowStates"};
+/// Reserved: a named list of values inside any element, and one value of it.
+inline constexpr Name list{u"List"};
+inline constexpr Name listItem{u"Item"};
+}  // namespace Elements
+
+/// Children of the window-states element, one for each window that remembers something.
+namespace WindowStateNames {
+inline constexpr Name mainWindow{u"MainWindow"};
+inline constexpr Name settingsWindow{u"SettingsWindow"};
+inline constexpr Name changePassword{u"ChangePassword"};
+inline constexpr Name sourcesPage{u"SourcesPage"};
+inline constexpr Name dialogPlacement{u"DialogPlacement"};
+inline constexpr Name archiveViewer{u"ArchiveViewer"};
+inline constexpr Name archiveViewerPosition{u"ArchiveViewerPosition"};
+inline constexpr Name photoPage{u"PhotoPage"};
+inline constexpr Name videoPage{u"VideoPage"};
+inline constexpr Name mailDefaults{u"MailDefaults"};
+inline constexpr Name smsDefaults{u"SmsDefaults"};
+}  // namespace WindowStateNames
+
+/// Attribute keys, those first that most elements share. What an attribute means and how it is
+/// written stands at its accessor in settings_kinds.h.
+namespace Keys {
+inline constexpr Name version{u"version"};
+inline constexpr Name nextId{u"nextId"};
+inline constexpr Name id{u"id"};
+inline constexpr Name name{u"name"};
+inline constexpr Name type{u"type"};
+inline constexpr Name on{u"on"};
+inline constexpr Name enabled{u"enabled"};
+inline constexpr Name login{u"login"};
+inline constexpr Name password{u"password"};
+inline constexpr Name url{u"url"};
+inline constexpr Name rect{u"rect"};
+inline constexpr Name path{u"path"};
+inline constexpr Name interval{u"interval"};
+inline constexpr Name fontSize{u"fontSize"};
+inline constexpr Name text{u"text"};
+inline constexpr Name x{u"x"};
+inline constexpr Name y{u"y"};
+inline constexpr Name flags{u"flags"};
+inline constexpr Name color{u"color"};
+inline constexpr Name textColor{u"textColor"};
+inline constexpr Name font{u"font"};
+inline constexpr Name transparency{u"transparency"};
+inline constexpr Name quality{u"quality"};
+inline constexpr Name rotation{u"rotation"};
+inline constexpr Name scale{u"scale"};
+inline constexpr Name noArchive{u"noArchive"};
+inline constexpr Name mjpeg{u"mjpeg"};
+inline constexpr Name motionEndFrame{u"motionEndFrame"};
+inline constexpr Name ftpActive{u"ftpActive"};
+inline constexpr Name ftpLogin{u"ftpLogin"};
+inline constexpr Name ftpPassword{u"ftpPassword"};
+inline constexpr Name httpFile{u"httpFile"};
+inline constexpr Name httpField{u"httpField"};
+inline constexpr Name splitLength{u"splitLength"};
+inline constexpr Name frameRate{u"frameRate"};
+inline constexpr Name soundSource{u"soundSource"};
+inline constexpr Name keepMotions{u"keepMotions"};
+inline constexpr Name captureFolder{u"captureFolder"};
+inline constexpr Name audioCompressor{u"audioCompressor"};
+inline constexpr Name videoCompressor{u"videoCompressor"};
+inline constexpr Name messageTo{u"messageTo"};
+inline constexpr Name messageFrom{u"messageFrom"};
+inline constexpr Name message{u"message"};
+inline constexpr Name skypeTo{u"skypeTo"};
+inline constexpr Name skypeText{u"skypeText"};
+inline constexpr Name targets{u"targets"};
+inline constexpr Name cells{u"cells"};
+inline constexpr Name threshold{u"threshold"};
+inline constexpr Name preAlarm{u"preAlarm"};
+inline constexpr Name hold{u"hold"};
+inline constexpr Name absenceOnly{u"absenceOnly"};
+inline constexpr Name absence{u"absence"};
+inline constexpr Name start{u"start"};
+inline constexpr Name end{u"end"};
+inline constexpr Name periodicity{u"periodicity"};
+inline constexpr Name sourceState{u"sourceState"};
+inline constexpr Name days{u"days"};
+inline constexpr Name tvChannel{u"tvChannel"};
+inline constexpr Name videoMode{u"videoMode"};
+inline constexpr Name folder{u"folder"};
+inline constexpr Name videoEncoder{u"videoEncoder"};
+inline constexpr Name audioEncoder{u"audioEncoder"};
+inline constexpr Name webId{u"webId"};
+inline constexpr Name address{u"address"};
+inline constexpr Name urls{u"urls"};
+inline constexpr Name rate{u"rate"};
+inline constexpr Name captureInterval{u"captureInterval"};
+inline constexpr Name audioDevice{u"audioDevice"};
+inline constexpr Name audioViaCable{u"audioViaCable"};
+inline constexpr Name soundPreviewOff{u"soundPreviewOff"};
+inline constexpr Name videoFormat{u"videoFormat"};
+inline constexpr Name videoState{u"videoState"};
+inline constexpr Name audioState{u"audioState"};
+inline constexpr Name crossbarState{u"crossbarState"};
+inline constexpr Name tunerState{u"tunerState"};
+inline constexpr Name scheduled{u"scheduled"};
+inline constexpr Name skipPassword{u"skipPassword"};
+inline constexpr Name visible{u"visible"};
+inline constexpr Name minimised{u"minimised"};
+inline constexpr Name maximised{u"maximised"};
+inline constexpr Name trayIcon{u"trayIcon"};
+inline constexpr Name breakAfterUse{u"breakAfterUse"};
+inline constexpr Name keepConnected{u"keepConnected"};
+inline constexpr Name lastAddress{u"lastAddress"};
+inline constexpr Name lastTime{u"lastTime"};
+inline constexpr Name language{u"language"};
+inline constexpr Name skin{u"skin"};
+inline constexpr Name alwaysOnTop{u"alwaysOnTop"};
+inline constexpr Name minimizeToTray{u"minimizeToTray"};
+inline constexpr Name autorun{u"autorun"};
+inline constexpr Name hidden{u"hidden"};
+inline constexpr Name rebootOnHang{u"rebootOnHang"};
+inline constexpr Name prerun{u"prerun"};
+inline constexpr Name previewLayout{u"previewLayout"};
+inline constexpr Name previewRate{u"previewRate"};
+inline constexpr Name noZoneFill{u"noZoneFill"};
+inline constexpr Name wizardDisabled{u"wizardDisabled"};
+inline constexpr Name wizardHintShown{u"wizardHintShown"};
+inline constexpr Name lastFolder{u"lastFolder"};
+inline constexpr Name minFreeMb{u"minFreeMb"};
+inline constexpr Name maxAge{u"maxAge"};
+inline constexpr Name maxAgeUnitHours{u"maxAgeUnitHours"};
+inline constexpr Name maxAgeOn{u"maxAgeOn"};
+inline constexpr Name maxMinutes{u"maxMinutes"};
+inline constexpr Name perHour{u"perHour"};
+inline constexpr Name perDay{u"perDay"};
+inline constexpr Name hourStart{u"hourStart"};
+inline constexpr Name periodStart{u"periodStart"};
+inline constexpr Name hourCount{u"hourCount"};
+inline constexpr Name periodCount{u"periodCount"};
+inline constexpr Name port{u"port"};
+inline constexpr Name startPage{u"startPage"};
+inline constexpr Name wmlPage{u"wmlPage"};
+inline constexpr Name externalUrl{u"externalUrl"};
+inline constexpr Name devices{u"devices"};
+inline constexpr Name cameras{u"cameras"};
+inline constexpr Name plugins{u"plugins"};
+}  // namespace Keys
+
+namespace SourceKinds {
+inline constexpr Name device{u"device"};
+inline constexpr Name deviceInput{u"device-input"};
+inline constexpr Name deviceLegacy{u"device-legacy"};
+inline constexpr Name deviceStill{u"device-still"};
+inline constexpr Name file{u"file"};
+inline constexpr Name network{u"network"};
+inline constexpr Name networkFound{u"network-found"};
+inline constexpr Name networkModel{u"network-model"};
+inline constexpr Name networkRotation{u"network-rotation"};
+inline constexpr Name plugin{u"plugin"};
+inline constexpr Name screen{u"screen"};
+}  // namespace SourceKinds
+
+namespace ProcessorKinds {
+inline constexpr Name interval{u"interval"};
+inline constexpr Name motion{u"motion"};
+inline constexpr Name pacer{u"pacer"};
+}  // namespace ProcessorKinds
+
+namespace ActionKinds {
+inline constexpr Name picture{u"picture"};
+inline constexpr Name video{u"video"};
+inline constexpr Name videoDevice{u"video-device"};
+inline constexpr Name pictureWeb{u"picture-web"};
+inline constexpr Name uploadFtp{u"upload-ftp"};
+inline constexpr Name uploadHttp{u"upload-http"};
+inline constexpr Name sendMail{u"send-mail"};
+inline constexpr Name sendSms{u"send-sms"};
+inline constexpr Name sendNetwork{u"send-network"};
+inline constexpr Name sendSkype{u"send-skype"};
+inline constexpr Name runProgram{u"run-program"};
+inline constexpr Name playMedia{u"play-media"};
+inline constexpr Name showWindow{u"show-window"};
+inline constexpr Name stamp{u"stamp"};
+}  // namespace ActionKinds
+
+namespace MarkKinds {
+inline constexpr Name text{u"text"};
+inline constexpr Name dateTime{u"datetime"};
+inline constexpr Name picture{u"picture"};
+}  // namespace MarkKinds
+
+namespace Periodicities {
+inline constexpr Name never{u"never"};
+inline constexpr Name once{u"once"};
+inline constexpr Name daily{u"daily"};
+inline constexpr Name weekly{u"weekly"};
+}  // namespace Periodicities
+
+/// What a schedule's task makes of its source.
+namespace SourceStates {
+inline constexpr Name unchanged{u"unchanged"};
+inline constexpr Name preview{u"preview"};
+inline constexpr Name interval{u"interval"};
+inline constexpr Name motion{u"motion"};
+inline constexpr Name off{u"off"};
+}  // namespace SourceStates
+
+namespace Languages {
+inline constexpr Name english{u"English"};
+inline constexpr Name russian{u"Russian"};
+}  // namespace Languages
+
+/// Names of queued events.
+namespace Events {
+inline constexpr Name captureDriverHang{u"capture-driver-hang"};
+inline constexpr Name driverNotice{u"driver-notice"};
+inline constexpr Name diskFull{u"disk-full"};
+inline constexpr Name diskOk{u"disk-ok"};
+}  // namespace Events
+
+/// What the instances of the program call each other by.
+namespace Instances {
+inline constexpr Name window{u"window-instance"};
+inline constexpr Name service{u"service-instance"};
+inline constexpr Name signalShowWindow{u"show-window"};
+inline constexpr Name signalWindowEnded{u"window-ended"};
+inline constexpr Name signalWindowStarted{u"window-started"};
+inline constexpr Name signalServiceQuit{u"service-quit"};
+}  // namespace Instances
+
+namespace CommandLine {
+inline constexpr Name service{u"--service"};
+inline constexpr Name installService{u"--install-service"};
+inline constexpr Name disableService{u"--disable-service"};
+inline constexpr Name uninstallService{u"--uninstall-service"};
+inline constexpr Name debugLog{u"--debug-log"};
+inline constexpr Name hidden{u"--hidden"};
+inline constexpr Name show{u"--show"};
+inline constexpr Name dataDir{u"--data-dir"};
+inline constexpr Name wait{u"wait"};
+inline constexpr Name serviceName{u"vardex"};
+inline constexpr Name serviceDisplayName{u"Vardex"};
+}  // namespace CommandLine
+
+/// Files and folders below the data folder.
+namespace FileNames {
+inline constexpr Name settings{u"settings.vxp"};
+inline constexpr Name settingsBackup{u"settings.bak"};
+inline constexpr Name defaultSettings{u"default-settings.xml"};
+inline constexpr Name localKey{u"local.key"};
+inline constexpr Name keyStore{u"keystore.bin"};
+inline constexpr Name log{u"vardex.log"};
+inline constexpr Name firstLogin{u"first-login.txt"};
+inline constexpr Name update{u"update.vxp"};
+inline constexpr Name offer{u"offer.vxp"};
+inline constexpr Name installed{u"installed.vxp"};
+inline constexpr Name tables{u"tables"};
+inline constexpr Name web{u"web"};
+inline constexpr Name templates{u"templates"};
+inline constexpr Name skins{u"skins"};
+inline constexpr Name skinLayout{u"layout.xml"};
+inline constexpr Name plugins{u"plugins"};
+inline constexpr Name sounds{u"sounds"};
+inline constexpr Name help{u"help"};
+inline constexpr Name archive{u"archive"};
+/// The two trees of the archive, and the two folders of a source in each.
+inline constexpr Name continuous{u"continuous"};
+inline constexpr Name motion{u"motion"};
+inline constexpr Name video{u"video"};
+inline constexpr Name photo{u"photo"};
+}  // namespace FileNames
+
+namespace Extensions {
+inline constexpr Name picture{u".jpg"};
+inline constexpr Name motionPicture{u".mjpg"};
+inline constexpr Name video{u"ogv"};
+inline constexpr Name deviceVideo{u"mkv"};
+}  // namespace Extensions
+
+/// Separators and fixed texts that are stored, or compared with what is stored. Never translated.
+namespace Marks {
+/// "Name (suffix)": hub addresses, found cameras, captions of sources that are off.
+inline constexpr Name bracketOpen{u" ("};
+inline constexpr Name bracketClose{u")"};
+/// Tells devices of the same name apart: "Camera #2".
+inline constexpr Name sameNameNumber{u" #"};
+inline constexpr Name archiveKey{u"¦"};
+inline constexpr Name cameraKey{u" | "};
+inline constexpr Name windowCaption{u" - "};
+inline constexpr Name quickRecording{u"Quick recording"};
+inline constexpr Name scheduledRecording{u"Scheduled recording"};
+inline constexpr Name standardFont{u"DejaVu Sans"};
+inline constexpr Name temporaryFile{u".new-"};
+}  // namespace Marks
+
+/// Commands of menus and skin buttons.
+namespace Commands {
+inline constexpr Name sourceOff{u"source-off"};
+inline constexpr Name sourceOn{u"source-on"};
+inline constexpr Name sourceSchedule{u"source-schedule"};
+inline constexpr Name sourceSettings{u"source-settings"};
+inline constexpr Name pictureSaveAs{u"picture-save-as"};
+inline constexpr Name pictureSave{u"picture-save"};
+inline constexpr Name recordStart{u"record-start"};
+inline constexpr Name recordStop{u"record-stop"};
+inline constexpr Name sourceTuner{u"source-tuner"};
+inline constexpr Name sourceDevice{u"source-device"};
+inline constexpr Name allOff{u"all-off"};
+inline constexpr Name allOn{u"all-on"};
+inline constexpr Name resume30s{u"resume-30s"};
+inline constexpr Name resume5min{u"resume-5min"};
+inline constexpr Name sms{u"sms"};
+inline constexpr Name puzzle{u"puzzle"};
+inline constexpr Name wizard{u"wizard"};
+inline constexpr Name separator{u"-"};
+inline constexpr Name settings{u"settings"};
+inline constexpr Name archive{u"archive"};
+inline constexpr Name about{u"about"};
+inline constexpr Name help{u"help"};
+inline constexpr Name previous{u"previous"};
+inline constexpr Name next{u"next"};
+inline constexpr Name minimise{u"minimise"};
+inline constexpr Name maximise{u"maximise"};
+inline constexpr Name restore{u"restore"};
+inline constexpr Name close{u"close"};
+}  // namespace Commands
+
+}  // namespace vardex

@@ -1,0 +1,135 @@
+#include "runtime/paths.h"
+
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <QDir>
+#include <QFileInfo>
+#include <QStandardPaths>
+#include <QTemporaryDir>
+#include <mutex>
+
+#include "runtime/files.h"
+#include "runtime/names.h"
+
+namespace vardex {
+
+namespace PathTools {
+
+String folderOf(const String& path) { return path.left(path.lastIndexOf(u'/') + 1); }
+String fileNameOf(const String& path) { return path.mid(path.lastIndexOf(u'/') + 1); }
+
+String extensionOf(const String& path) {
+    const String name = fileNameOf(path);
+    const auto dot = name.lastIndexOf(u'.');
+    return dot < 0 ? String() : name.mid(dot + 1);
+}
+
+String removeExtension(const String& path, Folder folder) {
+    const String name = fileNameOf(path);
+    const auto dot = name.lastIndexOf(u'.');
+    return (folder == Folder::Keep ? folderOf(path) : String()) + (dot < 0 ? name : name.left(dot));
+}
+
+String changeExtension(const String& path, const String& extension) {
+    return removeExtension(path, Folder::Keep) + u'.' + extension;
+}
+
+String removeTrailingSeparator(const String& path) { return path.endsWith(u'/') ? path.chopped(1) : path; }
+
+String parentFolder(const String& path) { return removeTrailingSeparator(folderOf(removeTrailingSeparator(path))); }
+
+String join(const String& folder, const String& name) {
+    if (folder.isEmpty() || name.isEmpty()) return {};
+    return folder.endsWith(u'/') ? folder + name : folder + u'/' + name;
+}
+
+String combine(const String& a, const String& b) {
+    String first = a, second = b;
+    while (first.endsWith(u'/')) first.chop(1);
+    while (second.startsWith(u'/')) second.remove(0, 1);
+    while (second.endsWith(u'/')) second.chop(1);
+    if (second.isEmpty()) return a;
+    if (a.isEmpty()) return b;
+    return first + u'/' + second;
+}
+
+String encodeFileName(const String& text) {
+    static const ByteString unsafe("%/\\:*?\"<>|.");
+    constexpr int kLongest = 255;
+    ByteString name;
+    for (const QChar* c = text.begin(); c != text.end();) {
+        const int units = c->isHighSurrogate() && c + 1 != text.end() && c[1].isLowSurrogate() ? 2 : 1;
+        ByteString piece = String(c, units).toUtf8();
+        const char first = piece.isEmpty() ? '\0' : piece[0];
+        if (piece.size() <= 1 && (static_cast<unsigned char>(first) < 32 || first == 127 || unsafe.contains(first)))
+            piece = '%' + ByteString(1, first).toHex().toUpper();
+        if (name.size() + piece.size() > kLongest) break;
+        name += piece;
+        c += units;
+    }
+    return String::fromUtf8(name);
+}
+
+String decodeFileName(const String& name) { return String::fromUtf8(ByteString::fromPercentEncoding(name.toUtf8())); }
+
+bool isInside(const String& path, const String& folder) {
+    const String real = QFileInfo(path).canonicalFilePath();
+    const String root = QFileInfo(folder).canonicalFilePath();
+    if (real.isEmpty() || root.isEmpty()) return false;
+    return real == root || real.startsWith(root.endsWith(u'/') ? root : root + u'/');
+}
+
+}  // namespace PathTools
+
+namespace Paths {
+
+namespace {
+std::mutex mutex;
+String dataFolder;
+}  // namespace
+
+void setData(const String& folder) {
+    const String base = folder.isEmpty()
+                            ? QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + QStringLiteral("/vardex")
+                            : QDir::cleanPath(QDir(folder).absolutePath());
+    FileTools::createFolders(base);
+    const std::lock_guard guard(mutex);
+    dataFolder = base;
+}
+
+String data() {
+    {
+        const std::lock_guard guard(mutex);
+        if (!dataFolder.isEmpty()) return dataFolder;
+    }
+    setData({});
+    return data();
+}
+
+String program() { return QFileInfo(QStringLiteral("/proc/self/exe")).canonicalFilePath(); }
+
+String resources() {
+    // Beside an installed program, else the checkout that this program was built from.
+    const String installed = QDir::cleanPath(PathTools::folderOf(program()) + QStringLiteral("../share/vardex"));
+    return FileTools::folderExists(installed) ? installed : QStringLiteral(VARDEX_RESOURCES);
+}
+
+String inData(const String& name) { return PathTools::combine(data(), name); }
+
+String find(const String& name) {
+    const String own = inData(name);
+    return FileTools::exists(own) ? own : PathTools::combine(resources(), name);
+}
+
+String web() { return inData(FileNames::web) + u'/'; }
+String tables(const String& name) { return find(FileNames::tables + (u'/' + name)); }
+
+String temporary() {
+    static const QTemporaryDir folder(QDir::tempPath() + QStringLiteral("/vardex-XXXXXX"));
+    return folder.path();
+}
+
+}  // namespace Paths
+
+}  // namespace vardex

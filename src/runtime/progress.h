@@ -1,0 +1,12 @@
+#pragma once
+
+namespace vardex {
+
+/// A job whose progress a window can show. Asked from the GUI thread while the job runs on its own.
+struct ProgressSource {
+    virtual ~ProgressSource() = default;
+    /// 0 to 100; 100 only when the job has ended.
+    virtual int percent() const = 0;
+};
+
+}  // namespace vardex

@@ -1,0 +1,20 @@
+#include "runtime/registry.h"
+
+#include <algorithm>
+
+namespace vardex {
+
+void stopAndRelease(std::vector<std::shared_ptr<LiveObject>> objects) {
+    for (const auto& object : objects) object->requestStop();
+    const std::int64_t end = tickMs() + 1000;
+    for (auto& object : objects) {
+        if (object->waitEnd(Milliseconds(std::max<std::int64_t>(end - tickMs(), 0)))) continue;
+        Background::run([object = std::move(object)](const StopToken&) mutable {
+            while (!object->waitEnd(std::chrono::seconds(1))) {
+            }
+            object.reset();
+        });
+    }
+}
+
+}  // namespace vardex

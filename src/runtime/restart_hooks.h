@@ -1,0 +1,17 @@
+#pragma once
+
+#include <functional>
+
+namespace vardex {
+
+/// What has to happen before the program replaces itself by a new process. On the GUI thread only.
+class RestartHooks {
+public:
+    /// Added once, however often; `owner` only tells the hooks apart.
+    static void add(const void* owner, std::function<void()> hook);
+    static void remove(const void* owner);
+    /// The last added hook first.
+    static void callAll();
+};
+
+}  // namespace vardex

@@ -1,0 +1,129 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "runtime/names.h"
+#include "runtime/text.h"
+
+/// The settings tree: elements with attributes, named lists of values and ordered children.
+///
+/// The program's own tree belongs to the GUI thread. Everybody else gets a frozenCopy(), which
+/// nobody can change any more. A missing attribute is the same as an empty one, and reading never
+/// creates anything.
+namespace vardex {
+
+class Element;
+
+/// A shared handle to one element, or to none: then reading gives empty values and writing does
+/// nothing.
+class SettingsNode {
+public:
+    SettingsNode() = default;
+    explicit SettingsNode(std::shared_ptr<Element> element) : element_(std::move(element)) {}
+    static SettingsNode make(const String& elementName);
+
+    bool isEmpty() const { return !element_; }
+    explicit operator bool() const { return element_ != nullptr; }
+    /// The same element, not just an equal one.
+    bool isSame(const SettingsNode& other) const { return element_ == other.element_; }
+    /// Equal name, values and children, all the way down.
+    bool isDeepEqual(const SettingsNode& other) const;
+
+    String elementName() const;
+    String attribute(const String& key) const;
+    void setAttribute(const String& key, const String& value);
+    StringList listAttribute(const String& key) const;
+    void setListAttribute(const String& key, const StringList& values);
+    /// True when any attribute or list, here or below, holds a value.
+    bool hasValues() const;
+
+    // Attributes that most elements share.
+    std::uint32_t id() const { return toUnsigned(attribute(Keys::id)); }
+    void setId(std::uint32_t id) { setAttribute(Keys::id, String::number(id)); }
+    String name() const { return attribute(Keys::name); }
+    void setCaption(const String& name) { setAttribute(Keys::name, name); }
+    /// The kind of a source, processor, action or mark.
+    String typeName() const { return attribute(Keys::type); }
+    void setKind(const String& kind) { setAttribute(Keys::type, kind); }
+    /// Whether a source, processor, zone or action is switched on: exactly "T".
+    bool isOn() const { return isTrueFlag(attribute(Keys::on)); }
+    void setOn(bool on) { setAttribute(Keys::on, flagText(on)); }
+    /// Whether a section or a schedule is switched on: "TRUE".
+    bool isEnabled() const { return flag(Keys::enabled); }
+    void setEnabled(bool enabled) { setFlag(Keys::enabled, enabled); }
+
+    // Attributes by the form in which they are written.
+    bool flag(const String& key) const { return toBool(attribute(key)); }
+    void setFlag(const String& key, bool value) { setAttribute(key, formatBool(value)); }
+    std::int32_t number(const String& key, std::int32_t fallback = 0) const { return toInt(attribute(key), fallback); }
+    void setNumber(const String& key, std::int64_t value) { setAttribute(key, String::number(value)); }
+
+    SettingsNode parent() const;
+    std::vector<SettingsNode> children() const;
+    std::vector<SettingsNode> childrenNamed(const String& elementName) const;
+    SettingsNode firstChild(const String& elementName) const;
+    /// Refused (false) when the child has a parent already or is this element or above it.
+    bool appendChild(const SettingsNode& child);
+    void removeChildrenNamed(const String& elementName);
+    /// Takes the element out of its parent; it may be appended again.
+    void detach();
+    /// Puts a parentless element in this one's place, and into this handle. False when this one
+    /// has no parent or the other has one.
+    bool replaceNode(const SettingsNode& replacement);
+
+    /// A deep copy without a parent.
+    SettingsNode clone() const;
+    /// A deep copy that cannot change any more, for other threads.
+    SettingsNode frozenCopy() const;
+
+    /// UTF-8 with a byte-order mark.
+    ByteString writeXml() const;
+    /// Replaces this element by the document's root, only when the whole text is sound.
+    bool parseXml(const ByteString& xml);
+
+protected:
+    std::shared_ptr<Element> element_;
+};
+
+/// A handle that holds only elements of one name, and nothing otherwise.
+template <const Name& kElementName>
+class Kind : public SettingsNode {
+public:
+    Kind() = default;
+    explicit Kind(const SettingsNode& node) { set(node); }
+    static String kindName() { return kElementName; }
+
+    void set(const SettingsNode& node) {
+        static_cast<SettingsNode&>(*this) = node.elementName() == kElementName ? node : SettingsNode();
+    }
+    /// Fills an empty handle with a new element.
+    void ensureDefault() {
+        if (isEmpty()) static_cast<SettingsNode&>(*this) = make(kElementName);
+    }
+};
+
+template <class Node>
+std::vector<Node> childrenOf(const SettingsNode& parent) {
+    std::vector<Node> nodes;
+    for (const SettingsNode& child : parent.childrenNamed(Node::kindName())) nodes.emplace_back(child);
+    return nodes;
+}
+/// The first child of the kind; an empty handle when there is none.
+template <class Node>
+Node childOf(const SettingsNode& parent) {
+    return Node(parent.firstChild(Node::kindName()));
+}
+/// As childOf, but appends a new child when there is none. For the GUI thread's own tree.
+template <class Node>
+Node ensureChildOf(SettingsNode& parent) {
+    Node node = childOf<Node>(parent);
+    if (node.isEmpty()) {
+        node.ensureDefault();
+        parent.appendChild(node);
+    }
+    return node;
+}
+
+}  // namespace vardex

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// What a SettingsNode points to. Only the settings tree and its XML reader and writer see it.
+class Element : public std::enable_shared_from_this<Element> {
+public:
+    ~Element();
+    std::shared_ptr<Element> copy(bool freeze) const;
+
+    String name;
+    StringMap attributes;  ///< never holds an empty value
+    QMap<String, StringList> lists;
+    std::vector<std::shared_ptr<Element>> children;
+    Element* parent = nullptr;
+    bool frozen = false;
+};
+
+}  // namespace vardex

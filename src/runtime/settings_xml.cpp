@@ -1,0 +1,98 @@
+#include <QXmlStreamReader>
+
+#include "runtime/settings.h"
+#include "runtime/settings_element.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr int kDeepest = 64;
+
+void writeElement(const Element& element, int depth, String& xml) {
+    const String indent(depth * 2, u' ');
+    const auto escaped = [](const String& text) {
+        return text.toHtmlEscaped()
+            .replace(u'\t', QStringLiteral("&#9;"))
+            .replace(u'\n', QStringLiteral("&#10;"))
+            .replace(u'\r', QStringLiteral("&#13;"));
+    };
+    xml += indent + u'<' + element.name;
+    for (auto it = element.attributes.begin(); it != element.attributes.end(); ++it)
+        xml += u' ' + it.key() + QStringLiteral("=\"") + escaped(it.value()) + u'"';
+    if (element.lists.isEmpty() && element.children.empty()) {
+        xml += QStringLiteral("/>\r\n");
+        return;
+    }
+    xml += QStringLiteral(">\r\n");
+    for (auto it = element.lists.begin(); it != element.lists.end(); ++it) {
+        xml += indent + QStringLiteral("  <%1 key=\"%2\">").arg(Elements::list(), escaped(it.key()));
+        for (const String& value : it.value())
+            xml += QStringLiteral("<%1>%2</%1>").arg(Elements::listItem(), escaped(value));
+        xml += QStringLiteral("</%1>\r\n").arg(Elements::list());
+    }
+    for (const auto& child : element.children) writeElement(*child, depth + 1, xml);
+    xml += indent + QStringLiteral("</") + element.name + QStringLiteral(">\r\n");
+}
+
+/// Reads one `List` element into the lists of its parent.
+void readList(QXmlStreamReader& reader, Element& parent) {
+    const String key = reader.attributes().value(QStringLiteral("key")).toString();
+    StringList values;
+    while (reader.readNextStartElement()) values.append(reader.readElementText(QXmlStreamReader::SkipChildElements));
+    parent.lists.insert(key, values);
+}
+
+/// Reads the element that the reader stands on, and everything in it.
+std::shared_ptr<Element> readElement(QXmlStreamReader& reader, int depth) {
+    if (depth > kDeepest) {
+        reader.raiseError(QStringLiteral("nested too deeply"));
+        return nullptr;
+    }
+    auto element = std::make_shared<Element>();
+    element->name = reader.name().toString();
+    for (const QXmlStreamAttribute& attribute : reader.attributes())
+        if (!attribute.value().isEmpty()) element->attributes.insert(attribute.name().toString(), attribute.value().toString());
+    while (reader.readNextStartElement()) {
+        if (reader.name() == String(Elements::list)) {
+            readList(reader, *element);
+            continue;
+        }
+        const auto child = readElement(reader, depth + 1);
+        if (!child) return nullptr;
+        child->parent = element.get();
+        element->children.push_back(child);
+    }
+    return element;
+}
+
+}  // namespace
+
+ByteString SettingsNode::writeXml() const {
+    String xml = QStringLiteral("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n");
+    if (element_) writeElement(*element_, 0, xml);
+    return "\xEF\xBB\xBF" + xml.toUtf8();
+}
+
+bool SettingsNode::parseXml(const ByteString& xml) {
+    QXmlStreamReader reader(xml);
+    reader.setNamespaceProcessing(false);
+    if (!reader.readNextStartElement()) return false;
+    const auto root = readElement(reader, 1);
+    while (root && !reader.atEnd()) reader.readNext();
+    if (!root || reader.hasError()) return false;
+    if (!element_) {
+        element_ = root;
+        return true;
+    }
+    if (element_->frozen) return false;
+    for (const auto& child : element_->children) child->parent = nullptr;
+    element_->name = root->name;
+    element_->attributes = root->attributes;
+    element_->lists = root->lists;
+    element_->children = std::exchange(root->children, {});
+    for (const auto& child : element_->children) child->parent = element_.get();
+    return true;
+}
+
+}  // namespace vardex

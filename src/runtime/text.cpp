@@ -1,0 +1,184 @@
+#include "runtime/text.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace vardex {
+
+namespace {
+
+bool isBlank(QChar c) { return c == u'\t' || c == u'\n' || c == u'\r' || c == u' '; }
+
+struct ParsedNumber {
+    bool found = false;
+    bool negative = false;
+    std::uint64_t magnitude = 0;  // saturated well above every 32-bit range
+};
+
+ParsedNumber parseNumber(const String& text) {
+    ParsedNumber number;
+    int i = 0;
+    while (i < text.size() && (isBlank(text[i]) || text[i] == u'\v' || text[i] == u'\f')) ++i;
+    if (i < text.size() && (text[i] == u'-' || text[i] == u'+')) number.negative = text[i++] == u'-';
+    for (; i < text.size() && text[i] >= u'0' && text[i] <= u'9'; ++i) {
+        number.found = true;
+        if (number.magnitude < (std::uint64_t{1} << 40))
+            number.magnitude = number.magnitude * 10 + (text[i].unicode() - u'0');
+    }
+    return number;
+}
+
+}  // namespace
+
+bool equal(const String& a, const String& b) { return a == b; }
+bool equalNoCase(const String& a, const String& b) {
+    return a.compare(b, Qt::CaseInsensitive) == 0;
+}
+bool less(const String& a, const String& b) { return a < b; }
+
+int indexOf(const String& text, const String& needle, int from) {
+    if (needle.isEmpty() || from < 0 || from > text.size()) return -1;
+    return static_cast<int>(text.indexOf(needle, from));
+}
+
+int indexOfNoCase(const String& text, const String& needle, int from) {
+    if (needle.isEmpty() || from < 0 || from > text.size()) return -1;
+    return static_cast<int>(text.indexOf(needle, from, Qt::CaseInsensitive));
+}
+
+int lastIndexOf(const String& text, const String& needle) {
+    return needle.isEmpty() ? -1 : static_cast<int>(text.lastIndexOf(needle));
+}
+
+int findFirstOf(const String& text, const String& set, int from) {
+    for (int i = std::max(from, 0); i < text.size(); ++i)
+        if (set.contains(text[i])) return i;
+    return -1;
+}
+
+bool contains(const String& text, const String& needle) { return indexOf(text, needle) >= 0; }
+bool containsNoCase(const String& text, const String& needle) {
+    return indexOfNoCase(text, needle) >= 0;
+}
+
+String substring(const String& text, int start, int count) {
+    if (start >= text.size() || count == 0) return {};
+    return text.mid(std::max(start, 0), count);
+}
+
+String trimmed(const String& text) {
+    qsizetype begin = 0, end = text.size();
+    while (begin < end && isBlank(text[begin])) ++begin;
+    while (end > begin && isBlank(text[end - 1])) --end;
+    return text.mid(begin, end - begin);
+}
+
+String textBefore(const String& text, const String& separator) {
+    const int at = indexOf(text, separator);
+    return at < 0 ? text : text.left(at);
+}
+
+String textAfter(const String& text, const String& separator) {
+    const int at = indexOf(text, separator);
+    return at < 0 ? String() : text.mid(at + separator.size());
+}
+
+String textBetween(const String& text, const String& open, const String& close, int from,
+                   Qt::CaseSensitivity sensitivity) {
+    if (open.isEmpty() || close.isEmpty() || from < 0) return {};
+    const auto at = text.indexOf(open, from, sensitivity);
+    if (at < 0) return {};
+    const auto begin = at + open.size();
+    const auto end = text.indexOf(close, begin, sensitivity);
+    return end < 0 ? String() : text.mid(begin, end - begin);
+}
+
+String replaceAll(const String& text, const String& what, const String& with,
+                  Qt::CaseSensitivity sensitivity) {
+    if (text.isEmpty() || what.isEmpty() || what == with) return text;
+    String result = text;
+    return result.replace(what, with, sensitivity);
+}
+
+StringList splitString(const String& text, const String& separator, SplitOptions options) {
+    StringList parts;
+    auto add = [&](String part) {
+        if (options.trim) part = trimmed(part);
+        if (!part.isEmpty() || !options.skipEmpty) parts.append(part);
+    };
+    int from = 0;
+    for (int at = indexOf(text, separator); at >= 0; at = indexOf(text, separator, from)) {
+        add(text.mid(from, at - from));
+        from = at + static_cast<int>(separator.size());
+    }
+    if (from < text.size() || text.isEmpty()) add(text.mid(from));
+    return parts;
+}
+
+std::int32_t toInt(const String& text, std::int32_t fallback) {
+    const ParsedNumber number = parseNumber(text);
+    if (!number.found) return fallback;
+    const auto limit = std::uint64_t{1} << 31;
+    if (number.negative) return static_cast<std::int32_t>(-std::int64_t(std::min(number.magnitude, limit)));
+    return static_cast<std::int32_t>(std::min(number.magnitude, limit - 1));
+}
+
+std::uint32_t toUnsigned(const String& text, std::uint32_t fallback) {
+    const ParsedNumber number = parseNumber(text);
+    if (!number.found) return fallback;
+    const std::uint64_t limit = std::numeric_limits<std::uint32_t>::max();
+    const auto value = static_cast<std::uint32_t>(std::min(number.magnitude, limit));
+    return number.negative ? 0U - value : value;
+}
+
+String formatInt(std::int64_t number, int radix) {
+    return String::number(static_cast<qlonglong>(number), radix);
+}
+
+bool toBool(const String& text) {
+    return !text.isEmpty() && text[0] != u'0' && text[0] != u'N' && text[0] != u'F';
+}
+String formatBool(bool value) { return value ? QStringLiteral("TRUE") : QStringLiteral("FALSE"); }
+bool isTrueFlag(const String& text) { return text == QStringLiteral("T"); }
+String flagText(bool value) { return value ? QStringLiteral("T") : QStringLiteral("F"); }
+
+std::vector<std::uint32_t> parseIdText(const String& text) {
+    std::vector<std::uint32_t> ids;
+    if (text.isEmpty()) return ids;
+    for (const String& part : text.split(u',')) ids.push_back(toUnsigned(part));
+    return ids;
+}
+
+String formatIds(const std::vector<std::uint32_t>& ids) {
+    StringList parts;
+    for (const std::uint32_t id : ids) parts.append(String::number(id));
+    return parts.join(u',');
+}
+
+RectText parseRect(const String& text) {
+    const StringList parts = text.split(u',');
+    if (parts.size() != 4) return {};
+    return {toInt(parts[0]), toInt(parts[1]), toInt(parts[2]), toInt(parts[3])};
+}
+
+String formatRectText(const RectText& rect) {
+    return QStringLiteral("%1,%2,%3,%4").arg(rect.left).arg(rect.top).arg(rect.right).arg(rect.bottom);
+}
+
+std::pair<int, int> parsePair(const String& text) {
+    const StringList parts = text.split(u',');
+    if (parts.size() != 2) return {0, 0};
+    return {toInt(parts[0]), toInt(parts[1])};
+}
+
+String makeUniqueName(const String& base, const StringList& names) {
+    for (int number = 1;; ++number) {
+        const String name = base + String::number(number);
+        if (!names.contains(name)) return name;
+    }
+}
+
+ByteString toByteString(const String& text) { return text.toUtf8(); }
+String toString(const ByteString& bytes) { return String::fromUtf8(bytes); }
+
+}  // namespace vardex

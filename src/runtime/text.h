@@ -1,0 +1,107 @@
+#pragma once
+
+#include <QByteArray>
+#include <QMap>
+#include <QString>
+#include <QStringList>
+#include <cstdint>
+#include <vector>
+
+/// Texts as this program uses them. Qt's own members are fine wherever they do the same; the
+/// functions below are for the cases where they do not: an empty needle is never found, a number
+/// may be followed by anything, and a map keeps the first value of a key.
+namespace vardex {
+
+using String = QString;
+using ByteString = QByteArray;
+using StringList = QStringList;
+using StringMap = QMap<QString, QString>;
+
+// --- comparing -----------------------------------------------------------------------------------
+
+bool equal(const String& a, const String& b);
+bool equalNoCase(const String& a, const String& b);
+/// Ordinal by UTF-16 unit, the shorter text first.
+bool less(const String& a, const String& b);
+
+// --- finding: -1 (or false) when either text is empty --------------------------------------------
+
+int indexOf(const String& text, const String& needle, int from = 0);
+int indexOfNoCase(const String& text, const String& needle, int from = 0);
+int lastIndexOf(const String& text, const String& needle);
+/// The first position at or after `from` that holds any character of `set`.
+int findFirstOf(const String& text, const String& set, int from = 0);
+bool contains(const String& text, const String& needle);
+bool containsNoCase(const String& text, const String& needle);
+
+// --- cutting -------------------------------------------------------------------------------------
+
+/// Clipped to the text; empty at or past its end. A negative count means "to the end".
+String substring(const String& text, int start, int count = -1);
+/// Without leading and trailing tabs, line feeds, carriage returns and blanks.
+String trimmed(const String& text);
+/// The text before the first `separator`; all of it when there is none.
+String textBefore(const String& text, const String& separator);
+/// The text behind the first `separator`; empty when there is none.
+String textAfter(const String& text, const String& separator);
+/// The text between the first `open` at or after `from` and the next `close`; empty without both.
+String textBetween(const String& text, const String& open, const String& close, int from = 0,
+                   Qt::CaseSensitivity sensitivity = Qt::CaseSensitive);
+String replaceAll(const String& text, const String& what, const String& with,
+                  Qt::CaseSensitivity sensitivity = Qt::CaseSensitive);
+
+struct SplitOptions {
+    bool trim = false;
+    bool skipEmpty = false;
+};
+/// A separator at the very end adds no part; an empty text is one empty part unless skipped.
+StringList splitString(const String& text, const String& separator, SplitOptions options = {});
+
+// --- numbers and flags ---------------------------------------------------------------------------
+
+/// Leading blanks, a sign and digits count, the rest is ignored ("12 s" is 12); `fallback` when
+/// there is no number; too large a number saturates.
+std::int32_t toInt(const String& text, std::int32_t fallback = 0);
+/// As toInt; a minus sign wraps around, so "-1" is 4294967295.
+std::uint32_t toUnsigned(const String& text, std::uint32_t fallback = 0);
+String formatInt(std::int64_t number, int radix = 10);
+
+/// False only when empty or beginning with '0', 'N' or 'F'.
+bool toBool(const String& text);
+/// "TRUE" or "FALSE", the form that toBool reads.
+String formatBool(bool value);
+/// True only for exactly "T".
+bool isTrueFlag(const String& text);
+/// "T" or "F", the form that isTrueFlag reads.
+String flagText(bool value);
+
+// --- lists in one text ---------------------------------------------------------------------------
+
+/// Ids between commas. An empty text has none; a part that is no number counts as 0.
+std::vector<std::uint32_t> parseIdText(const String& text);
+String formatIds(const std::vector<std::uint32_t>& ids);
+
+struct RectText {
+    int left = 0, top = 0, right = 0, bottom = 0;
+    bool operator==(const RectText&) const = default;
+    int width() const { return right - left; }
+    int height() const { return bottom - top; }
+};
+/// "left,top,right,bottom". Anything but four parts reads as zeros.
+RectText parseRect(const String& text);
+String formatRectText(const RectText& rect);
+/// "a,b"; zeros unless there are two parts.
+std::pair<int, int> parsePair(const String& text);
+
+// --- names ---------------------------------------------------------------------------------------
+
+/// `base` followed by the smallest number from 1 on that no name in `names` has taken.
+String makeUniqueName(const String& base, const StringList& names);
+
+// --- bytes ---------------------------------------------------------------------------------------
+
+/// All 8-bit texts of the program are UTF-8.
+ByteString toByteString(const String& text);
+String toString(const ByteString& bytes);
+
+}  // namespace vardex

@@ -1,0 +1,222 @@
+#include "runtime/thread.h"
+
+#include <pthread.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <list>
+#include <system_error>
+
+#include "runtime/log.h"
+
+namespace vardex {
+
+bool pause(const StopToken& stop, Milliseconds time) {
+    std::mutex mutex;
+    std::condition_variable_any never;
+    std::unique_lock guard(mutex);
+    never.wait_for(guard, stop, time, [] { return false; });
+    return !stop.stop_requested();
+}
+
+StopFd::StopFd(StopToken stop) : fd_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
+    callback_.emplace(std::move(stop), Signal{fd_});
+}
+
+StopFd::~StopFd() {
+    callback_.reset();  // waits for a callback that is just writing
+    if (fd_ >= 0) close(fd_);
+}
+
+void StopFd::Signal::operator()() const noexcept {
+    const std::uint64_t one = 1;
+    [[maybe_unused]] const auto written = write(fd, &one, sizeof one);
+}
+
+struct Thread::State {
+    std::mutex mutex;
+    std::condition_variable_any changed;
+    std::stop_source stop;
+    bool running = false;
+    bool woken = false;
+};
+
+Thread::Thread(String name, Body body)
+    : name_(std::move(name)), body_(std::move(body)), state_(std::make_shared<State>()) {}
+
+Thread::~Thread() {
+    stopAndWait();
+    if (thread_.joinable()) thread_.detach();  // only when the thread itself destroys the object
+}
+
+bool Thread::start(const String& argument) {
+    std::thread finished;
+    std::unique_lock guard(state_->mutex);
+    if (state_->running) return true;
+    finished.swap(thread_);
+    argument_ = argument;
+    state_->running = true;
+    state_->woken = false;
+    state_->stop = std::stop_source();
+    try {
+        thread_ = std::thread([this, state = state_, name = name_.toUtf8().left(15)] {
+            pthread_setname_np(pthread_self(), name.constData());
+            try {
+                body_(*this);
+            } catch (const std::exception& error) {
+                writeLog(QStringLiteral("Thread \"%1\" ended: %2").arg(toString(name), String::fromUtf8(error.what())));
+            } catch (...) {
+                writeLog(QStringLiteral("Thread \"%1\" ended by an unknown exception").arg(toString(name)));
+            }
+            const std::lock_guard end(state->mutex);
+            state->running = false;
+            state->changed.notify_all();
+        });
+    } catch (const std::system_error& error) {
+        state_->running = false;
+        writeLog(QStringLiteral("Thread \"%1\" could not start: %2").arg(name_, String::fromUtf8(error.what())));
+    }
+    const bool started = state_->running;
+    guard.unlock();
+    if (finished.joinable()) finished.join();
+    return started;
+}
+
+bool Thread::isRunning() const {
+    const std::lock_guard guard(state_->mutex);
+    return state_->running;
+}
+
+StopToken Thread::stopToken() const {
+    const std::lock_guard guard(state_->mutex);
+    return state_->stop.get_token();
+}
+
+bool Thread::isStopRequested() const { return stopToken().stop_requested(); }
+
+void Thread::requestStop() {
+    std::stop_source stop = [this] {
+        const std::lock_guard guard(state_->mutex);
+        return state_->stop;
+    }();
+    stop.request_stop();  // runs callbacks, so not under the lock
+}
+
+void Thread::stopAndWait() {
+    requestStop();
+    std::thread ended;
+    {
+        std::unique_lock guard(state_->mutex);
+        if (thread_.get_id() == std::this_thread::get_id()) return;
+        state_->changed.wait(guard, [this] { return !state_->running; });
+        ended.swap(thread_);
+    }
+    if (ended.joinable()) ended.join();
+}
+
+bool Thread::waitEnd(Milliseconds limit) {
+    std::unique_lock guard(state_->mutex);
+    return state_->changed.wait_for(guard, limit, [this] { return !state_->running; });
+}
+
+bool Thread::pause(Milliseconds time) {
+    std::unique_lock guard(state_->mutex);
+    const StopToken stop = state_->stop.get_token();
+    const bool woken = state_->changed.wait_for(guard, stop, time, [this] { return state_->woken; });
+    state_->woken = false;
+    return !woken && !stop.stop_requested();
+}
+
+void Thread::pause() {
+    std::unique_lock guard(state_->mutex);
+    const StopToken stop = state_->stop.get_token();
+    state_->changed.wait(guard, stop, [this] { return state_->woken; });
+    state_->woken = false;
+}
+
+void Thread::wake() {
+    const std::lock_guard guard(state_->mutex);
+    state_->woken = true;
+    state_->changed.notify_all();
+}
+
+ThreadPool::ThreadPool(int workers, PoolJob& job) {
+    for (int worker = 0; worker < workers; ++worker)
+        workers_.push_back(std::make_unique<Thread>(QStringLiteral("worker %1").arg(worker), [&job, worker](Thread& thread) {
+            job.begin(worker);
+            while (!thread.isStopRequested() && job.step(worker, thread.stopToken())) {
+            }
+            job.end(worker);
+        }));
+}
+
+ThreadPool::~ThreadPool() { stopAndWait(); }
+
+void ThreadPool::start() {
+    for (const auto& worker : workers_) worker->start();
+}
+
+bool ThreadPool::isRunning() const {
+    return std::any_of(workers_.begin(), workers_.end(), [](const auto& worker) { return worker->isRunning(); });
+}
+
+void ThreadPool::requestStop() {
+    for (const auto& worker : workers_) worker->requestStop();
+}
+
+void ThreadPool::stopAndWait() {
+    requestStop();
+    for (const auto& worker : workers_) worker->stopAndWait();
+}
+
+namespace {
+
+/// All background work that was started; what has ended is cleared away at the next start.
+struct BackgroundWork {
+    std::mutex mutex;
+    std::list<std::unique_ptr<Thread>> threads;
+};
+
+BackgroundWork& backgroundWork() {
+    static BackgroundWork& work = *new BackgroundWork;  // never destroyed: work may outlive main()
+    return work;
+}
+
+}  // namespace
+
+void Background::run(Work work) {
+    std::list<std::unique_ptr<Thread>> ended;
+    BackgroundWork& all = backgroundWork();
+    const std::lock_guard guard(all.mutex);
+    for (auto it = all.threads.begin(); it != all.threads.end();) {
+        const auto next = std::next(it);
+        if (!(*it)->isRunning()) ended.splice(ended.end(), all.threads, it);
+        it = next;
+    }
+    all.threads.push_back(std::make_unique<Thread>(
+        QStringLiteral("background"), [work = std::move(work)](Thread& thread) { work(thread.stopToken()); }));
+    all.threads.back()->start();
+}
+
+bool Background::drain(Milliseconds limit) {
+    BackgroundWork& all = backgroundWork();
+    const std::int64_t end = tickMs() + limit.count();
+    for (;;) {
+        std::unique_ptr<Thread> thread;
+        {
+            const std::lock_guard guard(all.mutex);
+            if (all.threads.empty()) return true;
+            for (const auto& each : all.threads) each->requestStop();
+            thread = std::move(all.threads.front());
+            all.threads.pop_front();
+        }
+        if (!thread->waitEnd(Milliseconds(std::max<std::int64_t>(end - tickMs(), 0)))) {
+            const std::lock_guard guard(all.mutex);
+            all.threads.push_front(std::move(thread));
+            return false;
+        }
+    }
+}
+
+}  // namespace vardex

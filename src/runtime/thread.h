@@ -1,0 +1,124 @@
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <stop_token>
+#include <thread>
+#include <vector>
+
+#include "runtime/datetime.h"
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// A re-entrant lock without time-out. Guard it with std::lock_guard, and hold it only to copy:
+/// never while encoding, writing, waiting for a device or for another thread.
+using Lock = std::recursive_mutex;
+
+/// What a blocking operation takes, so that it ends at once when its thread is to stop.
+/// A default-constructed token never stops.
+using StopToken = std::stop_token;
+
+/// Waits; false when the stop came first.
+bool pause(const StopToken& stop, Milliseconds time);
+
+/// A file descriptor that becomes readable when the stop comes, for poll().
+class StopFd {
+public:
+    explicit StopFd(StopToken stop);
+    ~StopFd();
+    StopFd(const StopFd&) = delete;
+    StopFd& operator=(const StopFd&) = delete;
+    int fd() const { return fd_; }
+
+private:
+    struct Signal {
+        int fd;
+        void operator()() const noexcept;
+    };
+    int fd_;
+    std::optional<std::stop_callback<Signal>> callback_;
+};
+
+/// A thread that can be asked to stop wherever it waits, and started again.
+///
+/// Make it the last member of its object: its destructor waits for the body, and the body uses the
+/// members before it. An exception that leaves the body is logged and ends only this thread.
+class Thread {
+public:
+    using Body = std::function<void(Thread&)>;
+
+    /// The name is what debuggers and `top` show, 15 characters of it.
+    Thread(String name, Body body);
+    ~Thread();
+    Thread(const Thread&) = delete;
+    Thread& operator=(const Thread&) = delete;
+
+    /// Does nothing while the thread runs. False when the system refuses a thread.
+    bool start(const String& argument = {});
+
+    bool isRunning() const;
+    void requestStop();
+    /// Waits without a limit, so never while holding a lock that the body may want. Called by the
+    /// thread itself it only requests the stop.
+    void stopAndWait();
+    /// False when the thread still runs after the limit.
+    bool waitEnd(Milliseconds limit);
+
+    // For the body:
+    bool isStopRequested() const;
+    StopToken stopToken() const;
+    const String& argument() const { return argument_; }
+    /// Waits; false when a stop or a wake() came first. A wake() that came before the pause counts.
+    bool pause(Milliseconds time);
+    /// Waits until a stop or a wake() comes.
+    void pause();
+
+    /// Ends the current or the next pause.
+    void wake();
+
+private:
+    struct State;
+    String name_;
+    Body body_;
+    String argument_;
+    std::shared_ptr<State> state_;
+    std::thread thread_;
+};
+
+/// A pool of equal workers: each calls begin once, step until it answers false, and end once.
+struct PoolJob {
+    virtual ~PoolJob() = default;
+    virtual void begin(int /*worker*/) {}
+    virtual bool step(int worker, const StopToken& stop) = 0;
+    virtual void end(int /*worker*/) {}
+};
+
+class ThreadPool {
+public:
+    ThreadPool(int workers, PoolJob& job);
+    ~ThreadPool();
+    void start();
+    bool isRunning() const;
+    void requestStop();
+    void stopAndWait();
+
+private:
+    std::vector<std::unique_ptr<Thread>> workers_;
+};
+
+/// Work that nobody waits for, each piece on its own thread. The program waits for all of it, with
+/// a limit, before it destroys what the work may use.
+class Background {
+public:
+    using Work = std::function<void(const StopToken&)>;
+    static void run(Work work);
+    /// Asks all work to stop and waits for it; false when some still runs after the limit.
+    static bool drain(Milliseconds limit);
+};
+
+}  // namespace vardex

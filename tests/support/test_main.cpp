@@ -1,0 +1,16 @@
+#include <gtest/gtest.h>
+
+#include <QApplication>
+
+#include "runtime/paths.h"
+
+/// Every test program runs with a Qt application but without a display, and with a data folder of
+/// its own that goes with it.
+int main(int argc, char** argv) {
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    testing::InitGoogleTest(&argc, argv);
+    const QApplication application(argc, argv);
+    QApplication::setQuitOnLastWindowClosed(false);
+    vardex::Paths::setData(vardex::Paths::temporary() + QStringLiteral("/data"));
+    return RUN_ALL_TESTS();
+}
