@@ -18,7 +18,8 @@ int indexOfNoCase(const ByteString& bytes, const ByteString& needle, int from) {
         auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
         return lower(a) == lower(b);
     };
-    const auto at = std::search(bytes.begin() + from, bytes.end(), needle.begin(), needle.end(), sameLetter);
+    const auto at =
+        std::search(bytes.begin() + from, bytes.end(), needle.begin(), needle.end(), sameLetter);
     return at == bytes.end() ? -1 : static_cast<int>(at - bytes.begin());
 }
 
@@ -66,12 +67,14 @@ std::int32_t toInt(const ByteString& bytes, std::int32_t fallback) {
 }
 
 std::uint32_t crc32(const ByteString& bytes, std::uint32_t previous) {
-    return static_cast<std::uint32_t>(
-        ::crc32_z(previous, reinterpret_cast<const Bytef*>(bytes.constData()), static_cast<z_size_t>(bytes.size())));
+    return static_cast<std::uint32_t>(::crc32_z(previous,
+                                                reinterpret_cast<const Bytef*>(bytes.constData()),
+                                                static_cast<z_size_t>(bytes.size())));
 }
 
 bool equalConstantTime(const ByteString& a, const ByteString& b) {
-    return a.size() == b.size() && CRYPTO_memcmp(a.constData(), b.constData(), static_cast<std::size_t>(a.size())) == 0;
+    return a.size() == b.size() &&
+           CRYPTO_memcmp(a.constData(), b.constData(), static_cast<std::size_t>(a.size())) == 0;
 }
 
 }  // namespace vardex

@@ -34,15 +34,18 @@ DateTime DateTime::fromUnixTime(std::int64_t seconds, std::int64_t nanoseconds) 
     const std::time_t time = seconds;
     std::tm local{};
     if (!localtime_r(&time, &local)) return {};
-    const std::int64_t localSeconds = seconds + local.tm_gmtoff + kDaysFrom1601To1970 * kSecondsPerDay;
+    const std::int64_t localSeconds =
+        seconds + local.tm_gmtoff + kDaysFrom1601To1970 * kSecondsPerDay;
     return DateTime(localSeconds * kTicksPerSecond + nanoseconds / 100);
 }
 
 DateTime DateTime::fromCalendar(const Calendar& c) {
-    const std::chrono::year_month_day date{std::chrono::year(c.year), std::chrono::month(static_cast<unsigned>(c.month)),
+    const std::chrono::year_month_day date{std::chrono::year(c.year),
+                                           std::chrono::month(static_cast<unsigned>(c.month)),
                                            std::chrono::day(static_cast<unsigned>(c.day))};
-    const bool timeOfDay = c.hour >= 0 && c.hour < 24 && c.minute >= 0 && c.minute < 60 && c.second >= 0 &&
-                           c.second < 60 && c.millisecond >= 0 && c.millisecond < 1000;
+    const bool timeOfDay = c.hour >= 0 && c.hour < 24 && c.minute >= 0 && c.minute < 60 &&
+                           c.second >= 0 && c.second < 60 && c.millisecond >= 0 &&
+                           c.millisecond < 1000;
     if (!date.ok() || c.year < 1601 || c.year > 30827 || !timeOfDay) return {};
     const std::int64_t seconds =
         daysOf(c.year, c.month, c.day) * kSecondsPerDay + c.hour * 3600 + c.minute * 60 + c.second;
@@ -62,7 +65,8 @@ DateTime DateTime::parse(const String& text) {
     const std::size_t wanted = trimmed(text).contains(u' ') ? 6 : 3;
     if (numbers.size() != wanted) return {};
     numbers.resize(6);
-    return fromCalendar({numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5], 0});
+    return fromCalendar(
+        {numbers[0], numbers[1], numbers[2], numbers[3], numbers[4], numbers[5], 0});
 }
 
 Calendar DateTime::calendar() const {
@@ -71,16 +75,20 @@ Calendar DateTime::calendar() const {
     const std::chrono::year_month_day date{
         std::chrono::sys_days(std::chrono::days(seconds / kSecondsPerDay - kDaysFrom1601To1970))};
     const int ofDay = static_cast<int>(seconds % kSecondsPerDay);
-    return {int(date.year()),     static_cast<int>(unsigned(date.month())),
+    return {int(date.year()),
+            static_cast<int>(unsigned(date.month())),
             static_cast<int>(unsigned(date.day())),
-            ofDay / 3600,         ofDay / 60 % 60,
-            ofDay % 60,           static_cast<int>(ticks_ % kTicksPerSecond / 10'000)};
+            ofDay / 3600,
+            ofDay / 60 % 60,
+            ofDay % 60,
+            static_cast<int>(ticks_ % kTicksPerSecond / 10'000)};
 }
 
 String DateTime::format() const {
     if (!isSet()) return {};
     const Calendar c = calendar();
-    return String::asprintf("%04d-%02d-%02d %02d:%02d:%02d", c.year, c.month, c.day, c.hour, c.minute, c.second);
+    return String::asprintf("%04d-%02d-%02d %02d:%02d:%02d", c.year, c.month, c.day, c.hour,
+                            c.minute, c.second);
 }
 
 String DateTime::formatDate() const { return format().left(10); }

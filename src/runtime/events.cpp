@@ -7,8 +7,9 @@ namespace vardex {
 void EventQueue::push(const QueuedEvent& event) {
     if (event.name.isEmpty()) return;
     const std::lock_guard guard(mutex_);
-    const auto latest = std::find_if(events_.rbegin(), events_.rend(),
-                                     [&](const QueuedEvent& other) { return other.argument == event.argument; });
+    const auto latest =
+        std::find_if(events_.rbegin(), events_.rend(),
+                     [&](const QueuedEvent& other) { return other.argument == event.argument; });
     if (latest != events_.rend() && latest->name == event.name) return;
     if (events_.size() == kMost) events_.pop_front();
     events_.push_back(event);

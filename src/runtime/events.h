@@ -12,7 +12,10 @@ namespace vardex {
 struct QueuedEvent {
     QueuedEvent() = default;
     explicit QueuedEvent(String eventName, String eventArgument = {})
-        : name(std::move(eventName)), time(DateTime::now()), number(tickMs()), argument(std::move(eventArgument)) {}
+        : name(std::move(eventName)),
+          time(DateTime::now()),
+          number(tickMs()),
+          argument(std::move(eventArgument)) {}
 
     String name;  ///< one of Events in names.h; empty: no event
     DateTime time;

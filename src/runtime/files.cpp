@@ -38,7 +38,8 @@ bool writeAndSync(int fd, const ByteString& bytes) {
 }
 
 void syncFolderOf(const String& path) {
-    const int fd = open(QFile::encodeName(PathTools::folderOf(path)).constData(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const int fd = open(QFile::encodeName(PathTools::folderOf(path)).constData(),
+                        O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (fd < 0) return;
     fsync(fd);
     close(fd);
@@ -48,17 +49,22 @@ void syncFolderOf(const String& path) {
 String temporaryBeside(const String& path) {
     static std::atomic<int> counter{0};
     return PathTools::folderOf(path) + Marks::temporaryFile() +
-           QStringLiteral("%1-%2-").arg(getpid()).arg(++counter) + PathTools::fileNameOf(path).right(100);
+           QStringLiteral("%1-%2-").arg(getpid()).arg(++counter) +
+           PathTools::fileNameOf(path).right(100);
 }
 
-String absolute(const String& path) { return path.startsWith(u'/') ? path : QDir::current().filePath(path); }
+String absolute(const String& path) {
+    return path.startsWith(u'/') ? path : QDir::current().filePath(path);
+}
 
 }  // namespace
 
 bool exists(const String& path) { return !path.isEmpty() && QFileInfo::exists(path); }
 bool folderExists(const String& path) { return !path.isEmpty() && QFileInfo(path).isDir(); }
 
-bool createFolders(const String& path) { return !path.isEmpty() && (QDir().mkpath(path) || folderExists(path)); }
+bool createFolders(const String& path) {
+    return !path.isEmpty() && (QDir().mkpath(path) || folderExists(path));
+}
 
 std::optional<ByteString> read(const String& path, std::int64_t most) {
     QFile file(path);
@@ -85,8 +91,9 @@ bool replaceFile(const String& path, const std::function<bool(const String&)>& s
 
 bool writeFile(const String& path, const ByteString& bytes, Access access) {
     return replaceFile(path, [&](const String& temporary) {
-        const int fd = open(QFile::encodeName(temporary).constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
-                            access == Access::OwnerOnly ? 0600 : 0666);
+        const int fd =
+            open(QFile::encodeName(temporary).constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
+                 access == Access::OwnerOnly ? 0600 : 0666);
         if (fd < 0) return false;
         const bool written = writeAndSync(fd, bytes);
         return close(fd) == 0 && written;
@@ -96,19 +103,26 @@ bool writeFile(const String& path, const ByteString& bytes, Access access) {
 bool appendFile(const String& path, const ByteString& bytes) {
     if (path.isEmpty()) return false;
     createFolders(PathTools::folderOf(absolute(path)));
-    const int fd = open(QFile::encodeName(path).constData(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
+    const int fd =
+        open(QFile::encodeName(path).constData(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
     if (fd < 0) return false;
     const bool written = writeAndSync(fd, bytes);
     return close(fd) == 0 && written;
 }
 
-bool remove(const String& path) { return !path.isEmpty() && unlink(QFile::encodeName(path).constData()) == 0; }
-bool removeFolder(const String& path) { return !path.isEmpty() && rmdir(QFile::encodeName(path).constData()) == 0; }
+bool remove(const String& path) {
+    return !path.isEmpty() && unlink(QFile::encodeName(path).constData()) == 0;
+}
+bool removeFolder(const String& path) {
+    return !path.isEmpty() && rmdir(QFile::encodeName(path).constData()) == 0;
+}
 
 bool deleteTree(const String& path) {
     const String folder = QDir::cleanPath(absolute(path));
     const String home = QDir::homePath();
-    if (path.isEmpty() || folder == QStringLiteral("/") || home == folder || home.startsWith(folder + u'/')) return false;
+    if (path.isEmpty() || folder == QStringLiteral("/") || home == folder ||
+        home.startsWith(folder + u'/'))
+        return false;
     std::error_code error;
     fs::remove_all(native(folder), error);  // removes links, never what they point to
     return !error;
@@ -120,7 +134,8 @@ bool copy(const String& from, const String& to) {
 
 bool move(const String& from, const String& to) {
     createFolders(PathTools::folderOf(absolute(to)));
-    if (std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0) return true;
+    if (std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0)
+        return true;
     return errno == EXDEV && copy(from, to) && remove(from);
 }
 
@@ -133,7 +148,8 @@ DateTime lastWriteTimeLocal(const String& path) {
 Stamp stamp(const String& path) {
     struct stat status {};
     if (::stat(QFile::encodeName(path).constData(), &status) != 0) return {};
-    return {std::int64_t{status.st_mtim.tv_sec} * 1'000'000'000 + status.st_mtim.tv_nsec, status.st_size};
+    return {std::int64_t{status.st_mtim.tv_sec} * 1'000'000'000 + status.st_mtim.tv_nsec,
+            status.st_size};
 }
 
 std::optional<std::int64_t> freeBytes(const String& path) {

@@ -28,8 +28,9 @@ inline String joinLines(const StringList& list) { return list.join(u'\n'); }
 enum class Order { Ascending, Descending };
 /// Sorts by UTF-16 unit, not by the rules of a language.
 inline void sortTexts(StringList& list, Order order = Order::Ascending) {
-    std::sort(list.begin(), list.end(),
-              [order](const String& a, const String& b) { return order == Order::Ascending ? a < b : b < a; });
+    std::sort(list.begin(), list.end(), [order](const String& a, const String& b) {
+        return order == Order::Ascending ? a < b : b < a;
+    });
 }
 
 /// Keeps the first of equal texts, and the order.
@@ -38,7 +39,8 @@ inline void removeDuplicateStrings(StringList& list) { list.removeDuplicates(); 
 /// `list` without, for each text of `removed`, its first match.
 inline StringList difference(StringList list, const StringList& removed,
                              Qt::CaseSensitivity sensitivity = Qt::CaseSensitive) {
-    for (const String& text : removed) removeAt(list, static_cast<int>(list.indexOf(text, 0, sensitivity)));
+    for (const String& text : removed)
+        removeAt(list, static_cast<int>(list.indexOf(text, 0, sensitivity)));
     return list;
 }
 

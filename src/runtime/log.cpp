@@ -49,7 +49,8 @@ void append(LogFile& file, const ByteString& line) {
     if (fd < 0) return;
     struct stat status {};
     const bool full = fstat(fd, &status) == 0 && status.st_size > kRotateAt;
-    [[maybe_unused]] const auto written = write(fd, line.constData(), static_cast<std::size_t>(line.size()));
+    [[maybe_unused]] const auto written =
+        write(fd, line.constData(), static_cast<std::size_t>(line.size()));
     close(fd);
     if (full) std::rename(file.path.constData(), (file.path + ".old").constData());
 }
@@ -57,8 +58,8 @@ void append(LogFile& file, const ByteString& line) {
 void writeLine(const char* tag, const String& text) {
     const DateTime now = DateTime::now();
     const ByteString line =
-        String::asprintf("%s.%03d %d %ld %s ", qPrintable(now.format()), now.calendar().millisecond, getpid(),
-                         static_cast<long>(syscall(SYS_gettid)), tag)
+        String::asprintf("%s.%03d %d %ld %s ", qPrintable(now.format()), now.calendar().millisecond,
+                         getpid(), static_cast<long>(syscall(SYS_gettid)), tag)
             .toUtf8() +
         escaped(text).toUtf8() + '\n';
     LogFile& file = logFile();

@@ -36,7 +36,7 @@ inline constexpr Name action{u"Action"};
 inline constexpr Name zone{u"Zone"};
 inline constexpr Name schedule{u"Schedule"};
 inline constexpr Name task{u"Task"};
-inline constexpr Name interface{u"Interface"};
+inline constexpr Name interface { u"Interface" };
 inline constexpr Name startupOptions{u"StartupOptions"};
 inline constexpr Name dialUp{u"DialUp"};
 inline constexpr Name connection{u"Connection"};

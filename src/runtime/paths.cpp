@@ -35,9 +35,13 @@ String changeExtension(const String& path, const String& extension) {
     return removeExtension(path, Folder::Keep) + u'.' + extension;
 }
 
-String removeTrailingSeparator(const String& path) { return path.endsWith(u'/') ? path.chopped(1) : path; }
+String removeTrailingSeparator(const String& path) {
+    return path.endsWith(u'/') ? path.chopped(1) : path;
+}
 
-String parentFolder(const String& path) { return removeTrailingSeparator(folderOf(removeTrailingSeparator(path))); }
+String parentFolder(const String& path) {
+    return removeTrailingSeparator(folderOf(removeTrailingSeparator(path)));
+}
 
 String join(const String& folder, const String& name) {
     if (folder.isEmpty() || name.isEmpty()) return {};
@@ -59,10 +63,12 @@ String encodeFileName(const String& text) {
     constexpr int kLongest = 255;
     ByteString name;
     for (const QChar* c = text.begin(); c != text.end();) {
-        const int units = c->isHighSurrogate() && c + 1 != text.end() && c[1].isLowSurrogate() ? 2 : 1;
+        const int units =
+            c->isHighSurrogate() && c + 1 != text.end() && c[1].isLowSurrogate() ? 2 : 1;
         ByteString piece = String(c, units).toUtf8();
         const char first = piece.isEmpty() ? '\0' : piece[0];
-        if (piece.size() <= 1 && (static_cast<unsigned char>(first) < 32 || first == 127 || unsafe.contains(first)))
+        if (piece.size() <= 1 &&
+            (static_cast<unsigned char>(first) < 32 || first == 127 || unsafe.contains(first)))
             piece = '%' + ByteString(1, first).toHex().toUpper();
         if (name.size() + piece.size() > kLongest) break;
         name += piece;
@@ -71,7 +77,9 @@ String encodeFileName(const String& text) {
     return String::fromUtf8(name);
 }
 
-String decodeFileName(const String& name) { return String::fromUtf8(ByteString::fromPercentEncoding(name.toUtf8())); }
+String decodeFileName(const String& name) {
+    return String::fromUtf8(ByteString::fromPercentEncoding(name.toUtf8()));
+}
 
 bool isInside(const String& path, const String& folder) {
     const String real = QFileInfo(path).canonicalFilePath();
@@ -90,9 +98,10 @@ String dataFolder;
 }  // namespace
 
 void setData(const String& folder) {
-    const String base = folder.isEmpty()
-                            ? QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + QStringLiteral("/vardex")
-                            : QDir::cleanPath(QDir(folder).absolutePath());
+    const String base =
+        folder.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) +
+                               QStringLiteral("/vardex")
+                         : QDir::cleanPath(QDir(folder).absolutePath());
     FileTools::createFolders(base);
     const std::lock_guard guard(mutex);
     dataFolder = base;
@@ -111,7 +120,8 @@ String program() { return QFileInfo(QStringLiteral("/proc/self/exe")).canonicalF
 
 String resources() {
     // Beside an installed program, else the checkout that this program was built from.
-    const String installed = QDir::cleanPath(PathTools::folderOf(program()) + QStringLiteral("../share/vardex"));
+    const String installed =
+        QDir::cleanPath(PathTools::folderOf(program()) + QStringLiteral("../share/vardex"));
     return FileTools::folderExists(installed) ? installed : QStringLiteral(VARDEX_RESOURCES);
 }
 

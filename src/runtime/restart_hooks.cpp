@@ -12,7 +12,8 @@ std::vector<Hook> hooks;
 }  // namespace
 
 void RestartHooks::add(const void* owner, std::function<void()> hook) {
-    const bool known = std::any_of(hooks.begin(), hooks.end(), [owner](const Hook& h) { return h.first == owner; });
+    const bool known = std::any_of(hooks.begin(), hooks.end(),
+                                   [owner](const Hook& h) { return h.first == owner; });
     if (!known) hooks.emplace_back(owner, std::move(hook));
 }
 

@@ -36,7 +36,9 @@ bool SettingsNode::isDeepEqual(const SettingsNode& other) const {
     const Element &a = *element_, &b = *other.element_;
     return a.name == b.name && a.attributes == b.attributes && a.lists == b.lists &&
            std::equal(a.children.begin(), a.children.end(), b.children.begin(), b.children.end(),
-                      [](const auto& x, const auto& y) { return SettingsNode(x).isDeepEqual(SettingsNode(y)); });
+                      [](const auto& x, const auto& y) {
+                          return SettingsNode(x).isDeepEqual(SettingsNode(y));
+                      });
 }
 
 String SettingsNode::elementName() const { return element_ ? element_->name : String(); }
@@ -50,10 +52,12 @@ static String storable(const String& text) {
     String result;
     for (qsizetype i = 0; i < text.size(); ++i) {
         const QChar c = text[i];
-        const bool pair = c.isHighSurrogate() && i + 1 < text.size() && text[i + 1].isLowSurrogate();
+        const bool pair =
+            c.isHighSurrogate() && i + 1 < text.size() && text[i + 1].isLowSurrogate();
         if (pair)
             result += text.mid(i++, 2);
-        else if ((c.unicode() >= 32 || c == u'\t' || c == u'\n' || c == u'\r') && !c.isSurrogate() && c.unicode() < 0xFFFE)
+        else if ((c.unicode() >= 32 || c == u'\t' || c == u'\n' || c == u'\r') &&
+                 !c.isSurrogate() && c.unicode() < 0xFFFE)
             result += c;
     }
     return result;
@@ -89,7 +93,8 @@ void SettingsNode::setListAttribute(const String& key, const StringList& values)
 bool SettingsNode::hasValues() const {
     if (!element_) return false;
     const auto isFilled = [](const StringList& list) {
-        return std::any_of(list.begin(), list.end(), [](const String& text) { return !text.isEmpty(); });
+        return std::any_of(list.begin(), list.end(),
+                           [](const String& text) { return !text.isEmpty(); });
     };
     return !element_->attributes.isEmpty() ||
            std::any_of(element_->lists.begin(), element_->lists.end(), isFilled) ||
@@ -98,7 +103,8 @@ bool SettingsNode::hasValues() const {
 }
 
 SettingsNode SettingsNode::parent() const {
-    return element_ && element_->parent ? SettingsNode(element_->parent->shared_from_this()) : SettingsNode();
+    return element_ && element_->parent ? SettingsNode(element_->parent->shared_from_this())
+                                        : SettingsNode();
 }
 
 std::vector<SettingsNode> SettingsNode::children() const {
@@ -124,7 +130,9 @@ SettingsNode SettingsNode::firstChild(const String& elementName) const {
 }
 
 bool SettingsNode::appendChild(const SettingsNode& child) {
-    if (!element_ || !child.element_ || child.element_->parent || element_->frozen || child.element_->frozen) return false;
+    if (!element_ || !child.element_ || child.element_->parent || element_->frozen ||
+        child.element_->frozen)
+        return false;
     for (const Element* above = element_.get(); above; above = above->parent)
         if (above == child.element_.get()) return false;
     element_->children.push_back(child.element_);
@@ -144,8 +152,8 @@ void SettingsNode::detach() {
 }
 
 bool SettingsNode::replaceNode(const SettingsNode& replacement) {
-    if (!element_ || !element_->parent || element_->frozen || !replacement.element_ || replacement.element_->parent ||
-        replacement.element_->frozen)
+    if (!element_ || !element_->parent || element_->frozen || !replacement.element_ ||
+        replacement.element_->parent || replacement.element_->frozen)
         return false;
     Element* parent = element_->parent;
     for (const Element* above = parent; above; above = above->parent)
@@ -157,7 +165,9 @@ bool SettingsNode::replaceNode(const SettingsNode& replacement) {
     return true;
 }
 
-SettingsNode SettingsNode::clone() const { return element_ ? SettingsNode(element_->copy(false)) : SettingsNode(); }
+SettingsNode SettingsNode::clone() const {
+    return element_ ? SettingsNode(element_->copy(false)) : SettingsNode();
+}
 
 SettingsNode SettingsNode::frozenCopy() const {
     if (!element_) return {};

@@ -57,8 +57,12 @@ public:
     // Attributes by the form in which they are written.
     bool flag(const String& key) const { return toBool(attribute(key)); }
     void setFlag(const String& key, bool value) { setAttribute(key, formatBool(value)); }
-    std::int32_t number(const String& key, std::int32_t fallback = 0) const { return toInt(attribute(key), fallback); }
-    void setNumber(const String& key, std::int64_t value) { setAttribute(key, String::number(value)); }
+    std::int32_t number(const String& key, std::int32_t fallback = 0) const {
+        return toInt(attribute(key), fallback);
+    }
+    void setNumber(const String& key, std::int64_t value) {
+        setAttribute(key, String::number(value));
+    }
 
     SettingsNode parent() const;
     std::vector<SettingsNode> children() const;
@@ -96,7 +100,8 @@ public:
     static String kindName() { return kElementName; }
 
     void set(const SettingsNode& node) {
-        static_cast<SettingsNode&>(*this) = node.elementName() == kElementName ? node : SettingsNode();
+        static_cast<SettingsNode&>(*this) =
+            node.elementName() == kElementName ? node : SettingsNode();
     }
     /// Fills an empty handle with a new element.
     void ensureDefault() {
@@ -107,7 +112,8 @@ public:
 template <class Node>
 std::vector<Node> childrenOf(const SettingsNode& parent) {
     std::vector<Node> nodes;
-    for (const SettingsNode& child : parent.childrenNamed(Node::kindName())) nodes.emplace_back(child);
+    for (const SettingsNode& child : parent.childrenNamed(Node::kindName()))
+        nodes.emplace_back(child);
     return nodes;
 }
 /// The first child of the kind; an empty handle when there is none.

@@ -49,7 +49,9 @@ public:
     /// 0 and 100: as it is.
     std::int32_t rescalePercent() const { return number(Keys::scale); }
     void setRescalePercent(std::int32_t value) { setNumber(Keys::scale, value); }
-    std::vector<MarkingItemSettings> markingItems() const { return childrenOf<MarkingItemSettings>(*this); }
+    std::vector<MarkingItemSettings> markingItems() const {
+        return childrenOf<MarkingItemSettings>(*this);
+    }
 };
 
 /// A destination. `typeName` is one of ActionKinds; which attributes count depends on it.
@@ -121,11 +123,17 @@ public:
     RectText rect() const { return parseRect(attribute(Keys::rect)); }
     void setRect(const RectText& value) { setAttribute(Keys::rect, formatRectText(value)); }
     /// Ids of the detector's actions that the zone addresses.
-    std::vector<std::uint32_t> zoneTargetIds() const { return parseIdText(attribute(Keys::targets)); }
-    void setZoneTargetIds(const std::vector<std::uint32_t>& value) { setAttribute(Keys::targets, formatIds(value)); }
+    std::vector<std::uint32_t> zoneTargetIds() const {
+        return parseIdText(attribute(Keys::targets));
+    }
+    void setZoneTargetIds(const std::vector<std::uint32_t>& value) {
+        setAttribute(Keys::targets, formatIds(value));
+    }
     /// Indices of the cells that count; none: the whole rectangle.
     std::vector<std::uint32_t> zoneCellMask() const { return parseIdText(attribute(Keys::cells)); }
-    void setZoneCellMask(const std::vector<std::uint32_t>& value) { setAttribute(Keys::cells, formatIds(value)); }
+    void setZoneCellMask(const std::vector<std::uint32_t>& value) {
+        setAttribute(Keys::cells, formatIds(value));
+    }
     /// 0 to 240.
     std::int32_t zoneThreshold() const { return number(Keys::threshold); }
     void setZoneThreshold(std::int32_t value) { setNumber(Keys::threshold, value); }
@@ -146,8 +154,12 @@ public:
 class ProcessorSettingsNode : public Kind<Elements::processor> {
 public:
     using Kind::Kind;
-    std::vector<ActionSettingsNode> listItems() const { return childrenOf<ActionSettingsNode>(*this); }
-    std::vector<ZoneSettingsNode> motionZones() const { return childrenOf<ZoneSettingsNode>(*this); }
+    std::vector<ActionSettingsNode> listItems() const {
+        return childrenOf<ActionSettingsNode>(*this);
+    }
+    std::vector<ZoneSettingsNode> motionZones() const {
+        return childrenOf<ZoneSettingsNode>(*this);
+    }
 };
 
 /// One entry of a source's schedule.
@@ -230,7 +242,9 @@ public:
     /// The text may hold a negative 32-bit number, which means a very long interval.
     std::uint32_t captureInterval() const { return toUnsigned(captureIntervalMs()); }
     ImageSettingsNode imageSettings() const { return childOf<ImageSettingsNode>(*this); }
-    std::vector<ProcessorSettingsNode> processorNodes() const { return childrenOf<ProcessorSettingsNode>(*this); }
+    std::vector<ProcessorSettingsNode> processorNodes() const {
+        return childrenOf<ProcessorSettingsNode>(*this);
+    }
     ScheduleNode schedule() const { return childOf<ScheduleNode>(*this); }
 };
 
@@ -238,7 +252,9 @@ public:
 class ModelSettingsNode : public Kind<Elements::model> {
 public:
     using Kind::Kind;
-    std::vector<SourceSettingsNode> listSources() const { return childrenOf<SourceSettingsNode>(*this); }
+    std::vector<SourceSettingsNode> listSources() const {
+        return childrenOf<SourceSettingsNode>(*this);
+    }
 };
 
 /// How the program comes up after a restart of its own.
@@ -274,7 +290,9 @@ public:
     void setBreakAfterUse(bool value) { setFlag(Keys::breakAfterUse, value); }
     bool keepConnected() const { return flag(Keys::keepConnected); }
     void setKeepConnected(bool value) { setFlag(Keys::keepConnected, value); }
-    std::vector<ConnectionSettings> connections() const { return childrenOf<ConnectionSettings>(*this); }
+    std::vector<ConnectionSettings> connections() const {
+        return childrenOf<ConnectionSettings>(*this);
+    }
 };
 
 class IpRegistrationSettings : public Kind<Elements::ipRegistration> {
@@ -349,7 +367,9 @@ public:
     std::uint32_t archiveMaxAge() const { return toUnsigned(attribute(Keys::maxAge)); }
     void setArchiveMaxAge(std::uint32_t value) { setNumber(Keys::maxAge, value); }
     /// 0, 1, 24, 720 or 8640.
-    std::uint32_t archiveMaxAgeUnitHours() const { return toUnsigned(attribute(Keys::maxAgeUnitHours)); }
+    std::uint32_t archiveMaxAgeUnitHours() const {
+        return toUnsigned(attribute(Keys::maxAgeUnitHours));
+    }
     void setArchiveMaxAgeUnitHours(std::uint32_t value) { setNumber(Keys::maxAgeUnitHours, value); }
     bool archiveMaxAgeEnabled() const { return flag(Keys::maxAgeOn); }
     void setArchiveMaxAgeEnabled(bool value) { setFlag(Keys::maxAgeOn, value); }

@@ -26,7 +26,8 @@ void writeElement(const Element& element, int depth, String& xml) {
     }
     xml += QStringLiteral(">\r\n");
     for (auto it = element.lists.begin(); it != element.lists.end(); ++it) {
-        xml += indent + QStringLiteral("  <%1 key=\"%2\">").arg(Elements::list(), escaped(it.key()));
+        xml +=
+            indent + QStringLiteral("  <%1 key=\"%2\">").arg(Elements::list(), escaped(it.key()));
         for (const String& value : it.value())
             xml += QStringLiteral("<%1>%2</%1>").arg(Elements::listItem(), escaped(value));
         xml += QStringLiteral("</%1>\r\n").arg(Elements::list());
@@ -39,7 +40,8 @@ void writeElement(const Element& element, int depth, String& xml) {
 void readList(QXmlStreamReader& reader, Element& parent) {
     const String key = reader.attributes().value(QStringLiteral("key")).toString();
     StringList values;
-    while (reader.readNextStartElement()) values.append(reader.readElementText(QXmlStreamReader::SkipChildElements));
+    while (reader.readNextStartElement())
+        values.append(reader.readElementText(QXmlStreamReader::SkipChildElements));
     parent.lists.insert(key, values);
 }
 
@@ -52,7 +54,8 @@ std::shared_ptr<Element> readElement(QXmlStreamReader& reader, int depth) {
     auto element = std::make_shared<Element>();
     element->name = reader.name().toString();
     for (const QXmlStreamAttribute& attribute : reader.attributes())
-        if (!attribute.value().isEmpty()) element->attributes.insert(attribute.name().toString(), attribute.value().toString());
+        if (!attribute.value().isEmpty())
+            element->attributes.insert(attribute.name().toString(), attribute.value().toString());
     while (reader.readNextStartElement()) {
         if (reader.name() == String(Elements::list)) {
             readList(reader, *element);

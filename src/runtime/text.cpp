@@ -19,7 +19,8 @@ ParsedNumber parseNumber(const String& text) {
     ParsedNumber number;
     int i = 0;
     while (i < text.size() && (isBlank(text[i]) || text[i] == u'\v' || text[i] == u'\f')) ++i;
-    if (i < text.size() && (text[i] == u'-' || text[i] == u'+')) number.negative = text[i++] == u'-';
+    if (i < text.size() && (text[i] == u'-' || text[i] == u'+'))
+        number.negative = text[i++] == u'-';
     for (; i < text.size() && text[i] >= u'0' && text[i] <= u'9'; ++i) {
         number.found = true;
         if (number.magnitude < (std::uint64_t{1} << 40))
@@ -119,7 +120,8 @@ std::int32_t toInt(const String& text, std::int32_t fallback) {
     const ParsedNumber number = parseNumber(text);
     if (!number.found) return fallback;
     const auto limit = std::uint64_t{1} << 31;
-    if (number.negative) return static_cast<std::int32_t>(-std::int64_t(std::min(number.magnitude, limit)));
+    if (number.negative)
+        return static_cast<std::int32_t>(-std::int64_t(std::min(number.magnitude, limit)));
     return static_cast<std::int32_t>(std::min(number.magnitude, limit - 1));
 }
 
@@ -162,7 +164,11 @@ RectText parseRect(const String& text) {
 }
 
 String formatRectText(const RectText& rect) {
-    return QStringLiteral("%1,%2,%3,%4").arg(rect.left).arg(rect.top).arg(rect.right).arg(rect.bottom);
+    return QStringLiteral("%1,%2,%3,%4")
+        .arg(rect.left)
+        .arg(rect.top)
+        .arg(rect.right)
+        .arg(rect.bottom);
 }
 
 std::pair<int, int> parsePair(const String& text) {

@@ -65,9 +65,11 @@ bool Thread::start(const String& argument) {
             try {
                 body_(*this);
             } catch (const std::exception& error) {
-                writeLog(QStringLiteral("Thread \"%1\" ended: %2").arg(toString(name), String::fromUtf8(error.what())));
+                writeLog(QStringLiteral("Thread \"%1\" ended: %2")
+                             .arg(toString(name), String::fromUtf8(error.what())));
             } catch (...) {
-                writeLog(QStringLiteral("Thread \"%1\" ended by an unknown exception").arg(toString(name)));
+                writeLog(QStringLiteral("Thread \"%1\" ended by an unknown exception")
+                             .arg(toString(name)));
             }
             const std::lock_guard end(state->mutex);
             state->running = false;
@@ -75,7 +77,8 @@ bool Thread::start(const String& argument) {
         });
     } catch (const std::system_error& error) {
         state_->running = false;
-        writeLog(QStringLiteral("Thread \"%1\" could not start: %2").arg(name_, String::fromUtf8(error.what())));
+        writeLog(QStringLiteral("Thread \"%1\" could not start: %2")
+                     .arg(name_, String::fromUtf8(error.what())));
     }
     const bool started = state_->running;
     guard.unlock();
@@ -123,7 +126,8 @@ bool Thread::waitEnd(Milliseconds limit) {
 bool Thread::pause(Milliseconds time) {
     std::unique_lock guard(state_->mutex);
     const StopToken stop = state_->stop.get_token();
-    const bool woken = state_->changed.wait_for(guard, stop, time, [this] { return state_->woken; });
+    const bool woken =
+        state_->changed.wait_for(guard, stop, time, [this] { return state_->woken; });
     state_->woken = false;
     return !woken && !stop.stop_requested();
 }
@@ -143,12 +147,13 @@ void Thread::wake() {
 
 ThreadPool::ThreadPool(int workers, PoolJob& job) {
     for (int worker = 0; worker < workers; ++worker)
-        workers_.push_back(std::make_unique<Thread>(QStringLiteral("worker %1").arg(worker), [&job, worker](Thread& thread) {
-            job.begin(worker);
-            while (!thread.isStopRequested() && job.step(worker, thread.stopToken())) {
-            }
-            job.end(worker);
-        }));
+        workers_.push_back(std::make_unique<Thread>(
+            QStringLiteral("worker %1").arg(worker), [&job, worker](Thread& thread) {
+                job.begin(worker);
+                while (!thread.isStopRequested() && job.step(worker, thread.stopToken())) {
+                }
+                job.end(worker);
+            }));
 }
 
 ThreadPool::~ThreadPool() { stopAndWait(); }
@@ -158,7 +163,8 @@ void ThreadPool::start() {
 }
 
 bool ThreadPool::isRunning() const {
-    return std::any_of(workers_.begin(), workers_.end(), [](const auto& worker) { return worker->isRunning(); });
+    return std::any_of(workers_.begin(), workers_.end(),
+                       [](const auto& worker) { return worker->isRunning(); });
 }
 
 void ThreadPool::requestStop() {
@@ -195,7 +201,8 @@ void Background::run(Work work) {
         it = next;
     }
     all.threads.push_back(std::make_unique<Thread>(
-        QStringLiteral("background"), [work = std::move(work)](Thread& thread) { work(thread.stopToken()); }));
+        QStringLiteral("background"),
+        [work = std::move(work)](Thread& thread) { work(thread.stopToken()); }));
     all.threads.back()->start();
 }
 

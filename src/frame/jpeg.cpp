@@ -1,0 +1,126 @@
+#include "frame/jpeg.h"
+
+#include <csetjmp>
+#include <cstdio>
+
+#include <jpeglib.h>
+
+#include <algorithm>
+
+namespace vardex::Jpeg {
+
+namespace {
+
+/// libjpeg reports errors by a call that must not return. `warned` is set by damage it could mend
+/// with invented pixels.
+struct Errors : jpeg_error_mgr {
+    std::jmp_buf back;
+    bool warned = false;
+
+    Errors() {
+        jpeg_std_error(this);
+        error_exit = [](j_common_ptr info) {
+            std::longjmp(static_cast<Errors*>(info->err)->back, 1);
+        };
+        emit_message = [](j_common_ptr info, int level) {
+            if (level < 0) static_cast<Errors*>(info->err)->warned = true;
+        };
+        output_message = [](j_common_ptr) {};
+    }
+};
+
+/// The part with setjmp: no object with a destructor may live here, so the caller owns them all.
+bool readHeader(jpeg_decompress_struct& info, Errors& errors, const ByteString& jpeg) {
+    if (setjmp(errors.back)) return false;
+    jpeg_create_decompress(&info);
+    jpeg_mem_src(&info, reinterpret_cast<const unsigned char*>(jpeg.constData()),
+                 static_cast<unsigned long>(jpeg.size()));
+    return jpeg_read_header(&info, TRUE) == JPEG_HEADER_OK;
+}
+
+bool startDecoding(jpeg_decompress_struct& info, Errors& errors, int scale) {
+    if (setjmp(errors.back)) return false;
+    info.scale_num = 1;
+    info.scale_denom = static_cast<unsigned>(scale);
+    info.out_color_space = JCS_EXT_BGR;
+    info.dct_method = JDCT_ISLOW;
+    return jpeg_start_decompress(&info);
+}
+
+bool readRows(jpeg_decompress_struct& info, Errors& errors, uchar* pixels, std::size_t stride) {
+    if (setjmp(errors.back)) return false;
+    while (info.output_scanline < info.output_height) {
+        JSAMPROW row = pixels + info.output_scanline * stride;
+        jpeg_read_scanlines(&info, &row, 1);
+    }
+    return jpeg_finish_decompress(&info) && !errors.warned;
+}
+
+bool writeRows(jpeg_compress_struct& info, Errors& errors, const QImage& image, int quality,
+               unsigned char** bytes, unsigned long* size) {
+    if (setjmp(errors.back)) return false;
+    jpeg_create_compress(&info);
+    jpeg_mem_dest(&info, bytes, size);
+    info.image_width = static_cast<JDIMENSION>(image.width());
+    info.image_height = static_cast<JDIMENSION>(image.height());
+    info.input_components = 3;
+    info.in_color_space = JCS_EXT_BGR;
+    jpeg_set_defaults(&info);
+    jpeg_set_quality(&info, quality, TRUE);
+    jpeg_start_compress(&info, TRUE);
+    while (info.next_scanline < info.image_height) {
+        JSAMPROW row =
+            const_cast<uchar*>(image.constScanLine(static_cast<int>(info.next_scanline)));
+        jpeg_write_scanlines(&info, &row, 1);
+    }
+    jpeg_finish_compress(&info);
+    return true;
+}
+
+}  // namespace
+
+QSize size(const ByteString& jpeg) {
+    jpeg_decompress_struct info{};
+    Errors errors;
+    info.err = &errors;
+    const bool found = readHeader(info, errors, jpeg);
+    const QSize size(static_cast<int>(info.image_width), static_cast<int>(info.image_height));
+    jpeg_destroy_decompress(&info);
+    return found ? size : QSize();
+}
+
+QImage decode(const ByteString& jpeg, int scale) {
+    jpeg_decompress_struct info{};
+    Errors errors;
+    info.err = &errors;
+    QImage image;
+    if (readHeader(info, errors, jpeg) && startDecoding(info, errors, scale)) {
+        image = QImage(static_cast<int>(info.output_width), static_cast<int>(info.output_height),
+                       QImage::Format_BGR888);
+        if (image.isNull() ||
+            !readRows(info, errors, image.bits(), static_cast<std::size_t>(image.bytesPerLine())))
+            image = {};
+    }
+    jpeg_destroy_decompress(&info);
+    return image;
+}
+
+ByteString encode(const QImage& image, int quality) {
+    const QImage pixels = image.convertToFormat(QImage::Format_BGR888);
+    if (pixels.isNull()) return {};
+    jpeg_compress_struct info{};
+    Errors errors;
+    info.err = &errors;
+    unsigned char* bytes = nullptr;
+    unsigned long size = 0;
+    const bool written =
+        writeRows(info, errors, pixels, std::clamp(quality, 1, 100), &bytes, &size);
+    jpeg_destroy_compress(&info);
+    const ByteString jpeg =
+        written ? ByteString(reinterpret_cast<const char*>(bytes), static_cast<qsizetype>(size))
+                : ByteString();
+    std::free(bytes);
+    return jpeg;
+}
+
+}  // namespace vardex::Jpeg

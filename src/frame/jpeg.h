@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QImage>
+#include <QSize>
+
+#include "runtime/text.h"
+
+/// JPEG through libjpeg-turbo. A broken picture is an empty result, never half a picture.
+namespace vardex::Jpeg {
+
+/// The size that the header tells; empty when this is no JPEG.
+QSize size(const ByteString& jpeg);
+/// Format_BGR888. `scale` is 1, 2, 4 or 8: the picture comes out at that part of its size.
+QImage decode(const ByteString& jpeg, int scale = 1);
+/// Quality 1 to 100.
+ByteString encode(const QImage& image, int quality);
+
+}  // namespace vardex::Jpeg

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QImage>
+#include <memory>
+#include <mutex>
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+class Picture;
+using PicturePtr = std::shared_ptr<const Picture>;
+
+/// A picture that nobody changes any more, shared by everybody who handles it.
+///
+/// It holds JPEG bytes as a camera sent them, pixels, or both. The pixels are made when somebody
+/// first asks for them, once, however many threads ask. Never ask on the GUI thread for pixels that
+/// are not there yet (isDecoded).
+class Picture {
+public:
+    /// Widest row, in bytes, and the tallest picture that the program takes.
+    static constexpr int kMostRowBytes = 16000;
+    static constexpr int kMostRows = 16000;
+
+    /// Null when the bytes do not begin like a JPEG picture of a size that the program takes.
+    static PicturePtr fromJpeg(const ByteString& jpeg);
+    /// Shares the pixels when the image is Format_BGR888 already. Null for an empty image or one
+    /// that is too large.
+    static PicturePtr fromImage(const QImage& image);
+    enum class Rows { TopFirst, BottomFirst };
+    /// Copies 24-bit pixels: blue, green, red.
+    static PicturePtr fromPixels(const uchar* pixels, int width, int height, int stride, Rows rows);
+
+    int width() const { return width_; }
+    int height() const { return height_; }
+
+    /// The bytes that the camera sent; empty when the picture was made from pixels.
+    const ByteString& jpeg() const { return jpeg_; }
+    bool isDecoded() const;
+    /// The pixels: Format_BGR888, top row first. Null when the JPEG is broken.
+    QImage image() const;
+    /// The picture at an eighth of its size (rounded up), each pixel the mean of a block of 8 × 8.
+    /// Costs half a full decode while there are no pixels yet.
+    QImage eighth() const;
+
+private:
+    Picture() = default;
+
+    int width_ = 0, height_ = 0;
+    ByteString jpeg_;
+    mutable std::mutex decoding_;
+    mutable QImage image_, eighth_;
+    mutable bool broken_ = false;
+};
+
+}  // namespace vardex

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <QImage>
+
+#include "runtime/settings_kinds.h"
+
+namespace vardex {
+
+/// Writes the format that the path's extension names, in one step: a failed save leaves an old file
+/// as it was. Quality 1 to 100.
+bool savePictureFile(const QImage& image, const String& path, int quality);
+
+/// The picture's bytes in the format of the extension, with or without its dot; empty on failure.
+ByteString pictureBytes(const QImage& image, const String& extension, int quality);
+
+/// The quality that an image-settings element asks for.
+int jpegQuality(const ImageSettingsNode& settings);
+
+}  // namespace vardex

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "runtime/thread.h"
+
+namespace vardex {
+
+struct Command {
+    String program;
+    StringList arguments;  ///< each as it is; no shell reads them
+    String folder;         ///< to work in; empty: ours
+    ByteString input;      ///< for its standard input
+};
+
+struct ProcessEntry {
+    int pid = 0, parentPid = 0;
+    String program;  ///< the full path
+    StringList arguments;
+};
+
+/// Other programs: start them, see them, end them. All on the same user's account.
+struct Processes {
+    virtual ~Processes() = default;
+    enum class Wait { No, Yes };
+    /// True when it started, and with Wait::Yes when it ended with success.
+    virtual bool launch(const Command& command, Wait wait, const StopToken& stop = {}) = 0;
+    /// A file, folder or address, with whatever the desktop uses for it.
+    virtual bool openDocument(const String& target) = 0;
+    virtual std::vector<ProcessEntry> list() = 0;
+    virtual bool kill(int pid) = 0;
+};
+
+std::unique_ptr<Processes> makeProcesses();
+
+}  // namespace vardex

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <memory>
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+struct UnitSpec {
+    String name;         ///< "vardex"
+    String description;  ///< "Vardex"
+    String program;
+    StringList arguments;
+};
+
+/// The user's service manager. Every operation answers false where there is none.
+struct ServiceControl {
+    virtual ~ServiceControl() = default;
+    virtual bool isAvailable() = 0;
+    virtual bool installed(const String& name) = 0;
+    virtual bool running(const String& name) = 0;
+    virtual bool install(const UnitSpec& unit) = 0;
+    virtual bool enable(const String& name, bool on) = 0;
+    virtual bool start(const String& name, const String& argument) = 0;
+    virtual bool stop(const String& name) = 0;
+    virtual bool remove(const String& name) = 0;
+    /// Lets the user's services run from the computer's start on, without a log-in.
+    virtual bool enableLingering() = 0;
+
+    // For the program that runs as the service:
+    virtual bool startedByManager() = 0;
+    virtual void notifyReady() = 0;
+};
+
+std::unique_ptr<ServiceControl> makeServiceControl();
+
+}  // namespace vardex
