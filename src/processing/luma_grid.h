@@ -1,0 +1,72 @@
+#pragma once
+
+#include <vector>
+
+#include "frame/video_frame.h"
+#include "runtime/settings_kinds.h"
+
+namespace vardex {
+
+/// A motion zone as a preview measures it, and what it found.
+struct GridItem {
+    RectText rect;  ///< in pixels of the frame
+    int threshold = 0;
+    bool measured = true;              ///< others never show motion
+    std::vector<std::uint32_t> cells;  ///< empty: the whole rectangle
+
+    int level = 0;  ///< the strongest motion in the zone, 0 to 255
+    bool motion = false;
+
+    GridItem() = default;
+    /// Measured when the zone is switched on.
+    explicit GridItem(const ZoneSettingsNode& zone);
+};
+
+/// Where a picture moves: the mean brightness of its blocks of 8 × 8 pixels (cells), compared with
+/// a background that follows the picture slowly.
+///
+/// Cells are numbered row by row from the top left corner.
+class LumaGrid {
+public:
+    /// What a detector takes for the threshold 1.
+    static constexpr int kDefaultThreshold = 16;
+
+    /// Compares a frame with the background. False for the first frame, for one of another size
+    /// (it becomes the background) and for a broken picture.
+    bool updateFromFrame(const VideoFrame& frame);
+    /// Forgets the background.
+    void release();
+
+    /// The detector's verdict: a threshold of 0 sees motion everywhere.
+    bool zoneHasMotion(const RectText& rect, int threshold,
+                       const std::vector<std::uint32_t>& cells) const;
+
+    // For windows that show what the detector sees. They take a threshold of 1 as it stands.
+
+    /// Takes the frame, then measures the zones. The first frame leaves them as they are.
+    void measureZones(const VideoFrame& frame, std::vector<GridItem>& items);
+    /// Tints the cells red in which measureZones found motion.
+    void markMotionCells(QImage& image) const;
+
+    int columns() const { return columns_; }
+    int rows() const { return rows_; }
+
+private:
+    int adaptRate(std::int64_t tick);
+    int neighbourhoodValue(int row, int column) const;
+    template <class Visit>
+    void visitCells(const RectText& rect, const std::vector<std::uint32_t>& cells,
+                    Visit visit) const;
+    void measureZone(GridItem& item);
+
+    int width_ = 0, height_ = 0;
+    int columns_ = 0, rows_ = 0;
+    std::vector<uchar> reference_, difference_;
+    std::vector<bool> moving_;
+    std::int64_t lastTick_ = 0;
+};
+
+/// The rectangles of the zones that show motion.
+std::vector<RectText> firedItemRects(const std::vector<GridItem>& items);
+
+}  // namespace vardex

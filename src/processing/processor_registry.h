@@ -1,0 +1,23 @@
+#pragma once
+
+#include "processing/processor.h"
+
+namespace vardex {
+
+/// The running processors of all sources, by the ids of their elements.
+class ProcessorRegistry : public ObjectRegistry<Processor>, public FrameProcessors {
+public:
+    /// `destinations` outlives the registry.
+    explicit ProcessorRegistry(FrameTargets& destinations) : destinations_(destinations) {}
+    ~ProcessorRegistry() override { clear(); }
+
+    std::vector<ProcessorRequest> deliver(VideoFrame& frame) override;
+
+protected:
+    Pointer create(const SettingsNode& element) override;
+
+private:
+    FrameTargets& destinations_;
+};
+
+}  // namespace vardex
