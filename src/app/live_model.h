@@ -1,0 +1,39 @@
+#pragma once
+
+#include "runtime/settings_kinds.h"
+#include "runtime/settings_pair.h"
+
+namespace vardex {
+
+class SourceRegistry;
+class ProcessorRegistry;
+class ActionRegistry;
+
+/// Everything that runs because the settings say so: sources, processors and destinations.
+class LiveModel {
+public:
+    LiveModel(SourceRegistry& sources, ProcessorRegistry& processors, ActionRegistry& actions);
+
+    /// Creates, changes and removes exactly what differs from the model applied last. On the GUI
+    /// thread; waits for removed objects, a second or two at most.
+    void applySettings(const ModelSettingsNode& model);
+    /// The model that runs now, which the schedule may have changed. Nobody changes it.
+    ModelSettingsNode applied() const { return applied_; }
+
+    /// Ends what only a preview or a dialog started.
+    void removeUnapplied();
+    /// Ends everything: sources first, so that no frame meets a missing destination.
+    void clear();
+
+    SourceRegistry& sources() { return sources_; }
+    ProcessorRegistry& processors() { return processors_; }
+    ActionRegistry& actions() { return actions_; }
+
+private:
+    SourceRegistry& sources_;
+    ProcessorRegistry& processors_;
+    ActionRegistry& actions_;
+    ModelSettingsNode applied_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// How the program reaches the person in front of it. This class is the program without a window:
+/// what it has to say goes to the log and to standard error. The main window overrides it. All
+/// calls come on the GUI thread, and none waits for an answer unless it says so.
+class UserInterface {
+public:
+    virtual ~UserInterface() = default;
+
+    struct Start {
+        bool visible = true;   ///< false: stay hidden until somebody asks for the window
+        bool service = false;  ///< this is the instance that the service manager started
+    };
+    /// Asks for the start-up password if there is one and the window is to be seen, and waits.
+    /// False: the program ends.
+    virtual bool unlock(const Start&) { return true; }
+    /// Once, when the services run. False when there can be no window.
+    virtual bool show(const Start&) { return true; }
+
+    /// Another instance, or a destination, wants the window to be seen.
+    virtual void showAndRaise() {}
+    /// Something that the user should know and may mend.
+    virtual void tell(const String& text);
+    /// The sources that run are others now, or run otherwise: schedule, automatic setup, reload.
+    virtual void onSourcesChanged() {}
+    /// The pictures of this source cannot be stored, or can be again.
+    virtual void onDiskFull(const String& /*sourceName*/, bool /*full*/) {}
+    /// The program is about to stop its services: end open dialogs, as if cancelled, and store what
+    /// the windows remember.
+    virtual void prepareStop() {}
+    /// As prepareStop, but a new process follows at once and should look the same: also fill in the
+    /// start-up options.
+    virtual void prepareRestart() { prepareStop(); }
+};
+
+}  // namespace vardex
