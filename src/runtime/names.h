@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "runtime/text.h"
 
 /// Every word that two places must write alike: element names, keys, kinds, events, file names.
@@ -15,6 +17,7 @@ public:
         return String(QStringPrivate(nullptr, const_cast<char16_t*>(text_), size_));
     }
     String operator()() const { return *this; }
+    constexpr std::u16string_view view() const { return {text_, static_cast<std::size_t>(size_)}; }
 
 private:
     const char16_t* text_;

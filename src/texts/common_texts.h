@@ -1,0 +1,47 @@
+#pragma once
+
+#include "texts/text.h"
+
+/// Texts that many windows share.
+namespace vardex {
+
+namespace CommonTexts {
+inline constexpr Text ok{u"OK", u"ОК"};
+inline constexpr Text cancel{u"Cancel", u"Отмена"};
+inline constexpr Text apply{u"Apply", u"Применить"};
+inline constexpr Text help{u"Help", u"Справка"};
+inline constexpr Text yes{u"Yes", u"Да"};
+inline constexpr Text no{u"No", u"Нет"};
+inline constexpr Text browse{u"Browse…", u"Обзор…"};
+
+/// The bold font of headings, for FontSpec.
+inline constexpr Name fontFace = Marks::standardFont;
+inline constexpr Name fontSize{u"10"};
+}  // namespace CommonTexts
+
+namespace MessageTexts {
+/// The folder of the help pages in this language.
+inline constexpr Text helpLanguage{u"en", u"ru"};
+inline constexpr Text helpMissing{u"This help page cannot be opened.",
+                                  u"Не удалось открыть эту страницу справки."};
+}  // namespace MessageTexts
+
+/// Words for what a flag of the settings says, and the warning for settings that need more rights.
+namespace FlagTexts {
+/// By "T" and "F"; empty for anything else.
+inline constexpr TextMap keyTextMap{{{u"T", u"On", u"Вкл."}, {u"F", u"Off", u"Выкл."}}};
+inline constexpr Text adminWarningText{
+    u"Only an administrator can change this setting. Start the program with administrator rights "
+    u"and try again.",
+    u"Эту настройку может изменить только администратор. Запустите программу с правами "
+    u"администратора и повторите попытку."};
+inline constexpr Text adminWarningCaption{u"Administrator rights needed",
+                                          u"Нужны права администратора"};
+}  // namespace FlagTexts
+
+namespace StartupTexts {
+/// Followed by the smallest free number.
+inline constexpr Text newSourceName{u"Source ", u"Источник "};
+}  // namespace StartupTexts
+
+}  // namespace vardex

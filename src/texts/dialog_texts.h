@@ -1,0 +1,58 @@
+#pragma once
+
+#include "texts/text.h"
+
+/// The texts of the main window, its menus and the notification area.
+namespace vardex::DialogTexts {
+
+/// The program's name: on every message box, and before the title of every dialog.
+inline constexpr Name messageCaption{u"Vardex"};
+/// "Vardex - title"
+inline String windowCaption(const String& title) {
+    return messageCaption + Marks::windowCaption + title;
+}
+
+inline constexpr Text settingsButton{u"Settings", u"Настройки"};
+inline constexpr Text archiveButton{u"Archive", u"Архив"};
+inline constexpr Text aboutButton{u"About", u"О программе"};
+
+inline constexpr Text trayShow{u"Show", u"Показать"};
+inline constexpr Text traySettings{u"Settings…", u"Настройки…"};
+inline constexpr Text trayExit{u"Exit", u"Выход"};
+
+/// By the names of the commands.
+inline constexpr TextMap menuCaptions{{
+    {Commands::sourceOff, u"Turn off", u"Выключить"},
+    {Commands::sourceOn, u"Turn on", u"Включить"},
+    {Commands::sourceSchedule, u"Schedule…", u"Расписание…"},
+    {Commands::sourceSettings, u"Source settings…", u"Настройки источника…"},
+    {Commands::pictureSaveAs, u"Save picture as…", u"Сохранить кадр как…"},
+    {Commands::pictureSave, u"Save picture", u"Сохранить кадр"},
+    {Commands::recordStart, u"Start recording", u"Начать запись"},
+    {Commands::recordStop, u"Stop recording", u"Остановить запись"},
+    {Commands::sourceTuner, u"TV tuner…", u"ТВ-тюнер…"},
+    {Commands::sourceDevice, u"Device settings…", u"Настройки устройства…"},
+    {Commands::allOff, u"Turn off all sources", u"Выключить все источники"},
+    {Commands::allOn, u"Turn on all sources", u"Включить все источники"},
+    {Commands::resume30s, u"Turn on all sources in 30 seconds",
+     u"Включить все источники через 30 секунд"},
+    {Commands::resume5min, u"Turn on all sources in 5 minutes",
+     u"Включить все источники через 5 минут"},
+    {Commands::sms, u"SMS settings…", u"Настройки SMS…"},
+    {Commands::puzzle, u"Puzzle", u"Головоломка"},
+    {Commands::wizard, u"Start wizard…", u"Мастер настройки…"},
+}};
+
+inline constexpr Text pictureNotSaved{u"The picture could not be saved. Choose another folder.",
+                                      u"Не удалось сохранить кадр. Выберите другую папку."};
+inline constexpr Text pictureNotSavedCaption{u"Save picture", u"Сохранение кадра"};
+inline constexpr Text savePictureTitle{u"Save picture as", u"Сохранить кадр как"};
+inline constexpr Text savePictureType{u"Pictures (JPEG)", u"Изображения (JPEG)"};
+
+/// Recording is asked for while the source watches for motion only.
+inline constexpr Text askIntervalMode{
+    u"Continuous recording replaces motion detection for this source. Record now?",
+    u"Непрерывная запись заменит обнаружение движения для этого источника. Начать запись?"};
+inline constexpr Text askIntervalModeCaption{u"Start recording", u"Начало записи"};
+
+}  // namespace vardex::DialogTexts
