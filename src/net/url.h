@@ -1,0 +1,61 @@
+#pragma once
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// The parts of an address, as they are written: nothing is decoded. A text without a scheme has
+/// none of them.
+class Url {
+public:
+    Url() = default;
+    explicit Url(const String& text);
+
+    const String& scheme() const { return scheme_; }
+    const String& host() const { return host_; }
+    /// The standard port of the scheme when the address names none; 0 for an unknown scheme.
+    int port() const { return port_; }
+    const String& user() const { return user_; }
+    const String& password() const { return password_; }
+    /// The path up to and including its last "/".
+    const String& directory() const { return directory_; }
+    const String& fileName() const { return fileName_; }
+    /// With its "?".
+    const String& query() const { return query_; }
+    /// With its "#".
+    const String& fragment() const { return fragment_; }
+
+    /// Everything behind the host.
+    String requestTarget() const { return directory_ + fileName_ + query_ + fragment_; }
+    /// The whole address without user and password.
+    String withoutUser() const;
+
+    /// http or https.
+    bool isWeb() const;
+    bool isSecure() const;
+    bool hasStandardPort() const;
+
+    /// Where a link in a document of this address leads.
+    String resolve(const String& link) const;
+
+private:
+    String scheme_, host_, user_, password_, directory_, fileName_, query_, fragment_;
+    int port_ = 0;
+};
+
+/// How texts are written in addresses and forms.
+namespace UrlTools {
+
+/// For form bodies and queries: a blank becomes "+", letters, digits and "-_.*" stay.
+ByteString formEncode(const ByteString& bytes);
+ByteString formEncode(const String& text);
+/// Undoes formEncode; an escape that is none stays as it is.
+ByteString percentDecode(const ByteString& bytes);
+/// Makes a path pure ASCII without touching the escapes that it has.
+ByteString escapeHighBytes(const ByteString& bytes);
+/// Decodes all escapes to bytes, and these as UTF-8. "+" stays.
+String decodeUtf8Escapes(const ByteString& bytes);
+
+}  // namespace UrlTools
+
+}  // namespace vardex

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <QImage>
+#include <array>
+#include <atomic>
+#include <condition_variable>
+
+#include "support/loopback_server.h"
+
+namespace vardex {
+
+/// A network camera on 127.0.0.1: an object that goes round over a still ground, as one endless
+/// stream of JPEG pictures or picture by picture. The pictures are encoded once, and cameras of
+/// equal looks share them, so that many cameras cost next to nothing.
+///
+/// Which side is up shows in its corners: red is upper left, blue is lower right.
+class LoopbackCamera {
+public:
+    enum class Scene {
+        Moving,
+        Still,  ///< always the very same picture, like a frozen camera
+        Dark,   ///< black, as at night
+    };
+    enum class Fault {
+        None,
+        Slow,           ///< each picture takes two seconds
+        HalfPicture,    ///< the second half of each picture is missing
+        Garbage,        ///< random bytes where the picture should be
+        HugePart,       ///< a picture of 1 GB, as fast as the reader takes it
+        Silence,        ///< connections stay open and nothing comes
+        Close,          ///< hangs up on everybody
+        WrongPassword,  ///< refuses whatever password it gets
+    };
+    struct Options {
+        int width = 320, height = 240;
+        int picturesPerSecond = 10;
+        int port = 0;  ///< 0: any free one
+        /// Asked for unless empty.
+        String user{}, password{};
+        QColor ground{96, 112, 96};
+        /// PEM files; with them the addresses are https.
+        String certificate{}, key{};
+    };
+
+    LoopbackCamera() : LoopbackCamera(Options()) {}
+    explicit LoopbackCamera(const Options& options);
+    ~LoopbackCamera();
+
+    /// "http://127.0.0.1:PORT/stream": all pictures in one answer.
+    String streamUrl() const { return url(QStringLiteral("/stream")); }
+    /// "http://127.0.0.1:PORT/picture.jpg": one picture for each request.
+    String pictureUrl() const { return url(QStringLiteral("/picture.jpg")); }
+    int port() const { return server_->port(); }
+
+    /// Both hold from now on, also for those who are connected.
+    void setScene(Scene scene);
+    void setFault(Fault fault);
+
+    int connections() const { return server_->accepted(); }
+    /// How many pictures, whole or not, were handed to readers.
+    int picturesSent() const { return picturesSent_; }
+    /// Waits until that many were; false when the time is over first.
+    bool waitForPictures(int count, Milliseconds limit = Milliseconds(10000)) const;
+
+    /// What the camera shows, one round of the object in order.
+    const std::vector<ByteString>& pictures(Scene scene) const;
+
+    /// "none", "slow", "half", "garbage", "huge", "silence", "close", "password": how a person
+    /// names faults, also as the address "/fault/NAME" of the camera.
+    static bool faultByName(const String& name, Fault& fault);
+
+private:
+    using Pictures = std::shared_ptr<const std::vector<ByteString>>;
+    static Pictures draw(const Options& options, Scene scene);
+    String url(const String& path) const;
+    void serve(LoopbackConnection& peer);
+    bool isAllowed(const ByteString& request) const;
+    bool sendPicture(LoopbackConnection& peer, const ByteString& head, const ByteString& tail);
+    void stream(LoopbackConnection& peer);
+    bool waitWhileSilent(LoopbackConnection& peer);
+
+    Options options_;
+    std::array<Pictures, 3> pictures_;
+    std::atomic<Scene> scene_{Scene::Moving};
+    std::atomic<Fault> fault_{Fault::None};
+    std::int64_t begin_ = tickMs();
+    std::atomic<int> picturesSent_{0};
+    mutable std::mutex mutex_;
+    mutable std::condition_variable changed_;
+    std::unique_ptr<LoopbackServer> server_;
+};
+
+}  // namespace vardex

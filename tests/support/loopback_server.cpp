@@ -1,0 +1,193 @@
+#include "support/loopback_server.h"
+
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <openssl/ssl.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+
+namespace vardex {
+
+LoopbackConnection::LoopbackConnection(int descriptor, ssl_ctx_st* tls, StopToken stop)
+    : fd_(descriptor), stop_(std::move(stop)), stopFd_(stop_) {
+    if (!tls) return;
+    ssl_ = SSL_new(tls);
+    SSL_set_fd(ssl_, fd_);
+    const std::int64_t deadline = tickMs() + 10000;
+    for (;;) {
+        const int result = SSL_accept(ssl_);
+        if (result == 1) return;
+        const int error = SSL_get_error(ssl_, result);
+        const bool again = error == SSL_ERROR_WANT_READ || error == SSL_ERROR_WANT_WRITE;
+        if (!again || !wait(error == SSL_ERROR_WANT_READ ? POLLIN : POLLOUT, deadline)) break;
+    }
+    close();
+}
+
+LoopbackConnection::~LoopbackConnection() { close(); }
+
+void LoopbackConnection::close() {
+    if (ssl_) {
+        SSL_shutdown(ssl_);
+        SSL_free(ssl_);
+        ssl_ = nullptr;
+    }
+    if (fd_ >= 0) ::close(fd_);
+    fd_ = -1;
+}
+
+bool LoopbackConnection::wait(short events, std::int64_t deadline) {
+    pollfd fds[] = {{fd_, events, 0}, {stopFd_.fd(), POLLIN, 0}};
+    const std::int64_t left = std::max<std::int64_t>(0, deadline - tickMs());
+    return poll(fds, 2, static_cast<int>(left)) > 0 && !fds[1].revents;
+}
+
+bool LoopbackConnection::send(const ByteString& bytes) {
+    const std::int64_t deadline = tickMs() + 600'000;
+    for (qsizetype sent = 0; sent < bytes.size();) {
+        if (fd_ < 0) return false;
+        const char* data = bytes.constData() + sent;
+        const auto size = static_cast<std::size_t>(bytes.size() - sent);
+        short events = POLLOUT;
+        ssize_t count = 0;
+        if (ssl_) {
+            count = SSL_write(ssl_, data, static_cast<int>(size));
+            if (count <= 0) {
+                const int error = SSL_get_error(ssl_, static_cast<int>(count));
+                if (error == SSL_ERROR_WANT_READ)
+                    events = POLLIN;
+                else if (error != SSL_ERROR_WANT_WRITE)
+                    return false;
+            }
+        } else {
+            count = ::send(fd_, data, size, MSG_NOSIGNAL);
+            if (count < 0 && errno != EAGAIN) return false;
+        }
+        if (count > 0)
+            sent += count;
+        else if (!wait(events, deadline))
+            return false;
+    }
+    return true;
+}
+
+ByteString LoopbackConnection::receive(Milliseconds limit) {
+    if (!surplus_.isEmpty()) return std::exchange(surplus_, {});
+    const std::int64_t deadline = tickMs() + limit.count();
+    char buffer[65536];
+    while (fd_ >= 0) {
+        short events = POLLIN;
+        ssize_t count = 0;
+        if (ssl_) {
+            count = SSL_read(ssl_, buffer, sizeof buffer);
+            if (count <= 0) {
+                const int error = SSL_get_error(ssl_, static_cast<int>(count));
+                if (error == SSL_ERROR_WANT_WRITE)
+                    events = POLLOUT;
+                else if (error != SSL_ERROR_WANT_READ)
+                    return {};
+            }
+        } else {
+            count = ::recv(fd_, buffer, sizeof buffer, 0);
+            if (count == 0 || (count < 0 && errno != EAGAIN)) return {};
+        }
+        if (count > 0) return {buffer, static_cast<qsizetype>(count)};
+        if (!wait(events, deadline)) return {};
+    }
+    return {};
+}
+
+ByteString LoopbackConnection::receiveUntil(const ByteString& end, Milliseconds limit) {
+    ByteString all;
+    for (;;) {
+        const ByteString piece = receive(limit);
+        if (piece.isEmpty()) return all;
+        all += piece;
+        const qsizetype found = all.indexOf(end);
+        if (found < 0) continue;
+        surplus_ = all.mid(found + end.size());
+        return all.left(found + end.size());
+    }
+}
+
+ByteString LoopbackConnection::receiveBytes(int count, Milliseconds limit) {
+    ByteString all;
+    while (all.size() < count) {
+        const ByteString piece = receive(limit);
+        if (piece.isEmpty()) return all;
+        all += piece;
+    }
+    surplus_ = all.mid(count);
+    return all.left(count);
+}
+
+bool LoopbackConnection::pause(Milliseconds time) {
+    if (fd_ < 0) return false;
+    pollfd fds[] = {{fd_, POLLRDHUP, 0}, {stopFd_.fd(), POLLIN, 0}};
+    return poll(fds, 2, static_cast<int>(time.count())) == 0;
+}
+
+LoopbackServer::LoopbackServer(Handler handler, const Options& options)
+    : handler_(std::move(handler)),
+      thread_(QStringLiteral("loopback"), [this](Thread& thread) { listen(thread); }) {
+    if (!options.certificate.isEmpty()) {
+        std::signal(SIGPIPE, SIG_IGN);  // OpenSSL writes to peers that are gone
+        tls_ = SSL_CTX_new(TLS_server_method());
+        SSL_CTX_set_mode(tls_, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
+        SSL_CTX_use_certificate_chain_file(tls_, toByteString(options.certificate).constData());
+        SSL_CTX_use_PrivateKey_file(tls_, toByteString(options.key).constData(), SSL_FILETYPE_PEM);
+    }
+    fd_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+    const int on = 1;
+    setsockopt(fd_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<std::uint16_t>(options.port));
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    auto* generic = reinterpret_cast<sockaddr*>(&address);
+    socklen_t size = sizeof address;
+    if (bind(fd_, generic, size) != 0 || ::listen(fd_, 256) != 0) {
+        std::perror("A loopback server cannot listen");
+        std::abort();
+    }
+    getsockname(fd_, generic, &size);
+    port_ = ntohs(address.sin_port);
+    thread_.start();
+}
+
+LoopbackServer::~LoopbackServer() {
+    thread_.stopAndWait();
+    for (const auto& connection : connections_) connection->requestStop();
+    connections_.clear();
+    close(fd_);
+    if (tls_) SSL_CTX_free(tls_);
+}
+
+void LoopbackServer::listen(Thread& thread) {
+    const StopFd stop(thread.stopToken());
+    for (;;) {
+        pollfd fds[] = {{fd_, POLLIN, 0}, {stop.fd(), POLLIN, 0}};
+        poll(fds, 2, -1);
+        if (fds[1].revents) return;
+        connections_.remove_if([](const auto& connection) { return !connection->isRunning(); });
+        const int accepted = accept4(fd_, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK);
+        if (accepted < 0) continue;
+        const int on = 1;
+        setsockopt(accepted, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+        ++accepted_;
+        connections_.push_back(
+            std::make_unique<Thread>(QStringLiteral("loopback peer"), [this, accepted](Thread& t) {
+                LoopbackConnection connection(accepted, tls_, t.stopToken());
+                handler_(connection);
+            }));
+        connections_.back()->start();
+    }
+}
+
+}  // namespace vardex

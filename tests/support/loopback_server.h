@@ -1,0 +1,78 @@
+#pragma once
+
+#include <atomic>
+#include <functional>
+#include <list>
+#include <memory>
+#include <mutex>
+
+#include "runtime/thread.h"
+
+struct ssl_st;
+struct ssl_ctx_st;
+
+namespace vardex {
+
+/// The server's end of one connection, as a test's handler sees it. Everything ends at once when
+/// the server is destroyed.
+class LoopbackConnection {
+public:
+    LoopbackConnection(int descriptor, ssl_ctx_st* tls, StopToken stop);
+    ~LoopbackConnection();
+    LoopbackConnection(const LoopbackConnection&) = delete;
+    LoopbackConnection& operator=(const LoopbackConnection&) = delete;
+
+    /// False when the peer is gone.
+    bool send(const ByteString& bytes);
+    /// What comes next; empty when nothing came within the limit or the peer is gone.
+    ByteString receive(Milliseconds limit = Milliseconds(10000));
+    /// Everything up to and including `end`; what arrived when the peer closed before.
+    ByteString receiveUntil(const ByteString& end, Milliseconds limit = Milliseconds(10000));
+    ByteString receiveBytes(int count, Milliseconds limit = Milliseconds(10000));
+    /// Waits; false when the server stops or the peer closes first.
+    bool pause(Milliseconds time);
+    void close();
+
+    const StopToken& stop() const { return stop_; }
+
+private:
+    bool wait(short events, std::int64_t deadline);
+
+    int fd_;
+    ssl_st* ssl_ = nullptr;
+    StopToken stop_;
+    StopFd stopFd_;
+    ByteString surplus_;
+};
+
+/// Listens on 127.0.0.1 and runs the handler for each connection on a thread of its own.
+class LoopbackServer {
+public:
+    using Handler = std::function<void(LoopbackConnection&)>;
+
+    struct Options {
+        int port = 0;  ///< 0: any free one
+        /// PEM files; with them the server speaks TLS.
+        String certificate{}, key{};
+    };
+    explicit LoopbackServer(Handler handler) : LoopbackServer(std::move(handler), Options()) {}
+    LoopbackServer(Handler handler, const Options& options);
+    ~LoopbackServer();
+
+    int port() const { return port_; }
+    /// How many connections were accepted so far.
+    int accepted() const { return accepted_; }
+
+private:
+    void listen(Thread& thread);
+
+    Handler handler_;
+    int fd_ = -1;
+    int port_ = 0;
+    ssl_ctx_st* tls_ = nullptr;
+    std::atomic<int> accepted_{0};
+    std::list<std::unique_ptr<Thread>> connections_;
+    Thread thread_;
+};
+
+}  // namespace vardex
