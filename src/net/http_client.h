@@ -7,6 +7,18 @@
 
 namespace vardex {
 
+/// What a request may say beyond its address.
+struct HttpOptions {
+    /// Makes it a POST; a form unless the headers name another content type.
+    ByteString body{};
+    /// Lines of "Name: value".
+    String headers{};
+    /// For each wait: the connection, the header, each piece of the body.
+    Milliseconds timeout{30000};
+    /// Ends the request, and every readBody() of its answer, at once.
+    StopToken stop{};
+};
+
 /// One HTTP request at a time, each on its own connection: through the system's proxy, following
 /// redirections, the answer in memory, in a file, or read piece by piece as it comes.
 ///
@@ -14,27 +26,16 @@ namespace vardex {
 /// other threads may read its progress.
 class HttpClient {
 public:
-    struct Options {
-        /// Makes it a POST; a form unless the headers name another content type.
-        ByteString body{};
-        /// Lines of "Name: value".
-        String headers{};
-        /// For each wait: the connection, the header, each piece of the body.
-        Milliseconds timeout{30000};
-        /// Ends the request, and every readBody() of its answer, at once.
-        StopToken stop{};
-    };
-
     HttpClient();
     ~HttpClient();
 
     /// The body of the answer; empty when the request failed. At most 32 MB.
-    ByteString get(const String& url, const Options& options = {});
+    ByteString get(const String& url, const HttpOptions& options = {});
     /// Writes the body into the file, of any size; a failed download leaves no file behind.
-    bool download(const String& url, const String& path, const Options& options = {});
+    bool download(const String& url, const String& path, const HttpOptions& options = {});
 
     /// Sends the request and reads the header. True when an answer with a body follows.
-    bool sendRequest(const String& url, const Options& options = {});
+    bool sendRequest(const String& url, const HttpOptions& options = {});
     /// The next `limit` bytes of the body, fewer only at its end; 0 stands for the rest. Empty when
     /// the connection failed or the time ran out.
     ByteString readBody(int limit, Milliseconds timeout);
@@ -58,8 +59,8 @@ public:
     double percentDone() const;
 
 private:
-    bool perform(const String& url, const Options& options);
-    bool openTunnel(const Url& url, const Options& options);
+    bool perform(const String& url, const HttpOptions& options);
+    bool openTunnel(const Url& url, const HttpOptions& options);
     bool readHeader(Milliseconds timeout);
     TcpStream::Moved receive(char* buffer, int size, Milliseconds timeout);
 

@@ -39,7 +39,7 @@ QImage drawPicture(const LoopbackCamera::Options& options, LoopbackCamera::Scene
 }
 
 ByteString partHeader(qsizetype length) {
-    return ByteString(kBoundary) +
+    return "--" + ByteString(kBoundary) +
            "\r\nContent-Type: image/jpeg\r\nContent-Length: " + ByteString::number(length) +
            "\r\n\r\n";
 }
