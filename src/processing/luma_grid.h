@@ -25,27 +25,28 @@ struct GridItem {
 /// Where a picture moves: the mean brightness of its blocks of 8 × 8 pixels (cells), compared with
 /// a background that follows the picture slowly.
 ///
-/// Cells are numbered row by row from the top left corner.
+/// Cells are numbered row by row from the top left corner. Taking a frame needs its picture only at
+/// an eighth of its size, which costs no full decode.
 class LumaGrid {
 public:
     /// What a detector takes for the threshold 1.
     static constexpr int kDefaultThreshold = 16;
 
-    /// Compares a frame with the background. False for the first frame, for one of another size
-    /// (it becomes the background) and for a broken picture.
+    /// Compares the frame with the background. The first frame, and the first of another size,
+    /// becomes the background and shows no motion. False for a broken picture.
     bool updateFromFrame(const VideoFrame& frame);
     /// Forgets the background.
     void release();
 
-    /// The detector's verdict: a threshold of 0 sees motion everywhere.
+    /// The detector's verdict on a zone; a threshold of 0 sees motion on every frame.
     bool zoneHasMotion(const RectText& rect, int threshold,
                        const std::vector<std::uint32_t>& cells) const;
 
-    // For windows that show what the detector sees. They take a threshold of 1 as it stands.
+    // For the windows that show what a detector sees. Here a threshold of 1 is no special one.
 
-    /// Takes the frame, then measures the zones. The first frame leaves them as they are.
+    /// Takes the frame, then measures the zones; the first frame leaves them as they are.
     void measureZones(const VideoFrame& frame, std::vector<GridItem>& items);
-    /// Tints the cells red in which measureZones found motion.
+    /// Tints the cells red that moved in measureZones.
     void markMotionCells(QImage& image) const;
 
     int columns() const { return columns_; }
@@ -61,8 +62,9 @@ private:
 
     int width_ = 0, height_ = 0;
     int columns_ = 0, rows_ = 0;
-    std::vector<uchar> reference_, difference_;
-    std::vector<bool> moving_;
+    std::vector<uchar> reference_;   ///< the background
+    std::vector<uchar> difference_;  ///< of the last frame to it
+    std::vector<bool> moving_;       ///< as measureZones found it
     std::int64_t lastTick_ = 0;
 };
 

@@ -14,42 +14,42 @@ namespace vardex {
 /// destinations. The kinds are IntervalTrigger, MotionDetector and RecordingPacer.
 class Processor : public LiveObject {
 public:
+    using Ids = std::vector<std::uint32_t>;
+
     /// `destinations` outlives the processor.
     explicit Processor(FrameTargets& destinations) : destinations_(&destinations) {}
 
-    /// One frame of the source. A frame that fires goes to the destinations at once, addressed to
-    /// them; a control frame is passed on to all of them, from any thread.
+    /// One frame of the source. When it fires, it goes to the destinations at once. A control frame
+    /// is passed on to all of them, from any thread.
     ProcessorRequest step(VideoFrame& frame);
 
     void start() override;
-    /// Tells the destinations that no more frames come.
+    /// Tells the destinations that no more frames come, and keeps to it.
     void requestStop() override;
     bool hasSameType(const SettingsNode& element) const override;
     void setSettings(const SettingsNode& element, bool applyNow) override;
 
 protected:
-    using Ids = std::vector<std::uint32_t>;
+    // What the kinds decide, on the source's thread only.
 
-    /// What a kind decides, on the source's thread only.
-    ///
     /// Builds the working state anew, and answers every destination that may get frames.
     virtual Ids load(const ProcessorSettingsNode& settings) = 0;
-    /// True when the frame fires; its targets and events are set then.
+    /// True when the frame fires: then it is addressed, and carries its motion events.
     virtual bool process(VideoFrame& frame) = 0;
-    /// Milliseconds from this frame to the next one that the processor wants.
+    /// Milliseconds from this frame to the next one that is wanted.
     virtual std::int64_t period(std::int64_t frameTick) = 0;
 
+    /// What the processor works by, or will from the next frame on.
     ProcessorSettingsNode latestSettings() const { return settings_.latest(); }
 
 private:
     void reload();
-    void handOver(const VideoFrame& frame);
-    void sendControlFrame(const Ids& targets);
+    void sendControlFrame();
 
     SettingsPair<ProcessorSettingsNode> settings_;
 
-    std::mutex stepping_;  ///< only ever tried: two sources may hold one processor for a moment
-    std::uint32_t id_ = 0;
+    /// Never waited for: only while a source is being replaced can two threads step one processor.
+    std::mutex stepping_;
     bool on_ = false;
     bool wasOn_ = true;
     std::int64_t nextDueTick_ = 0;

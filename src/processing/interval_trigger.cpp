@@ -1,0 +1,49 @@
+#include "processing/interval_trigger.h"
+
+#include <algorithm>
+
+namespace vardex {
+
+namespace {
+
+std::vector<IntervalSchedule::Entry> enabledEntries(const ProcessorSettingsNode& settings) {
+    std::vector<IntervalSchedule::Entry> entries;
+    for (const ActionSettingsNode& action : settings.listItems())
+        if (action.isOn()) entries.push_back({action.id(), action.interval()});
+    return entries;
+}
+
+}  // namespace
+
+bool ScheduledProcessor::isEquivalent(const SettingsNode& element) const {
+    const ProcessorSettingsNode current = latestSettings();
+    return current.isOn() == element.isOn() &&
+           enabledEntries(current) == enabledEntries(ProcessorSettingsNode(element));
+}
+
+Processor::Ids ScheduledProcessor::load(const ProcessorSettingsNode& settings) {
+    const std::vector<IntervalSchedule::Entry> entries = enabledEntries(settings);
+    schedule_.build(entries, syncTick);
+    // The first frame goes to everybody, also to those without an interval.
+    targets_.clear();
+    for (const IntervalSchedule::Entry& entry : entries) targets_.push_back(entry.id);
+    return targets_;
+}
+
+std::int64_t ScheduledProcessor::period(std::int64_t frameTick) {
+    const std::int64_t wait = schedule_.next(frameTick);
+    targets_ = std::exchange(firstPeriod_, false) ? schedule_.scheduledIds() : schedule_.dueIds();
+    return wait;
+}
+
+bool IntervalTrigger::process(VideoFrame& frame) {
+    frame.targetIds = targets();
+    return true;
+}
+
+Processor::Ids RecordingPacer::load(const ProcessorSettingsNode& settings) {
+    ScheduledProcessor::load(settings);
+    return {};
+}
+
+}  // namespace vardex

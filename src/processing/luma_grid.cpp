@@ -1,0 +1,177 @@
+#include "processing/luma_grid.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace vardex {
+
+namespace {
+
+constexpr int kCellSize = 8;
+/// How fast the background follows the picture.
+constexpr std::int64_t kAdaptSpeed = 10;
+/// A source slower than this is compared frame by frame.
+constexpr double kSlowFramesPerSecond = 0.5;
+
+/// The brightness of each pixel of a picture that holds one pixel for each cell.
+std::vector<uchar> brightness(const QImage& cells) {
+    std::vector<uchar> values;
+    values.reserve(static_cast<std::size_t>(cells.width()) *
+                   static_cast<std::size_t>(cells.height()));
+    for (int row = 0; row < cells.height(); ++row) {
+        const uchar* pixel = cells.constScanLine(row);
+        for (int column = 0; column < cells.width(); ++column, pixel += 3)
+            values.push_back(
+                static_cast<uchar>((721 * pixel[0] + 7154 * pixel[1] + 2125 * pixel[2]) / 10000));
+    }
+    return values;
+}
+
+int cellOf(int pixel) { return static_cast<int>((std::int64_t{pixel} + 4) / kCellSize); }
+
+}  // namespace
+
+GridItem::GridItem(const ZoneSettingsNode& zone)
+    : rect(zone.rect()),
+      threshold(zone.zoneThreshold()),
+      measured(zone.isOn()),
+      cells(zone.zoneCellMask()) {}
+
+bool LumaGrid::updateFromFrame(const VideoFrame& frame) {
+    const QImage cells = frame.picture ? frame.picture->eighth() : QImage();
+    if (cells.isNull()) return false;
+
+    std::vector<uchar> current = brightness(cells);
+    if (frame.width() != width_ || frame.height() != height_) {
+        width_ = frame.width();
+        height_ = frame.height();
+        columns_ = cells.width();
+        rows_ = cells.height();
+        lastTick_ = frame.tickCount;
+        difference_.assign(current.size(), 0);
+        moving_.clear();
+        reference_ = std::move(current);
+        return true;
+    }
+
+    const bool slow = frame.framesPerSecond <= kSlowFramesPerSecond;
+    const int rate = slow ? 0 : adaptRate(frame.tickCount);
+    for (std::size_t i = 0; i < current.size(); ++i) {
+        const int mean = current[i];
+        reference_[i] =
+            static_cast<uchar>(std::clamp(mean, reference_[i] - rate, reference_[i] + rate));
+        difference_[i] = static_cast<uchar>(std::abs(mean - reference_[i]));
+    }
+    if (slow) reference_ = std::move(current);
+    return true;
+}
+
+void LumaGrid::release() { *this = {}; }
+
+/// How many levels the background may move now. It jumps to the picture after a long gap.
+int LumaGrid::adaptRate(std::int64_t tick) {
+    const std::int64_t elapsedMs = std::max<std::int64_t>(tick - std::exchange(lastTick_, tick), 0);
+    std::int64_t rate = 255;
+    if (elapsedMs <= 200)
+        rate = kAdaptSpeed * elapsedMs * 15 / 1000;
+    else if (elapsedMs <= 10'000)
+        rate = kAdaptSpeed * std::max<std::int64_t>(elapsedMs * 5, 1000) / 1000;
+    return static_cast<int>(std::min<std::int64_t>(rate, 255));
+}
+
+/// A cell and its neighbours together, divided by the number of neighbours.
+int LumaGrid::neighbourhoodValue(int row, int column) const {
+    int sum = 0, count = -1;
+    for (int r = std::max(row - 1, 0); r <= std::min(row + 1, rows_ - 1); ++r)
+        for (int c = std::max(column - 1, 0); c <= std::min(column + 1, columns_ - 1); ++c) {
+            sum += difference_[static_cast<std::size_t>(r * columns_ + c)];
+            ++count;
+        }
+    return count == 0 ? 0 : std::min((2 * sum + count) / (2 * count), 255);
+}
+
+/// Calls visit(row, column) for each cell of a zone until it answers false. Listed cells count up
+/// to and with the rectangle's right and bottom bounds.
+template <class Visit>
+void LumaGrid::visitCells(const RectText& rect, const std::vector<std::uint32_t>& cells,
+                          Visit visit) const {
+    const int left = std::max(cellOf(rect.left), 0), right = std::min(cellOf(rect.right), columns_);
+    const int top = std::max(cellOf(rect.top), 0), bottom = std::min(cellOf(rect.bottom), rows_);
+    if (cells.empty()) {
+        for (int row = top; row < bottom; ++row)
+            for (int column = left; column < right; ++column)
+                if (!visit(row, column)) return;
+        return;
+    }
+    for (const std::uint32_t cell : cells) {
+        if (cell >= difference_.size()) continue;
+        const int row = static_cast<int>(cell) / columns_,
+                  column = static_cast<int>(cell) % columns_;
+        if (row < top || row > bottom || column < left || column > right) continue;
+        if (!visit(row, column)) return;
+    }
+}
+
+bool LumaGrid::zoneHasMotion(const RectText& rect, int threshold,
+                             const std::vector<std::uint32_t>& cells) const {
+    if (threshold == 0) return true;
+    if (threshold == 1) threshold = kDefaultThreshold;
+    bool motion = false;
+    visitCells(rect, cells, [&](int row, int column) {
+        motion = neighbourhoodValue(row, column) >= threshold;
+        return !motion;
+    });
+    return motion;
+}
+
+void LumaGrid::measureZones(const VideoFrame& frame, std::vector<GridItem>& items) {
+    if (!updateFromFrame(frame)) return;
+    const bool first = moving_.empty();
+    moving_.assign(difference_.size(), false);
+    if (first) return;
+    for (GridItem& item : items) {
+        if (item.measured)
+            measureZone(item);
+        else
+            item.motion = false;
+    }
+}
+
+void LumaGrid::measureZone(GridItem& item) {
+    item.level = 0;
+    if (item.threshold > 0)
+        visitCells(item.rect, item.cells, [&](int row, int column) {
+            const int value = neighbourhoodValue(row, column);
+            item.level = std::max(item.level, value);
+            if (value >= item.threshold)
+                moving_[static_cast<std::size_t>(row * columns_ + column)] = true;
+            return true;
+        });
+    item.motion = item.level >= item.threshold;
+}
+
+void LumaGrid::markMotionCells(QImage& image) const {
+    if (image.width() != width_ || image.height() != height_ || width_ < kCellSize ||
+        height_ < kCellSize)
+        return;
+    image.convertTo(QImage::Format_BGR888);
+    for (std::size_t cell = 0; cell < moving_.size(); ++cell) {
+        if (!moving_[cell]) continue;
+        const int left = static_cast<int>(cell) % columns_ * kCellSize;
+        const int top = static_cast<int>(cell) / columns_ * kCellSize;
+        for (int y = top; y < std::min(top + kCellSize, height_); ++y) {
+            uchar* row = image.scanLine(y);
+            for (int x = left + (y - top) % 2; x < std::min(left + kCellSize, width_); x += 2)
+                row[x * 3 + 2] = static_cast<uchar>(std::min(row[x * 3 + 2] + 127, 255));
+        }
+    }
+}
+
+std::vector<RectText> firedItemRects(const std::vector<GridItem>& items) {
+    std::vector<RectText> rects;
+    for (const GridItem& item : items)
+        if (item.motion) rects.push_back(item.rect);
+    return rects;
+}
+
+}  // namespace vardex

@@ -1,0 +1,55 @@
+#include "processing/motion_detector.h"
+
+#include <algorithm>
+
+namespace vardex {
+
+bool MotionDetector::isEquivalent(const SettingsNode& element) const {
+    const ProcessorSettingsNode current = latestSettings();
+    return current.isOn() == element.isOn() &&
+           std::ranges::equal(current.motionZones(), ProcessorSettingsNode(element).motionZones(),
+                              [](const ZoneSettingsNode& a, const ZoneSettingsNode& b) {
+                                  return a.isDeepEqual(b);
+                              });
+}
+
+Processor::Ids MotionDetector::load(const ProcessorSettingsNode& settings) {
+    for (const MotionZone& zone : zones_)
+        if (const auto event = zone.interrupt())
+            for (const std::uint32_t id : zone.targetIds()) interrupted_[id] = *event;
+
+    grid_.release();
+    zones_.clear();
+    Ids targets;
+    for (const ZoneSettingsNode& zone : settings.motionZones()) {
+        zones_.emplace_back(zone);
+        const Ids ids = zone.zoneTargetIds();
+        targets.insert(targets.end(), ids.begin(), ids.end());
+    }
+    return targets;
+}
+
+bool MotionDetector::process(VideoFrame& frame) {
+    frame.events = std::exchange(interrupted_, {});
+    frame.targetIds.clear();
+    for (const auto& [id, event] : frame.events) frame.targetIds.push_back(id);
+
+    if (grid_.updateFromFrame(frame)) {
+        for (MotionZone& zone : zones_) {
+            if (!zone.isOn()) continue;
+            const bool motion = grid_.zoneHasMotion(zone.rect(), zone.threshold(), zone.cells());
+            const MotionEvent event =
+                zone.update(motion, frame.captureTime, frame.tickCount, frame.framesPerSecond);
+            if (!event.isEvent()) continue;
+            for (const std::uint32_t id : zone.targetIds()) {
+                frame.putEvent(id, event);
+                frame.targetIds.push_back(id);
+            }
+        }
+    }
+    return !frame.targetIds.empty();
+}
+
+std::int64_t MotionDetector::period(std::int64_t) { return 30; }
+
+}  // namespace vardex

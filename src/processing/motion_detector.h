@@ -1,0 +1,28 @@
+#pragma once
+
+#include "processing/luma_grid.h"
+#include "processing/motion_zone.h"
+#include "processing/processor.h"
+
+namespace vardex {
+
+/// Watches the zones of a picture for motion, and hands a frame to the destinations of each zone
+/// that has something to report, with the event that tells them what.
+class MotionDetector : public Processor {
+public:
+    using Processor::Processor;
+    bool isEquivalent(const SettingsNode& element) const override;
+
+protected:
+    Ids load(const ProcessorSettingsNode& settings) override;
+    bool process(VideoFrame& frame) override;
+    std::int64_t period(std::int64_t frameTick) override;
+
+private:
+    LumaGrid grid_;
+    std::vector<MotionZone> zones_;
+    /// Ends of alarms that new settings cut short, for the next frame.
+    std::map<std::uint32_t, MotionEvent> interrupted_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,101 @@
+#include "processing/motion_zone.h"
+
+#include <algorithm>
+
+namespace vardex {
+
+MotionZone::MotionZone(const ZoneSettingsNode& settings)
+    : name_(settings.name()),
+      on_(settings.isOn()),
+      rect_(settings.rect()),
+      threshold_(settings.zoneThreshold()),
+      cells_(settings.zoneCellMask()),
+      targetIds_(settings.zoneTargetIds()),
+      preAlarmMs_(std::max(settings.zonePreAlarmSeconds(), 0) * std::int64_t{1000}),
+      holdMs_(std::max(settings.zoneHoldSeconds(), 1) * std::int64_t{1000}),
+      absenceOnly_(settings.zoneLimitEnabled()),
+      absenceSeconds_(settings.zoneLimitSeconds()) {}
+
+MotionZone::State MotionZone::nextState(bool motion, std::int64_t elapsedMs,
+                                        double framesPerSecond) const {
+    switch (state_) {
+        case State::Idle:
+            if (!motion) return State::Idle;
+            return preAlarmMs_ == 0 ? State::Started : State::PreAlarm;
+        case State::PreAlarm:
+            if (!motion) return State::Idle;
+            return elapsedMs >= preAlarmMs_ ? State::Started : State::PreAlarm;
+        case State::Started:
+            // With less than a frame a second, one frame of motion is all there is to report.
+            if (!motion && preAlarmMs_ == 0 && holdMs_ == 1000 && framesPerSecond > 0 &&
+                framesPerSecond < 1)
+                return State::Idle;
+            [[fallthrough]];
+        case State::On:
+            return motion || elapsedMs < holdMs_ ? State::On : State::Ended;
+        case State::Ended:
+            break;
+    }
+    return motion ? State::Started : State::Idle;
+}
+
+MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t frameTick,
+                               double framesPerSecond) {
+    const State before = state_;
+    state_ = nextState(motion, frameTick - stateTick_, framesPerSecond);
+    // Such a zone sees motion on every frame and reports each for itself.
+    if (threshold_ == 0 && state_ == State::On) state_ = State::Ended;
+
+    if (before == State::Idle || state_ == State::Started) {
+        stateTime_ = frameTime;
+        stateTick_ = frameTick;
+    }
+
+    MotionEvent event;
+    event.zoneName = name_;
+    event.time = stateTime_;
+    switch (state_) {
+        case State::Idle:
+            if (absence_ == Absence::Begun)
+                absence_ = Absence::Measuring;
+            else if (absence_ == Absence::Off || absence_ == Absence::Alarm)
+                absence_ = Absence::Begun;
+            break;
+        case State::Started:
+            event.started = true;
+            absence_ = absence_ == Absence::Measuring || absence_ == Absence::Reported
+                           ? Absence::Alarm
+                           : Absence::Off;
+            break;
+        case State::On:
+            event.continuing = true;
+            break;
+        case State::Ended:
+            event.ended = true;
+            absence_ = Absence::Begun;
+            break;
+        case State::PreAlarm:
+            break;
+    }
+    if (!reportsAbsence()) return event;
+
+    event.started = event.continuing = event.ended = false;
+    if (absence_ == Absence::Begun) idleTick_ = frameTick;
+    if (absence_ == Absence::Measuring && (frameTick - idleTick_) / 1000 > absenceSeconds_) {
+        absence_ = Absence::Reported;
+        event.absent = true;
+        event.time = frameTime;
+    }
+    return event;
+}
+
+std::optional<MotionEvent> MotionZone::interrupt() const {
+    if (!on_ || reportsAbsence() || (state_ != State::Started && state_ != State::On)) return {};
+    MotionEvent event;
+    event.ended = true;
+    event.zoneName = name_;
+    event.time = stateTime_;
+    return event;
+}
+
+}  // namespace vardex

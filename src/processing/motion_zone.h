@@ -1,0 +1,55 @@
+#pragma once
+
+#include <optional>
+
+#include "frame/motion_event.h"
+#include "runtime/settings_kinds.h"
+
+namespace vardex {
+
+/// One motion zone: turns "there is motion" and "there is none", frame by frame, into the events of
+/// an alarm, or in absence mode into the news that nothing moved for too long.
+///
+/// Durations are measured in ticks; the date only names the events.
+class MotionZone {
+public:
+    explicit MotionZone(const ZoneSettingsNode& settings);
+
+    const String& name() const { return name_; }
+    bool isOn() const { return on_; }
+    const RectText& rect() const { return rect_; }
+    int threshold() const { return threshold_; }
+    const std::vector<std::uint32_t>& cells() const { return cells_; }
+    const std::vector<std::uint32_t>& targetIds() const { return targetIds_; }
+
+    /// What to tell the targets about this frame; often nothing (MotionEvent::isEvent).
+    MotionEvent update(bool motion, DateTime frameTime, std::int64_t frameTick,
+                       double framesPerSecond);
+
+    /// The end of an alarm that is on, for a zone that will see no more frames.
+    std::optional<MotionEvent> interrupt() const;
+
+private:
+    enum class State { Idle, Started, On, Ended, PreAlarm };
+    enum class Absence { Off, Begun, Measuring, Alarm, Reported };
+
+    State nextState(bool motion, std::int64_t elapsedMs, double framesPerSecond) const;
+    bool reportsAbsence() const { return absenceOnly_ && absenceSeconds_ > 0; }
+
+    String name_;
+    bool on_;
+    RectText rect_;
+    int threshold_;
+    std::vector<std::uint32_t> cells_, targetIds_;
+    std::int64_t preAlarmMs_, holdMs_;
+    bool absenceOnly_;
+    std::int64_t absenceSeconds_;
+
+    State state_ = State::Idle;
+    DateTime stateTime_;
+    std::int64_t stateTick_ = 0;  ///< when the alarm or the pre-alarm began
+    Absence absence_ = Absence::Off;
+    std::int64_t idleTick_ = 0;  ///< when it became quiet
+};
+
+}  // namespace vardex

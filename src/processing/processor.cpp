@@ -1,0 +1,80 @@
+#include "processing/processor.h"
+
+#include <algorithm>
+
+namespace vardex {
+
+namespace {
+
+constexpr std::int64_t kShortestPeriodMs = 10;
+/// One that is off needs no frames; it only has to notice when it is switched on.
+constexpr std::int64_t kOffPeriodMs = 1000;
+
+}  // namespace
+
+ProcessorRequest Processor::step(VideoFrame& frame) {
+    if (frame.control != 0) {
+        sendControlFrame();
+        return {};
+    }
+    ProcessorRequest request{settings_.latest().id(), kShortestPeriodMs, true};
+    const std::unique_lock stepping(stepping_, std::try_to_lock);
+    if (!stepping) return request;
+
+    if (settings_.applyPending()) reload();
+    if (wasOn_ && !on_) sendControlFrame();
+    wasOn_ = on_;
+    if (!on_) {
+        request.periodMs = kOffPeriodMs;
+        return request;
+    }
+    if (frame.tickCount >= nextDueTick_) {
+        request.settled = frame.isValid() && process(frame);
+        if (request.settled) {
+            const std::lock_guard guard(link_);
+            if (destinations_) destinations_->deliver(frame);
+        }
+        nextDueTick_ = frame.tickCount + period(frame.tickCount);
+    }
+    request.periodMs = static_cast<std::uint32_t>(
+        std::clamp<std::int64_t>(nextDueTick_ - frame.tickCount, kShortestPeriodMs, UINT32_MAX));
+    return request;
+}
+
+void Processor::start() {
+    const std::lock_guard stepping(stepping_);
+    reload();
+}
+
+void Processor::requestStop() {
+    sendControlFrame();
+    const std::lock_guard guard(link_);
+    destinations_ = nullptr;
+}
+
+bool Processor::hasSameType(const SettingsNode& element) const {
+    return element.typeName() == latestSettings().typeName();
+}
+
+void Processor::setSettings(const SettingsNode& element, bool applyNow) {
+    settings_.setPending(element);
+    if (applyNow) settings_.applyPending();
+}
+
+void Processor::reload() {
+    const ProcessorSettingsNode settings = settings_.current();
+    on_ = settings.isOn();
+    nextDueTick_ = 0;
+    Ids targets = load(settings);
+    const std::lock_guard guard(link_);
+    targets_ = std::move(targets);
+}
+
+void Processor::sendControlFrame() {
+    VideoFrame frame = VideoFrame::controlFrame();
+    const std::lock_guard guard(link_);
+    frame.targetIds = targets_;
+    if (destinations_) destinations_->deliver(frame);
+}
+
+}  // namespace vardex

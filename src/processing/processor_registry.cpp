@@ -1,0 +1,30 @@
+#include "processing/processor_registry.h"
+
+#include "processing/interval_trigger.h"
+#include "processing/motion_detector.h"
+
+namespace vardex {
+
+std::vector<ProcessorRequest> ProcessorRegistry::deliver(VideoFrame& frame) {
+    std::vector<ProcessorRequest> requests;
+    // A copy: each processor that fires readdresses the frame.
+    const Processor::Ids ids = frame.targetIds;
+    for (const std::uint32_t id : ids)
+        if (const Pointer processor = find(id)) requests.push_back(processor->step(frame));
+    return requests;
+}
+
+ProcessorRegistry::Pointer ProcessorRegistry::create(const SettingsNode& element) {
+    Pointer processor;
+    const String kind = element.typeName();
+    if (kind == ProcessorKinds::interval)
+        processor = std::make_shared<IntervalTrigger>(destinations_);
+    else if (kind == ProcessorKinds::motion)
+        processor = std::make_shared<MotionDetector>(destinations_);
+    else if (kind == ProcessorKinds::pacer)
+        processor = std::make_shared<RecordingPacer>(destinations_);
+    if (processor) processor->setSettings(element, true);
+    return processor;
+}
+
+}  // namespace vardex
