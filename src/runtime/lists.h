@@ -7,8 +7,14 @@
 /// What lists and maps of texts need beyond Qt's own members.
 namespace vardex {
 
+inline int indexOf(const StringList& list, const String& text, Qt::CaseSensitivity sensitivity) {
+    const auto found = std::find_if(list.begin(), list.end(), [&](const String& each) {
+        return each.compare(text, sensitivity) == 0;
+    });
+    return found == list.end() ? -1 : static_cast<int>(found - list.begin());
+}
 inline int indexOfNoCase(const StringList& list, const String& text) {
-    return static_cast<int>(list.indexOf(text, 0, Qt::CaseInsensitive));
+    return indexOf(list, text, Qt::CaseInsensitive);
 }
 inline bool containsNoCase(const StringList& list, const String& text) {
     return list.contains(text, Qt::CaseInsensitive);
@@ -39,8 +45,7 @@ inline void removeDuplicateStrings(StringList& list) { list.removeDuplicates(); 
 /// `list` without, for each text of `removed`, its first match.
 inline StringList difference(StringList list, const StringList& removed,
                              Qt::CaseSensitivity sensitivity = Qt::CaseSensitive) {
-    for (const String& text : removed)
-        removeAt(list, static_cast<int>(list.indexOf(text, 0, sensitivity)));
+    for (const String& text : removed) removeAt(list, indexOf(list, text, sensitivity));
     return list;
 }
 

@@ -1,0 +1,129 @@
+#include "actions/action.h"
+
+#include <algorithm>
+
+#include "actions/photo_archive.h"
+#include "frame/marks.h"
+#include "frame/picture_files.h"
+#include "runtime/events.h"
+#include "runtime/log.h"
+
+namespace vardex {
+
+Action::Action(const ActionContext& context)
+    : context_(context), thread_(QStringLiteral("destination"), [this](Thread&) { run(); }) {}
+
+void Action::deliver(const VideoFrame& frame) {
+    slot_.put(frame);
+    thread_.wake();
+}
+
+void Action::requestStop() {
+    detached_ = true;
+    thread_.requestStop();
+}
+
+void Action::stopAndWait() {
+    requestStop();
+    thread_.stopAndWait();
+}
+
+bool Action::hasSameType(const SettingsNode& element) const {
+    return element.typeName() == settings_.latest().typeName();
+}
+
+void Action::setSettings(const SettingsNode& element, bool applyNow) {
+    settings_.setPending(element);
+    if (applyNow) settings_.applyPending();
+    thread_.wake();
+}
+
+void Action::run() {
+    bool active = true;
+    while (!isStopRequested()) {
+        if (settings_.applyPending()) onSettingsApplied();
+        const std::optional<VideoFrame> frame = slot_.take();
+        if (!settings().isOn()) {
+            if (std::exchange(active, false)) deactivate();
+            thread_.pause();
+            continue;
+        }
+        active = true;
+        if (frame)
+            processFrame(*frame);
+        else if (const auto time = idle())
+            thread_.pause(*time);
+        else
+            thread_.pause();
+    }
+    deactivate();
+    onThreadEnd();
+}
+
+void Action::processFrame(const VideoFrame& frame) {
+    if (frame.control == 1) return deactivate();
+    if (frame.control != 0 || !frame.isValid()) return;
+    if (!wantsMotionEnd() && motionEvent(frame).ended) return;
+    if (!acceptFrame(frame)) return;
+    const PreparedPicture picture(prepareImage(frame), jpegQuality(settings().imageSettings()));
+    if (isStopRequested()) return;
+    beforeExecute(frame, picture);
+    execute(frame, picture);
+}
+
+bool Action::acceptFrame(const VideoFrame& frame) {
+    const std::int64_t interval =
+        std::max<std::int32_t>(static_cast<std::int32_t>(settings().interval()), 30);
+    const std::int64_t margin = std::min<std::int64_t>(interval / 10, 1000);
+    if (lastAccepted_ && frame.tickCount - *lastAccepted_ < interval - margin) return false;
+    lastAccepted_ = frame.tickCount;
+    return true;
+}
+
+QImage Action::prepareImage(const VideoFrame& frame) {
+    const ImageSettingsNode finish = settings().imageSettings();
+    QImage image = frame.image();
+    if (finish.rescalePercent() > 0) image = rescalePicture(image, finish.rescalePercent());
+    const auto marks = finish.markingItems();
+    if (!image.isNull() && !marks.empty()) applyMarkingItems(image, marks);
+    return image;
+}
+
+void Action::beforeExecute(const VideoFrame& frame, const PreparedPicture& picture) {
+    if (picture.isNull() || settings().beforeExecuteFlag()) return;
+    const PhotoArchive::Result result =
+        PhotoArchive::store(archiveFolder(frame, ArchiveMedia::Photo), frame.tickCount, picture);
+    lastArchiveResult_ = result.path;
+    reportRecording(frame, result.failure);
+}
+
+MotionEvent Action::motionEvent(const VideoFrame& frame) const {
+    return frame.eventFor(settings().id());
+}
+
+String Action::archiveFolder(const VideoFrame& frame, ArchiveMedia media) const {
+    const ActionSettingsNode element = settings();
+    const MotionEvent event = motionEvent(frame);
+    ArchiveTree tree;
+    tree.media = media;
+    tree.source = frame.sourceName;
+    tree.destination = element.name().isEmpty() ? element.typeName() : element.name();
+    if (event.isEvent()) {
+        tree.kind = ArchiveKind::Motion;
+        tree.zone = event.zoneName;
+    }
+    return ArchivePaths::folderAt(tree, event.isEvent() ? event.time : frame.captureTime);
+}
+
+void Action::reportRecording(const VideoFrame& frame, const String& failure) {
+    const bool news = lastFailure_ != failure;
+    lastFailure_ = failure;
+    if (news && !failure.isEmpty())
+        writeLog(QStringLiteral("\"%1\" is not recorded: %2").arg(frame.sourceName, failure));
+    // A failure is told again and again, since a preview that is built anew has forgotten it.
+    if (context_.events && !detached_ && (news || !failure.isEmpty()))
+        context_.events->push(
+            QueuedEvent(failure.isEmpty() ? Events::diskOk : Events::diskFull, frame.sourceName));
+}
+
+}  // namespace vardex

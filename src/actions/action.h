@@ -1,0 +1,97 @@
+#pragma once
+
+#include <optional>
+
+#include "actions/action_context.h"
+#include "actions/latest_frame_slot.h"
+#include "actions/prepared_picture.h"
+#include "archive/archive_paths.h"
+#include "runtime/registry.h"
+#include "runtime/settings_kinds.h"
+#include "runtime/settings_pair.h"
+
+namespace vardex {
+
+/// A destination: takes the newest frame addressed to it, on a thread of its own, and does one
+/// thing with its picture. Make one with makeAction().
+///
+/// A kind overrides execute() and whatever else it does differently. All of that runs on the
+/// action's thread, so it needs no locks.
+class Action : public LiveObject {
+public:
+    explicit Action(const ActionContext& context);
+
+    /// For the sources' threads: never waits.
+    void deliver(const VideoFrame& frame);
+
+    void start() override { thread_.start(); }
+    void requestStop() override;
+    bool waitEnd(Milliseconds limit) override { return thread_.waitEnd(limit); }
+    void stopAndWait();
+
+    bool hasSameType(const SettingsNode& element) const override;
+    bool isEquivalent(const SettingsNode& /*element*/) const override { return false; }
+    void setSettings(const SettingsNode& element, bool applyNow) override;
+
+protected:
+    /// What the kind does with a picture that came through everything below.
+    virtual void execute(const VideoFrame& frame, const PreparedPicture& picture) = 0;
+
+    // In the order in which they are called for a frame:
+    /// Most kinds leave the frame that ends a motion out when their settings say so.
+    virtual bool wantsMotionEnd() const { return settings().motionEndFrame() != u"F"; }
+    /// Lets one picture through in each interval.
+    virtual bool acceptFrame(const VideoFrame& frame);
+    /// Scales and marks the picture.
+    virtual QImage prepareImage(const VideoFrame& frame);
+    /// Puts the picture into the photo archive, unless the settings say otherwise.
+    virtual void beforeExecute(const VideoFrame& frame, const PreparedPicture& picture);
+
+    // Around the frames:
+    virtual void onSettingsApplied() {}
+    /// The action was switched off, its processor stopped, or the thread is about to end.
+    virtual void deactivate() {}
+    virtual void onThreadEnd() {}
+    /// Called when there is no frame. The answer says when to call again if none comes; nothing:
+    /// not before a frame or new settings.
+    virtual std::optional<Milliseconds> idle() { return std::nullopt; }
+
+    // For the kinds:
+    const ActionContext& context() const { return context_; }
+    ActionSettingsNode settings() const { return settings_.current(); }
+    bool isStopRequested() const { return thread_.isStopRequested(); }
+    StopToken stopToken() const { return thread_.stopToken(); }
+    /// What the frame tells this action about motion.
+    MotionEvent motionEvent(const VideoFrame& frame) const;
+    /// Where the frame's recording belongs in the archive: motion lies under the event's time.
+    String archiveFolder(const VideoFrame& frame, ArchiveMedia media) const;
+    /// The picture that the archive step last wrote; empty when it could not.
+    const String& lastArchiveResult() const { return lastArchiveResult_; }
+    /// Tells the user when recording this source into the archive begins to fail, and when it works
+    /// again. Call it for every attempt; an empty text means success.
+    void reportRecording(const VideoFrame& frame, const String& failure);
+
+private:
+    void run();
+    void processFrame(const VideoFrame& frame);
+
+    const ActionContext context_;
+    SettingsPair<ActionSettingsNode> settings_;
+    LatestFrameSlot slot_;
+    std::optional<std::int64_t> lastAccepted_;
+    String lastArchiveResult_;
+    std::optional<String> lastFailure_;
+    std::atomic<bool> detached_{false};
+    Thread thread_;
+};
+
+/// When the last pointer to the action goes, its thread ends before any of its members does.
+template <class Kind>
+std::shared_ptr<Kind> makeAction(const ActionContext& context) {
+    return {new Kind(context), [](Kind* action) {
+                action->stopAndWait();
+                delete action;
+            }};
+}
+
+}  // namespace vardex

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <functional>
+
+namespace vardex {
+
+class EventQueue;
+class KeyStore;
+struct Processes;
+struct SoundCapture;
+
+/// What destinations need of the program around them. All of it outlives them, and any of it may be
+/// missing.
+struct ActionContext {
+    EventQueue* events = nullptr;
+    KeyStore* keyStore = nullptr;
+    Processes* processes = nullptr;
+    SoundCapture* sound = nullptr;
+    /// Called on a destination's thread; posts and returns at once.
+    std::function<void()> showMainWindow;
+};
+
+}  // namespace vardex

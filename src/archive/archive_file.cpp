@@ -1,0 +1,118 @@
+#include "archive/archive_file.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <QFile>
+#include <cerrno>
+#include <utility>
+
+#include "archive/archive_space.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr int kMostNumbers = 1000;
+
+String numbered(const String& path, int number) {
+    if (number == 1) return path;
+    const String extension = PathTools::extensionOf(path);
+    return PathTools::removeExtension(path, PathTools::Folder::Keep) + u'_' +
+           String::number(number) + (extension.isEmpty() ? String() : u'.' + extension);
+}
+
+bool lock(int fd, int how) {
+    while (flock(fd, how) != 0)
+        if (errno != EINTR) return errno != EWOULDBLOCK;  // a file system without locks has none
+    return true;
+}
+
+/// A clean-up may have taken the new file away before it was locked.
+bool isStillThere(int fd) {
+    struct stat status {};
+    return fstat(fd, &status) == 0 && status.st_nlink > 0;
+}
+
+}  // namespace
+
+std::optional<ArchiveFile> ArchiveFile::create(const String& path) {
+    if (path.isEmpty()) {
+        errno = EINVAL;
+        return std::nullopt;
+    }
+    // Whoever tidies up may remove the empty folder between our making it and its first file.
+    for (int attempts = 0, number = 1; attempts < 5 && number <= kMostNumbers;) {
+        const String name = numbered(path, number);
+        const int fd = open(QFile::encodeName(name).constData(),
+                            O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0666);
+        if (fd >= 0) {
+            lock(fd, LOCK_SH);
+            if (isStillThere(fd)) return ArchiveFile(name, fd);
+            ::close(fd);
+            ++attempts;
+        } else if (errno == EEXIST) {
+            ++number;
+        } else if (errno == ENOENT) {
+            ++attempts;
+            if (!FileTools::createFolders(PathTools::folderOf(path)) && errno != ENOENT)
+                return std::nullopt;
+        } else {
+            return std::nullopt;
+        }
+    }
+    return std::nullopt;
+}
+
+ArchiveFile::ArchiveFile(ArchiveFile&& other) noexcept
+    : path_(std::move(other.path_)), fd_(std::exchange(other.fd_, -1)) {}
+
+ArchiveFile& ArchiveFile::operator=(ArchiveFile&& other) noexcept {
+    std::swap(path_, other.path_);
+    std::swap(fd_, other.fd_);
+    return *this;
+}
+
+ArchiveFile::~ArchiveFile() { close(); }
+
+void ArchiveFile::close() {
+    if (fd_ >= 0) ::close(std::exchange(fd_, -1));
+}
+
+bool ArchiveFile::write(const ByteString& bytes) {
+    return write(bytes.constData(), static_cast<std::size_t>(bytes.size()));
+}
+
+bool ArchiveFile::write(const void* bytes, std::size_t size) {
+    const char* from = static_cast<const char*>(bytes);
+    for (std::size_t left = size; left > 0;) {
+        const ssize_t written = ::write(fd_, from, left);
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return false;
+        from += written;
+        left -= static_cast<std::size_t>(written);
+    }
+    ArchiveSpace::reportWritten(path_, static_cast<std::int64_t>(size));
+    return true;
+}
+
+void ArchiveFile::discard() {
+    if (fd_ >= 0) FileTools::remove(path_);
+    close();
+}
+
+Deletion deleteArchiveFile(const String& path) {
+    const auto name = QFile::encodeName(path);
+    const int fd = open(name.constData(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    if (fd < 0 && errno != ELOOP) return Deletion::Failed;
+    const bool free = fd < 0 || lock(fd, LOCK_EX | LOCK_NB);
+    const bool deleted = free && unlink(name.constData()) == 0;
+    if (fd >= 0) ::close(fd);
+    return deleted ? Deletion::Done : free ? Deletion::Failed : Deletion::BeingWritten;
+}
+
+}  // namespace vardex

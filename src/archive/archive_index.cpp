@@ -1,0 +1,126 @@
+#include "archive/archive_index.h"
+
+#include <algorithm>
+
+#include "archive/empty_folders.h"
+#include "runtime/names.h"
+#include "runtime/paths.h"
+
+namespace vardex::ArchiveIndex {
+
+namespace {
+
+constexpr ArchiveKind kKinds[] = {ArchiveKind::Continuous, ArchiveKind::Motion};
+
+StringList decodedNames(const String& folder) {
+    StringList names = FolderScanner::folderNames(folder);
+    for (String& name : names) name = PathTools::decodeFileName(name);
+    return names;
+}
+
+/// The names, put together, of the folders so many levels down that are all numbers.
+StringList numberedFolders(const String& folder, int levels, QChar separator) {
+    StringList found;
+    for (const String& name : FolderScanner::folderNames(folder)) {
+        if (!std::all_of(name.begin(), name.end(), [](QChar c) { return c >= u'0' && c <= u'9'; }))
+            continue;
+        if (levels == 1)
+            found += name;
+        else
+            for (const String& below : numberedFolders(folder + u'/' + name, levels - 1, separator))
+                found += name + separator + below;
+    }
+    return found;
+}
+
+bool isDate(const String& text) {
+    const StringList parts = text.split(u'-');
+    return parts.size() == 3 && std::all_of(parts.begin(), parts.end(), [](const String& part) {
+               return !part.isEmpty() && std::all_of(part.begin(), part.end(), [](QChar c) {
+                   return c >= u'0' && c <= u'9';
+               });
+           });
+}
+
+}  // namespace
+
+StringList sources(ArchiveKind kind, ArchiveMedia media) {
+    StringList found;
+    for (const String& source : decodedNames(ArchivePaths::kindRoot(kind))) {
+        const StringList folders =
+            FolderScanner::folderNames(ArchivePaths::sourceFolder(kind, source));
+        if (folders.contains(media == ArchiveMedia::Photo ? FileNames::photo : FileNames::video))
+            found += source;
+    }
+    return found;
+}
+
+std::vector<ArchiveTree> photoTrees(ArchiveKind kind, const String& source) {
+    std::vector<ArchiveTree> trees;
+    const String folder =
+        PathTools::join(ArchivePaths::sourceFolder(kind, source), FileNames::photo);
+    for (const String& name : FolderScanner::folderNames(folder)) {
+        const String decoded = PathTools::decodeFileName(name);
+        if (kind == ArchiveKind::Continuous) {
+            trees.push_back({kind, ArchiveMedia::Photo, source, decoded, {}});
+            continue;
+        }
+        for (const String& destination : decodedNames(folder + u'/' + name))
+            trees.push_back({kind, ArchiveMedia::Photo, source, destination, decoded});
+    }
+    return trees;
+}
+
+std::vector<ArchiveTree> archiveTrees() {
+    std::vector<ArchiveTree> trees;
+    for (const ArchiveKind kind : kKinds)
+        for (const String& source : sources(kind, ArchiveMedia::Photo))
+            for (const ArchiveTree& tree : photoTrees(kind, source)) trees.push_back(tree);
+    return trees;
+}
+
+String archiveKey(const ArchiveTree& tree) {
+    const bool motion = tree.kind == ArchiveKind::Motion;
+    StringList parts{tree.source};
+    if (motion) parts += tree.zone;
+    parts += tree.destination;
+    String key = motion ? FileNames::motion : FileNames::continuous;
+    for (String& part : parts)
+        key += Marks::archiveKey + part.replace(u'%', QStringLiteral("%25"))
+                                       .replace(Marks::archiveKey, QStringLiteral("%A6"));
+    return key;
+}
+
+std::optional<ArchiveTree> treeForKey(const String& key) {
+    for (const ArchiveTree& tree : archiveTrees())
+        if (archiveKey(tree) == key) return tree;
+    return std::nullopt;
+}
+
+StringList listDates(const ArchiveTree& tree) {
+    return numberedFolders(ArchivePaths::treeFolder(tree), 3, u'-');
+}
+
+StringList listTimes(const ArchiveTree& tree, const String& date) {
+    if (!isDate(date)) return {};
+    return numberedFolders(ArchivePaths::folderPath(tree, date), 2, u':');
+}
+
+FileEntryList filesOfDay(const ArchiveTree& tree, const String& date, const ArchiveQuery& query) {
+    if (!isDate(date)) return {};
+    FileEntryList files = FolderScanner::scanTree(ArchivePaths::folderPath(tree, date), query);
+    std::sort(files.begin(), files.end(),
+              [](const FileEntry& a, const FileEntry& b) { return b < a; });
+    return files;
+}
+
+void removeEmptyFolders(const ArchiveTree& tree, const String& date) {
+    if (date.isEmpty())
+        for (const String& day : listDates(tree))
+            removeEmptyFoldersUpwards(ArchivePaths::folderPath(tree, day));
+    else
+        for (const String& time : listTimes(tree, date))
+            removeEmptyFoldersUpwards(ArchivePaths::folderPath(tree, date, time));
+}
+
+}  // namespace vardex::ArchiveIndex

@@ -1,0 +1,120 @@
+#include "archive/archive_listing.h"
+
+#include <dirent.h>
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <QFile>
+#include <algorithm>
+#include <cstring>
+#include <memory>
+
+#include "runtime/lists.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+bool FileEntry::operator<(const FileEntry& other) const {
+    if (isFolder != other.isFolder) return isFolder;
+    if (!isFolder && modifiedNs != other.modifiedNs) return modifiedNs < other.modifiedNs;
+    return name < other.name;
+}
+
+bool ArchiveQuery::accepts(const FileEntry& file) const {
+    if (!extensions.isEmpty() && !containsNoCase(extensions, PathTools::extensionOf(file.name)))
+        return false;
+    if (!from && !to) return true;
+    const DateTime time = file.lastWriteTime();
+    return (!from || time >= *from) && (!to || time <= *to);
+}
+
+namespace FolderScanner {
+
+namespace {
+
+struct CloseFolder {
+    void operator()(DIR* folder) const { closedir(folder); }
+};
+using OpenFolder = std::unique_ptr<DIR, CloseFolder>;
+
+OpenFolder openFolder(const String& path) {
+    return OpenFolder(path.isEmpty() ? nullptr : opendir(QFile::encodeName(path).constData()));
+}
+
+/// The next entry but "." and ".."; null at the end.
+const dirent* next(const OpenFolder& folder) {
+    while (const dirent* entry = readdir(folder.get()))
+        if (std::strcmp(entry->d_name, ".") != 0 && std::strcmp(entry->d_name, "..") != 0)
+            return entry;
+    return nullptr;
+}
+
+/// False for what is neither a file nor a folder, and for what has just vanished.
+bool readStatus(const OpenFolder& folder, const char* name, FileEntry& entry) {
+    struct stat status {};
+    if (fstatat(dirfd(folder.get()), name, &status, AT_SYMLINK_NOFOLLOW) != 0) return false;
+    entry.isFolder = S_ISDIR(status.st_mode);
+    entry.size = status.st_size;
+    entry.modifiedNs = std::int64_t{status.st_mtim.tv_sec} * 1'000'000'000 + status.st_mtim.tv_nsec;
+    return entry.isFolder || S_ISREG(status.st_mode);
+}
+
+/// Adds the folder's accepted files, and all its folders, to the list.
+void scanInto(FileEntryList& list, const String& path, const ArchiveQuery& query) {
+    const OpenFolder folder = openFolder(path);
+    if (!folder) return;
+    FileEntry entry;
+    entry.folder = PathTools::removeTrailingSeparator(path);
+    while (const dirent* found = next(folder)) {
+        if (!readStatus(folder, found->d_name, entry)) continue;
+        entry.name = QFile::decodeName(found->d_name);
+        if (entry.isFolder || query.accepts(entry)) list.push_back(entry);
+    }
+}
+
+}  // namespace
+
+FileEntryList scanFolder(const String& folder, const ArchiveQuery& query) {
+    FileEntryList list;
+    scanInto(list, folder, query);
+    std::sort(list.begin(), list.end());
+    return list;
+}
+
+StringList folderNames(const String& path) {
+    StringList names;
+    const OpenFolder folder = openFolder(path);
+    while (const dirent* found = folder ? next(folder) : nullptr) {
+        FileEntry entry;
+        if (found->d_type == DT_UNKNOWN) readStatus(folder, found->d_name, entry);
+        if (found->d_type == DT_DIR || entry.isFolder) names += QFile::decodeName(found->d_name);
+    }
+    sortTexts(names);
+    return names;
+}
+
+FileEntryList scanTree(const String& folder, const ArchiveQuery& query) {
+    FileEntryList files;
+    StringList folders{folder};
+    while (!folders.isEmpty()) {
+        FileEntryList found;
+        scanInto(found, folders.takeLast(), query);
+        for (FileEntry& entry : found) {
+            if (entry.isFolder)
+                folders += entry.fullPath();
+            else
+                files.push_back(std::move(entry));
+        }
+    }
+    return files;
+}
+
+bool isEmpty(const String& path) {
+    const OpenFolder folder = openFolder(path);
+    return !folder || !next(folder);
+}
+
+}  // namespace FolderScanner
+
+}  // namespace vardex

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "runtime/datetime.h"
+
+namespace vardex {
+
+/// A file or folder as a listing found it.
+struct FileEntry {
+    String folder;  ///< without a separator at its end
+    String name;
+    bool isFolder = false;
+    std::int64_t size = 0;
+    std::int64_t modifiedNs = 0;  ///< since 1970, UTC
+
+    bool hasName() const { return !name.isEmpty(); }
+    bool isFile() const { return hasName() && !isFolder; }
+    /// Empty for an entry without a name.
+    String fullPath() const { return hasName() ? folder + u'/' + name : String(); }
+    /// In local time. Files have no other time here: when they were made can't be kept in a copy.
+    DateTime lastWriteTime() const {
+        return DateTime::fromUnixTime(modifiedNs / 1'000'000'000, modifiedNs % 1'000'000'000);
+    }
+    /// Folders first, by name; then files, oldest first.
+    bool operator<(const FileEntry& other) const;
+};
+using FileEntryList = std::vector<FileEntry>;
+
+/// Which files a listing keeps. It keeps every folder.
+struct ArchiveQuery {
+    std::optional<DateTime> from, to;  ///< both included
+    StringList extensions;             ///< without the dot, in any case; none: all files
+
+    bool accepts(const FileEntry& file) const;
+};
+
+/// Reads folders. A folder that cannot be read is an empty one, and links are never followed.
+namespace FolderScanner {
+
+/// The folder's files and folders, in the order of FileEntry.
+FileEntryList scanFolder(const String& folder, const ArchiveQuery& query = {});
+/// Names of the folders in it, sorted. Costs nothing for the files beside them.
+StringList folderNames(const String& folder);
+/// All files below the folder, in no order.
+FileEntryList scanTree(const String& folder, const ArchiveQuery& query = {});
+bool isEmpty(const String& folder);
+
+}  // namespace FolderScanner
+
+}  // namespace vardex

@@ -1,0 +1,84 @@
+#include "archive/archive_paths.h"
+
+#include <mutex>
+
+#include "runtime/names.h"
+#include "runtime/paths.h"
+
+namespace vardex::ArchivePaths {
+
+namespace {
+
+struct ConfiguredRoot {
+    std::mutex mutex;
+    String folder;
+};
+
+ConfiguredRoot& configuredRoot() {
+    static ConfiguredRoot root;
+    return root;
+}
+
+String photoFolder(const ArchiveTree& tree) {
+    const bool motion = tree.kind == ArchiveKind::Motion;
+    if (tree.destination.isEmpty() || (motion && tree.zone.isEmpty())) return {};
+    const String folder = PathTools::join(sourceFolder(tree.kind, tree.source), FileNames::photo);
+    return PathTools::join(
+        motion ? PathTools::join(folder, PathTools::encodeFileName(tree.zone)) : folder,
+        PathTools::encodeFileName(tree.destination));
+}
+
+}  // namespace
+
+void setRoot(const String& configured) {
+    const std::lock_guard guard(configuredRoot().mutex);
+    configuredRoot().folder = configured;
+}
+
+String root() {
+    const std::lock_guard guard(configuredRoot().mutex);
+    const String& folder = configuredRoot().folder;
+    return folder.isEmpty() ? Paths::inData(FileNames::archive) : folder;
+}
+
+String kindRoot(ArchiveKind kind) {
+    return PathTools::join(root(),
+                           kind == ArchiveKind::Motion ? FileNames::motion : FileNames::continuous);
+}
+
+String sourceFolder(ArchiveKind kind, const String& source) {
+    return PathTools::join(kindRoot(kind), PathTools::encodeFileName(source));
+}
+
+String dataFolder(ArchiveKind kind, const String& source) {
+    return PathTools::join(sourceFolder(kind, source), FileNames::video);
+}
+
+String treeFolder(const ArchiveTree& tree) {
+    return tree.media == ArchiveMedia::Video ? dataFolder(tree.kind, tree.source)
+                                             : photoFolder(tree);
+}
+
+String folderPath(const ArchiveTree& tree, const String& date, const String& time) {
+    const String folder = treeFolder(tree);
+    if (folder.isEmpty() || date.isEmpty()) return time.isEmpty() ? folder : String();
+    String path = date + (time.isEmpty() ? String() : u'/' + time);
+    return PathTools::combine(folder, path.replace(u'-', u'/').replace(u':', u'/'));
+}
+
+String folderAt(const ArchiveTree& tree, DateTime time) {
+    const String folder = treeFolder(tree);
+    return folder.isEmpty() ? folder
+                            : PathTools::combine(folder, dateTimeTextToPath(time.format()));
+}
+
+String dateTimeTextToPath(const String& text) {
+    const StringList parts = splitString(text, QStringLiteral(" "), {.skipEmpty = true});
+    if (parts.size() != 2) return {};
+    const StringList date = splitString(parts[0], QStringLiteral("-"), {.skipEmpty = true});
+    const StringList time = splitString(parts[1], QStringLiteral(":"), {.skipEmpty = true});
+    if (date.size() != 3 || time.size() != 3) return {};
+    return QStringLiteral("%1/%2/%3/%4/%5/").arg(date[0], date[1], date[2], time[0], time[1]);
+}
+
+}  // namespace vardex::ArchivePaths

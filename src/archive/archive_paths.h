@@ -1,0 +1,45 @@
+#pragma once
+
+#include "runtime/datetime.h"
+
+namespace vardex {
+
+/// What was recorded without any motion, and what a motion caused.
+enum class ArchiveKind { Continuous, Motion };
+enum class ArchiveMedia { Photo, Video };
+
+/// One tree of the archive: recordings of one source that lie by date below one folder.
+struct ArchiveTree {
+    ArchiveKind kind = ArchiveKind::Continuous;
+    ArchiveMedia media = ArchiveMedia::Photo;
+    String source;
+    String destination;  ///< for photos
+    String zone;         ///< for photos of a motion
+    bool operator==(const ArchiveTree&) const = default;
+};
+
+/// Where things lie in the archive:
+/// root/kind/source/(video | photo/[zone/]destination)/year/month/day/hour/minute/file
+namespace ArchivePaths {
+
+/// The folder that the settings name; empty: the data folder's own archive.
+void setRoot(const String& configured);
+String root();
+String kindRoot(ArchiveKind kind);
+String sourceFolder(ArchiveKind kind, const String& source);
+/// Where the source's videos lie.
+String dataFolder(ArchiveKind kind, const String& source);
+/// Empty when the tree lacks a name that its folder needs.
+String treeFolder(const ArchiveTree& tree);
+/// The tree's folder of a day ("2024-05-07") or of a minute of it ("13:45"). Empty for a time
+/// without a date, so that nobody who means a minute gets the whole tree.
+String folderPath(const ArchiveTree& tree, const String& date, const String& time = {});
+/// The folder for what was recorded at that time.
+String folderAt(const ArchiveTree& tree, DateTime time);
+
+/// "2024-05-07 13:45:10" becomes "2024/05/07/13/45/"; empty for anything else.
+String dateTimeTextToPath(const String& text);
+
+}  // namespace ArchivePaths
+
+}  // namespace vardex

@@ -1,0 +1,81 @@
+#include "archive/archive_space.h"
+
+#include <mutex>
+
+#include "archive/recent_bytes.h"
+#include "runtime/datetime.h"
+#include "runtime/files.h"
+
+namespace vardex::ArchiveSpace {
+
+namespace {
+
+constexpr std::int64_t kQuestionEveryMs = 1000, kWakeEveryMs = 10'000;
+
+struct Space {
+    std::mutex mutex;
+    std::uint32_t reserveMb = 0;
+    RecentBytes recent;
+    std::int64_t lastQuestion = -kQuestionEveryMs, lastWake = -kWakeEveryMs;
+    std::function<void()> wake;
+};
+
+Space& space() {
+    static Space& space = *new Space;  // never destroyed: writers may outlive main()
+    return space;
+}
+
+}  // namespace
+
+void setReserveMb(std::uint32_t megabytes) {
+    const std::lock_guard guard(space().mutex);
+    space().reserveMb = megabytes;
+}
+
+std::uint32_t reserveMb() {
+    const std::lock_guard guard(space().mutex);
+    return space().reserveMb;
+}
+
+std::optional<std::int64_t> freeMb(const String& path) {
+    const auto bytes = FileTools::freeBytes(path);
+    if (!bytes) return std::nullopt;
+    return *bytes >> 20;
+}
+
+bool hasFreeSpace(const String& path) {
+    const auto free = freeMb(path);
+    return free && *free > reserveMb();
+}
+
+std::int64_t recentlyWrittenMb() {
+    const std::lock_guard guard(space().mutex);
+    return space().recent.sum(tickMs()) >> 20;
+}
+
+void reportWritten(const String& path, std::int64_t bytes) {
+    const std::int64_t now = tickMs();
+    {
+        const std::lock_guard guard(space().mutex);
+        space().recent.add(bytes, now);
+        if (!space().wake || now - space().lastQuestion < kQuestionEveryMs) return;
+        space().lastQuestion = now;
+    }
+    const auto free = freeMb(path);
+    if (!free || *free - reserveMb() > recentlyWrittenMb()) return;
+    std::function<void()> wake;
+    {
+        const std::lock_guard guard(space().mutex);
+        if (now - space().lastWake < kWakeEveryMs) return;
+        space().lastWake = now;
+        wake = space().wake;
+    }
+    if (wake) wake();
+}
+
+void onGettingLow(std::function<void()> wake) {
+    const std::lock_guard guard(space().mutex);
+    space().wake = std::move(wake);
+}
+
+}  // namespace vardex::ArchiveSpace

@@ -1,0 +1,37 @@
+#include "archive/empty_folders.h"
+
+#include "archive/archive_paths.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr std::int64_t kQuietSeconds = 120;
+
+bool isQuiet(const String& folder) {
+    const DateTime changed = FileTools::lastWriteTimeLocal(folder);
+    const DateTime now = DateTime::now();
+    return changed.isSet() && (changed.addSeconds(kQuietSeconds) < now || now < changed);
+}
+
+bool liesInArchive(const String& folder) {
+    return folder.startsWith(ArchivePaths::kindRoot(ArchiveKind::Continuous) + u'/') ||
+           folder.startsWith(ArchivePaths::kindRoot(ArchiveKind::Motion) + u'/');
+}
+
+}  // namespace
+
+void removeEmptyFoldersUpwards(const String& path) {
+    String folder = PathTools::removeTrailingSeparator(path);
+    bool quiet = isQuiet(folder);
+    while (quiet && liesInArchive(folder)) {
+        const String above = PathTools::parentFolder(folder);
+        quiet = isQuiet(above);  // asked first: removing a folder changes the one above
+        if (!FileTools::removeFolder(folder)) return;
+        folder = above;
+    }
+}
+
+}  // namespace vardex
