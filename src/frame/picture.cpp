@@ -1,5 +1,7 @@
 #include "frame/picture.h"
 
+#include <QBuffer>
+#include <QImageReader>
 #include <cstring>
 
 #include "frame/jpeg.h"
@@ -7,11 +9,6 @@
 namespace vardex {
 
 namespace {
-
-bool isTaken(int width, int height) {
-    return width > 0 && height > 0 && width * std::int64_t{3} < Picture::kMostRowBytes &&
-           height <= Picture::kMostRows;
-}
 
 /// The means of blocks of 8 × 8 pixels; blocks that the edge cuts count the pixels they have.
 QImage blockMeans(const QImage& image) {
@@ -36,9 +33,14 @@ QImage blockMeans(const QImage& image) {
 
 }  // namespace
 
+bool Picture::isTaken(const QSize& size) {
+    return !size.isEmpty() && size.width() * std::int64_t{3} < kMostRowBytes &&
+           size.height() <= kMostRows;
+}
+
 PicturePtr Picture::fromJpeg(const ByteString& jpeg) {
     const QSize size = Jpeg::size(jpeg);
-    if (!isTaken(size.width(), size.height())) return nullptr;
+    if (!isTaken(size)) return nullptr;
     const std::shared_ptr<Picture> picture(new Picture);
     picture->width_ = size.width();
     picture->height_ = size.height();
@@ -46,17 +48,29 @@ PicturePtr Picture::fromJpeg(const ByteString& jpeg) {
     return picture;
 }
 
+PicturePtr Picture::fromFileBytes(const ByteString& bytes) {
+    if (const PicturePtr picture = fromJpeg(bytes)) return picture;
+    QBuffer buffer;
+    buffer.setData(bytes);
+    buffer.open(QIODevice::ReadOnly);
+    QImageReader reader(&buffer);
+    const QSize size = reader.size();
+    if (size.isValid() && !isTaken(size)) return nullptr;
+    return fromImage(reader.read());
+}
+
 PicturePtr Picture::fromImage(const QImage& image) {
-    if (!isTaken(image.width(), image.height())) return nullptr;
+    if (!isTaken(image.size())) return nullptr;
     const std::shared_ptr<Picture> picture(new Picture);
     picture->image_ = image.convertToFormat(QImage::Format_BGR888);
     picture->width_ = image.width();
     picture->height_ = image.height();
+    picture->decoded_ = true;
     return picture;
 }
 
 PicturePtr Picture::fromPixels(const uchar* pixels, int width, int height, int stride, Rows rows) {
-    if (!pixels || !isTaken(width, height) || stride < width * 3) return nullptr;
+    if (!pixels || !isTaken({width, height}) || stride < width * 3) return nullptr;
     QImage image(width, height, QImage::Format_BGR888);
     for (int row = 0; row < height; ++row) {
         const int from = rows == Rows::TopFirst ? row : height - 1 - row;
@@ -66,16 +80,12 @@ PicturePtr Picture::fromPixels(const uchar* pixels, int width, int height, int s
     return fromImage(image);
 }
 
-bool Picture::isDecoded() const {
-    const std::lock_guard guard(decoding_);
-    return !image_.isNull();
-}
-
 QImage Picture::image() const {
     const std::lock_guard guard(decoding_);
     if (image_.isNull() && !broken_) {
         image_ = Jpeg::decode(jpeg_);
         broken_ = image_.isNull();
+        decoded_ = !broken_;
     }
     return image_;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QImage>
+#include <atomic>
 #include <memory>
 #include <mutex>
 
@@ -21,9 +22,13 @@ public:
     /// Widest row, in bytes, and the tallest picture that the program takes.
     static constexpr int kMostRowBytes = 16000;
     static constexpr int kMostRows = 16000;
+    static bool isTaken(const QSize& size);
 
     /// Null when the bytes do not begin like a JPEG picture of a size that the program takes.
     static PicturePtr fromJpeg(const ByteString& jpeg);
+    /// A picture file of any format that the program reads; JPEG stays as it is until somebody
+    /// needs the pixels. Null when it cannot be read or is too large.
+    static PicturePtr fromFileBytes(const ByteString& bytes);
     /// Shares the pixels when the image is Format_BGR888 already. Null for an empty image or one
     /// that is too large.
     static PicturePtr fromImage(const QImage& image);
@@ -36,7 +41,10 @@ public:
 
     /// The bytes that the camera sent; empty when the picture was made from pixels.
     const ByteString& jpeg() const { return jpeg_; }
-    bool isDecoded() const;
+    /// Whether the pixels are there. Never waits.
+    bool isDecoded() const { return decoded_; }
+    /// Whether somebody asked for the pixels and there were none.
+    bool isBroken() const { return broken_; }
     /// The pixels: Format_BGR888, top row first. Null when the JPEG is broken.
     QImage image() const;
     /// The picture at an eighth of its size (rounded up), each pixel the mean of a block of 8 × 8.
@@ -50,7 +58,7 @@ private:
     ByteString jpeg_;
     mutable std::mutex decoding_;
     mutable QImage image_, eighth_;
-    mutable bool broken_ = false;
+    mutable std::atomic<bool> decoded_{false}, broken_{false};
 };
 
 }  // namespace vardex

@@ -31,11 +31,12 @@ struct LiveObject {
     /// Takes a copy. The object's own thread makes it current, unless `applyNow`.
     virtual void setSettings(const SettingsNode& element, bool applyNow) = 0;
 
+    /// The object stands in the applied settings. A source that only a preview started does not.
+    virtual void markPresent() { presentMark = true; }
+    std::atomic<bool> presentMark{false};
+
     /// The tick of the settings application that created or last changed the object.
     std::atomic<std::int64_t> syncTick{0};
-    /// Set while the object stands in the applied settings; a source that only a preview started
-    /// has none.
-    std::atomic<bool> presentMark{false};
 };
 
 /// Asks all objects to stop, then waits for all of them together, a second at most. What still runs

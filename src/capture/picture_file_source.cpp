@@ -1,0 +1,31 @@
+#include "capture/picture_file_source.h"
+
+namespace vardex {
+
+void PictureFileSource::captureStep() {
+    const FileTools::Stamp stamp = FileTools::stamp(settings().sourceAddress());
+    const bool isNews = stamp != delivered_ && isDelivering();
+    if (isNews || previewUsers() > 0) {
+        VideoFrame frame = grabFrame();
+        if (frame.isValid()) {
+            if (isNews) deliverFrame(frame);
+            publishFrame(frame);
+        }
+        if (isNews) delivered_ = stamp;
+    }
+    waitNext(interval());
+}
+
+PicturePtr PictureFileSource::grab(const StopToken& /*interrupt*/) {
+    const String path = settings().sourceAddress();
+    const FileTools::Stamp stamp = FileTools::stamp(path);
+    if (stamp != read_) {
+        picture_ = Picture::fromFileBytes(FileTools::readFile(path));
+        read_ = stamp;
+    }
+    return picture_;
+}
+
+void PictureFileSource::forget() { delivered_ = read_ = {}; }
+
+}  // namespace vardex

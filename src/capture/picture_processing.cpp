@@ -1,0 +1,77 @@
+#include "capture/picture_processing.h"
+
+#include <QPainter>
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "frame/marks.h"
+
+namespace vardex {
+
+namespace {
+
+/// The size of the box around a turned picture, from its corners rounded to whole pixels. Stored
+/// motion zones rely on these sizes, so they stay as they are: a quarter turn loses a pixel.
+QSize turnedSize(int width, int height, int degrees) {
+    if (degrees == 0) return {width, height};
+    constexpr double kRadiansPerDegree = 3.1415 / 180;
+    const double cosine = std::cos(degrees * kRadiansPerDegree);
+    const double sine = std::sin(degrees * kRadiansPerDegree);
+    std::array<int, 4> x{}, y{};
+    for (std::size_t corner = 0; corner < 4; ++corner) {
+        const int fromX = corner % 2 == 0 ? -(width / 2) : width - width / 2;
+        const int fromY = corner < 2 ? -(height / 2) : height - height / 2;
+        x[corner] = static_cast<int>(cosine * fromX - sine * fromY + 0.5);
+        y[corner] = static_cast<int>(sine * fromX + cosine * fromY + 0.5);
+    }
+    const auto [left, right] = std::minmax_element(x.begin(), x.end());
+    const auto [bottom, top] = std::minmax_element(y.begin(), y.end());
+    return {*right - *left, *top - *bottom};
+}
+
+}  // namespace
+
+void processFramePicture(VideoFrame& frame, const ImageSettingsNode& settings) {
+    const int degrees = settings.rotationAngle();
+    const int percent = settings.rescalePercent() == 0 ? 100 : settings.rescalePercent();
+    const std::vector<MarkingItemSettings> items = settings.markingItems();
+    const bool transforms = degrees != 0 || percent != 100;
+    if (!frame.isValid() || (!transforms && items.empty())) return;
+
+    QImage image = frame.image();
+    if (transforms && !image.isNull()) {
+        const QImage turned = rotateBitmap(image, degrees, percent * 0.01);
+        if (turned.isNull()) return;
+        image = turned;
+    }
+    if (!items.empty()) applyMarkingItems(image, items, frame.captureTime);
+    frame.setImage(image);
+}
+
+QImage rotateBitmap(const QImage& image, int degrees, double scale) {
+    if (image.isNull()) return {};
+    const int width = static_cast<int>(image.width() * scale + 0.5);
+    const int height = static_cast<int>(image.height() * scale + 0.5);
+    const QSize size = turnedSize(width, height, degrees);
+    if (size.isEmpty() || !Picture::isTaken(size)) return {};
+
+    const QImage scaled =
+        QSize(width, height) == image.size()
+            ? image
+            : image.scaled(width, height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    if (degrees % 90 == 0) {  // exact pixels; the size above may lack the last row and column
+        const QImage turned = scaled.transformed(QTransform().rotate(-degrees));
+        return turned.size() == size ? turned : turned.copy(QRect(QPoint(), size));
+    }
+    QImage turned(size, QImage::Format_RGB32);
+    turned.fill(Qt::black);
+    QPainter painter(&turned);
+    painter.setRenderHint(QPainter::SmoothPixmapTransform);
+    painter.translate(size.width() / 2.0, size.height() / 2.0);
+    painter.rotate(-degrees);
+    painter.drawImage(QPointF(-width / 2.0, -height / 2.0), scaled);
+    return turned;
+}
+
+}  // namespace vardex

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "frame/video_frame.h"
+#include "runtime/settings_kinds.h"
+
+namespace vardex {
+
+/// Turns, scales and marks the frame's picture as the settings say. The frame gets a picture of its
+/// own; one that needs nothing of this keeps the picture it has, undecoded if it is. Without a
+/// picture afterwards when it could not be decoded.
+void processFramePicture(VideoFrame& frame, const ImageSettingsNode& settings);
+
+/// The picture scaled by the factor and turned anticlockwise, in a frame that just holds it. Null
+/// when nothing is left of it.
+QImage rotateBitmap(const QImage& image, int degrees, double scale);
+
+}  // namespace vardex

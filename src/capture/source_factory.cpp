@@ -1,0 +1,46 @@
+#include "capture/source_factory.h"
+
+#include "capture/picture_file_source.h"
+#include "capture/screen_source.h"
+
+namespace vardex::SourceFactory {
+
+namespace {
+
+/// What makes two sources of a kind capture the same thing.
+enum class Same { Address, Always };
+
+struct SourceKind {
+    Name name;
+    std::shared_ptr<VideoSource> (*create)(const SourceContext& context);
+    Same same;
+};
+
+constexpr SourceKind kKinds[] = {
+    {SourceKinds::file, makeSource<PictureFileSource>, Same::Address},
+    {SourceKinds::screen, makeSource<ScreenSource>, Same::Always},
+};
+
+const SourceKind* findKind(const SettingsNode& element) {
+    for (const SourceKind& kind : kKinds)
+        if (element.typeName() == kind.name) return &kind;
+    return nullptr;
+}
+
+}  // namespace
+
+std::shared_ptr<VideoSource> create(const SettingsNode& element, const SourceContext& context) {
+    const SourceKind* kind = findKind(element);
+    if (!kind) return nullptr;
+    std::shared_ptr<VideoSource> source = kind->create(context);
+    source->setSettings(element, true);
+    return source;
+}
+
+bool isSameDevice(const SourceSettingsNode& settings, const SourceSettingsNode& element) {
+    const SourceKind* kind = findKind(element);
+    return kind && settings.typeName() == kind->name &&
+           (kind->same == Same::Always || settings.sourceAddress() == element.sourceAddress());
+}
+
+}  // namespace vardex::SourceFactory

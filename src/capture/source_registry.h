@@ -1,0 +1,47 @@
+#pragma once
+
+#include "capture/video_source.h"
+#include "runtime/registry.h"
+
+namespace vardex {
+
+/// The running sources by their id, and the previews that watch them.
+class SourceRegistry : public ObjectRegistry<VideoSource> {
+public:
+    explicit SourceRegistry(SourceContext context) : context_(std::move(context)) {}
+
+    // --- previews, on the GUI thread -------------------------------------------------------------
+
+    /// Watches the running source that serves the element's device, or starts one for it. Give the
+    /// id back with releasePreview(). 0: there is nothing to watch.
+    std::uint32_t acquirePreview(const SourceSettingsNode& element);
+    /// A source that only previews kept running ends with the last of them.
+    void releasePreview(std::uint32_t id);
+    /// The newest frame of a watched source; false when there is none yet.
+    bool copyPreviewFrame(std::uint32_t id, VideoFrame& frame,
+                          VideoSource::Stage stage = VideoSource::Stage::Published) const;
+
+    // --- on any thread ---------------------------------------------------------------------------
+
+    /// The newest published frame, unless its tick count is `seen`. To wait for one, find() the
+    /// source and call its waitPublishedFrame().
+    bool copyPublishedFrame(std::uint32_t id, VideoFrame& frame, std::int64_t seen = 0) const;
+
+    /// The running source that serves the element's device; 0 when none does.
+    std::uint32_t findSourceForDevice(const SourceSettingsNode& element) const;
+    /// The addresses of the running sources of the kind "device".
+    StringList devicesInUse() const;
+
+    /// The device behind a source, never null: without such a source it supports nothing.
+    std::shared_ptr<DeviceOperations> device(std::uint32_t id) const;
+    /// Tells all sources that the system's list of devices changed.
+    void checkDevicesPresent() const;
+
+protected:
+    Pointer create(const SettingsNode& element) override;
+
+private:
+    SourceContext context_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,249 @@
+#include "capture/video_source.h"
+
+#include <algorithm>
+
+#include "capture/picture_processing.h"
+#include "runtime/gui_post.h"
+#include "runtime/log.h"
+
+namespace vardex {
+
+VideoSource::VideoSource(SourceContext context)
+    : context_(std::move(context)),
+      processors_(context_.processors),
+      thread_(QStringLiteral("source"), [this](Thread&) { run(); }) {}
+
+VideoSource::~VideoSource() = default;
+
+// --- life ----------------------------------------------------------------------------------------
+
+void VideoSource::start() { thread_.start(); }
+
+void VideoSource::requestStop() {
+    processors_.cut();
+    thread_.requestStop();
+    wake();
+}
+
+bool VideoSource::waitEnd(Milliseconds limit) { return thread_.waitEnd(limit); }
+
+bool VideoSource::hasSameType(const SettingsNode& element) const {
+    return element.typeName() == settings_.latest().typeName();
+}
+
+bool VideoSource::isEquivalent(const SettingsNode& element) const {
+    return settings_.latest().isDeepEqual(element);
+}
+
+void VideoSource::setSettings(const SettingsNode& element, bool applyNow) {
+    settings_.setPending(element);
+    if (applyNow)
+        settings_.applyPending();
+    else
+        wake();
+}
+
+void VideoSource::markPresent() {
+    if (!presentMark.exchange(true)) wake();
+}
+
+void VideoSource::run() {
+    logDebug(QStringLiteral("Source \"%1\" starts").arg(settings().name()));
+    takeSettings();
+    for (;;) {
+        renewInterrupt();
+        if (thread_.isStopRequested()) break;
+        if (settings_.isChanged()) {
+            const SourceSettingsNode previous = settings();
+            settings_.applyPending();
+            takeSettings();
+            if (capturing_ && isCapturing()) onSettingsApplied(previous);
+        }
+        if (!isDelivering()) processors_.sendControlFrame();
+        if (isCapturing()) {
+            if (!std::exchange(capturing_, true)) onStart();
+            captureStep();
+        } else {
+            if (std::exchange(capturing_, false)) onIdle();
+            decodeIfAsked();
+            thread_.pause();
+        }
+    }
+    processors_.sendControlFrame();
+    if (std::exchange(capturing_, false)) onIdle();
+    logDebug(QStringLiteral("Source \"%1\" has ended").arg(settings().name()));
+}
+
+void VideoSource::takeSettings() {
+    const SourceSettingsNode element = settings();
+    interval_ = Milliseconds(element.captureInterval());
+    std::vector<std::uint32_t> processorIds;
+    for (const ProcessorSettingsNode& processor : element.processorNodes())
+        processorIds.push_back(processor.id());
+    processors_.setTargets(std::move(processorIds));
+}
+
+bool VideoSource::isCapturing() const { return settings().isOn() || previewUsers_ > 0; }
+
+bool VideoSource::isDelivering() const { return settings().isOn() && presentMark; }
+
+void VideoSource::renewInterrupt() {
+    attention_ = false;
+    const std::lock_guard guard(interruptMutex_);
+    if (interrupt_.stop_requested()) interrupt_ = std::stop_source();
+}
+
+void VideoSource::wake() {
+    std::stop_source interrupt = [this] {
+        const std::lock_guard guard(interruptMutex_);
+        return interrupt_;
+    }();
+    interrupt.request_stop();  // runs callbacks, so not under the lock
+    endWait();
+}
+
+void VideoSource::endWait() {
+    attention_ = true;
+    thread_.wake();
+}
+
+// --- one period ----------------------------------------------------------------------------------
+
+void VideoSource::captureStep() {
+    VideoFrame frame = grabFrame();
+    if (!frame.isValid()) return waitNext(intervalWithoutPicture());
+    const std::vector<ProcessorRequest> requests = deliverFrame(frame);
+    publishFrame(frame);
+    waitNext(previewUsers_ > 0 ? interval_ : std::max(interval_, requestedInterval(requests)));
+}
+
+VideoFrame VideoSource::grabFrame() {
+    const StopToken interrupt = [this] {
+        const std::lock_guard guard(interruptMutex_);
+        return interrupt_.get_token();
+    }();
+    VideoFrame frame;
+    frame.picture = grab(interrupt);
+    if (!frame.isValid()) return frame;
+    const SourceSettingsNode element = settings();
+    frame.captureTime = DateTime::now();
+    frame.tickCount = tickMs();
+    frame.sourceName = element.name();
+    frame.framesPerSecond = 1000.0 / std::max<double>(1, static_cast<double>(interval_.count()));
+
+    const VideoFrame raw = frame;
+    processFramePicture(frame, element.imageSettings());
+    // A viewer will want the pixels; made now, they serve the processors as well.
+    if (frame.isValid() && isWatched() && frame.image().isNull()) frame.picture = nullptr;
+    if (frame.isValid()) {
+        const std::lock_guard guard(frameMutex_);
+        rawFrame_ = raw;
+    }
+    return frame;
+}
+
+std::vector<ProcessorRequest> VideoSource::deliverFrame(VideoFrame& frame) {
+    if (!isDelivering()) return {};
+    std::vector<ProcessorRequest> requests = processors_.deliver(frame);
+    afterDelivery(requests);
+    return requests;
+}
+
+void VideoSource::publishFrame(const VideoFrame& frame) {
+    if (frame.picture->isBroken()) return;  // as the processors found out
+    {
+        const std::lock_guard guard(frameMutex_);
+        publishedFrame_ = frame;
+    }
+    published_.notify_all();
+}
+
+Milliseconds VideoSource::requestedInterval(const std::vector<ProcessorRequest>& requests) const {
+    if (requests.empty()) return interval_;
+    const auto soonest =
+        std::min_element(requests.begin(), requests.end(),
+                         [](const auto& a, const auto& b) { return a.periodMs < b.periodMs; });
+    return Milliseconds(soonest->periodMs);
+}
+
+void VideoSource::waitNext(Milliseconds time) {
+    const std::int64_t end = tickMs() + std::max<std::int64_t>(time.count(), 1);
+    for (;;) {
+        const std::int64_t rest = end - tickMs();
+        if (rest <= 0 || thread_.pause(Milliseconds(rest)) || thread_.isStopRequested()) return;
+        decodeIfAsked();
+        if (attention_.exchange(false)) return;
+    }
+}
+
+// --- viewers -------------------------------------------------------------------------------------
+
+void VideoSource::addPreviewUser() {
+    ++previewUsers_;
+    endWait();
+}
+
+int VideoSource::dropPreviewUser() {
+    int users = previewUsers_;
+    while (users > 0 && !previewUsers_.compare_exchange_weak(users, users - 1)) {
+    }
+    if (users == 1 && !settings_.latest().isOn()) wake();
+    return std::max(users - 1, 0);
+}
+
+bool VideoSource::copyPreviewFrame(VideoFrame& frame, Stage stage) {
+    if (previewUsers_ < 1) return false;
+    const VideoFrame newest = [this, stage] {
+        const std::lock_guard guard(frameMutex_);
+        return stage == Stage::Raw ? rawFrame_ : publishedFrame_;
+    }();
+    return handOut(newest, frame);
+}
+
+bool VideoSource::copyPublishedFrame(VideoFrame& frame, std::int64_t seen) {
+    lastReadTick_ = tickMs();
+    const VideoFrame newest = [this] {
+        const std::lock_guard guard(frameMutex_);
+        return publishedFrame_;
+    }();
+    return newest.tickCount > seen && handOut(newest, frame);
+}
+
+bool VideoSource::waitPublishedFrame(VideoFrame& frame, std::int64_t seen, Milliseconds limit,
+                                     const StopToken& stop) {
+    {
+        std::unique_lock guard(frameMutex_);
+        lastReadTick_ = tickMs();
+        if (!published_.wait_for(guard, stop, limit, [this, seen] {
+                return publishedFrame_.isValid() && publishedFrame_.tickCount > seen;
+            }))
+            return false;
+    }
+    return copyPublishedFrame(frame, seen);
+}
+
+bool VideoSource::handOut(const VideoFrame& newest, VideoFrame& frame) {
+    if (!newest.isValid()) return false;
+    if (isGuiThread() && !newest.picture->isDecoded()) {
+        if (!decodeAsked_.exchange(true)) thread_.wake();
+        return false;
+    }
+    frame = newest;
+    return true;
+}
+
+bool VideoSource::isWatched() const {
+    return previewUsers_ > 0 || tickMs() - lastReadTick_ < kWatchedMs;
+}
+
+void VideoSource::decodeIfAsked() {
+    if (!decodeAsked_.exchange(false)) return;
+    const auto [published, raw] = [this] {
+        const std::lock_guard guard(frameMutex_);
+        return std::pair(publishedFrame_.picture, rawFrame_.picture);
+    }();
+    for (const PicturePtr& picture : {published, raw})
+        if (picture) picture->image();
+}
+
+}  // namespace vardex
