@@ -1,0 +1,36 @@
+#include "platform/power.h"
+
+#include <QDBusConnection>
+#include <QDBusInterface>
+#include <QDBusMessage>
+#include <chrono>
+
+#include "runtime/log.h"
+
+namespace vardex {
+
+namespace {
+
+class LogindPower : public Power {
+public:
+    bool scheduleReboot(int seconds) override {
+        using namespace std::chrono;
+        const auto when = system_clock::now() + std::chrono::seconds(seconds);
+        QDBusInterface manager(
+            QStringLiteral("org.freedesktop.login1"), QStringLiteral("/org/freedesktop/login1"),
+            QStringLiteral("org.freedesktop.login1.Manager"), QDBusConnection::systemBus());
+        manager.setTimeout(5000);
+        const QDBusMessage reply = manager.call(
+            QStringLiteral("ScheduleShutdown"), QStringLiteral("reboot"),
+            static_cast<qulonglong>(duration_cast<microseconds>(when.time_since_epoch()).count()));
+        if (reply.type() != QDBusMessage::ErrorMessage) return true;
+        writeLog(QStringLiteral("The computer cannot be restarted: %1").arg(reply.errorMessage()));
+        return false;
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<Power> makePower() { return std::make_unique<LogindPower>(); }
+
+}  // namespace vardex

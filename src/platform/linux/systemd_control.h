@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+
+#include "platform/service_control.h"
+
+namespace vardex {
+
+/// The text of the file that describes a service to systemd.
+String unitText(const UnitSpec& unit);
+
+/// The user's own services, through systemctl.
+class SystemdControl : public ServiceControl {
+public:
+    /// Runs a command to its end; true when it succeeded.
+    using Runner = std::function<bool(const StringList& command)>;
+    SystemdControl(String unitFolder, Runner run);
+
+    bool isAvailable() override;
+    bool installed(const String& name) override;
+    bool running(const String& name) override;
+    bool install(const UnitSpec& unit) override;
+    bool enable(const String& name, bool on) override;
+    bool start(const String& name, const String& argument) override;
+    bool stop(const String& name) override;
+    bool remove(const String& name) override;
+    bool enableLingering() override;
+    bool startedByManager() override;
+    String startArgument(const String& name) override;
+    void notifyReady() override;
+
+private:
+    bool manage(const StringList& arguments);
+    String unitFile(const String& name) const;
+
+    const String unitFolder_;
+    const Runner run_;
+};
+
+}  // namespace vardex
