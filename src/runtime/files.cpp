@@ -89,15 +89,33 @@ bool replaceFile(const String& path, const std::function<bool(const String&)>& s
     return false;
 }
 
+namespace {
+
+bool writeNew(const String& path, const ByteString& bytes, Access access) {
+    const int fd =
+        open(QFile::encodeName(path).constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
+             access == Access::OwnerOnly ? 0600 : 0666);
+    if (fd < 0) return false;
+    const bool written = writeAndSync(fd, bytes);
+    return close(fd) == 0 && written;
+}
+
+}  // namespace
+
 bool writeFile(const String& path, const ByteString& bytes, Access access) {
-    return replaceFile(path, [&](const String& temporary) {
-        const int fd =
-            open(QFile::encodeName(temporary).constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
-                 access == Access::OwnerOnly ? 0600 : 0666);
-        if (fd < 0) return false;
-        const bool written = writeAndSync(fd, bytes);
-        return close(fd) == 0 && written;
-    });
+    return replaceFile(path,
+                       [&](const String& temporary) { return writeNew(temporary, bytes, access); });
+}
+
+bool createFile(const String& path, const ByteString& bytes, Access access) {
+    if (path.isEmpty()) return false;
+    const String target = absolute(path), temporary = temporaryBeside(target);
+    createFolders(PathTools::folderOf(target));
+    const auto from = QFile::encodeName(temporary);
+    const bool created = writeNew(temporary, bytes, access) &&
+                         link(from.constData(), QFile::encodeName(target).constData()) == 0;
+    unlink(from.constData());
+    return created;
 }
 
 bool appendFile(const String& path, const ByteString& bytes) {

@@ -24,6 +24,8 @@ enum class Access { Everyone, OwnerOnly };
 /// Replaces the file in one step: after a crash there is the old content or the new one. Creates
 /// missing folders.
 bool writeFile(const String& path, const ByteString& bytes, Access access = Access::Everyone);
+/// As writeFile, but never replaces a file that is there: then it answers false.
+bool createFile(const String& path, const ByteString& bytes, Access access = Access::Everyone);
 bool appendFile(const String& path, const ByteString& bytes);
 /// As writeFile, the content being written by `save` under the temporary name that it is given
 /// (with the extension of `path`); an old file stays when it answers false.

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "runtime/lists.h"
+#include "runtime/text_filters.h"
+
 namespace vardex {
 namespace {
 
@@ -24,6 +27,45 @@ TEST(Text, ReadsNumbersAsFarAsTheyGo) {
         EXPECT_EQ(toInt(String::fromUtf8(c.text), 5), c.number) << c.text;
         EXPECT_EQ(toUnsigned(String::fromUtf8(c.text), 5), c.unsignedNumber) << c.text;
     }
+}
+
+TEST(Text, FlagsHaveTwoForms) {
+    for (const char* off : {"", "0", "N", "F", "FALSE"}) EXPECT_FALSE(toBool(off)) << off;
+    for (const char* on : {"TRUE", "T", "1", "false"}) EXPECT_TRUE(toBool(on)) << on;
+    for (const char* off : {"", "t", "TRUE", "F"}) EXPECT_FALSE(isTrueFlag(off)) << off;
+    EXPECT_TRUE(isTrueFlag("T"));
+}
+
+TEST(Text, SplitsListsAsTheyAreStored) {
+    const StringList three{"a", "", " b "};
+    EXPECT_EQ(splitString("a;; b ", ";"), three);
+    EXPECT_EQ(splitString("a;; b ;", ";", {.trim = true, .skipEmpty = true}),
+              (StringList{"a", "b"}));
+    EXPECT_EQ(splitString("", ";"), StringList{""});
+
+    EXPECT_TRUE(parseIdText("").empty());
+    EXPECT_EQ(parseIdText("3,,x,7"), (std::vector<std::uint32_t>{3, 0, 0, 7}));
+    EXPECT_EQ(parseRect("-10,5,20,30"), (RectText{-10, 5, 20, 30}));
+    EXPECT_EQ(parseRect("1,2,3"), RectText{});
+}
+
+TEST(Text, AnEmptyNeedleIsNeverFound) {
+    EXPECT_EQ(indexOf("abc", ""), -1);
+    EXPECT_EQ(indexOf("abc", "c", 3), -1);
+    EXPECT_EQ(replaceAll("a.b.", ".", ".."), "a..b..");
+    EXPECT_EQ(textBefore("name (2)", " ("), "name");
+    EXPECT_EQ(textAfter("name", " ("), "");
+}
+
+TEST(Text, DifferenceTakesTheFirstMatchOnly) {
+    EXPECT_EQ(difference({"a", "b", "a", "C"}, {"a", "c"}), (StringList{"b", "a", "C"}));
+    EXPECT_EQ(difference({"a", "C"}, {"c"}, Qt::CaseInsensitive), StringList{"a"});
+}
+
+TEST(TextFilters, MakeMessagesSafeToSend) {
+    EXPECT_EQ(sanitizeText(" a\r\n\tb  c\x7f "), "a b c");
+    EXPECT_EQ(findByPrefix({"Beta Plus", "Alpha"}, "Alpha network north"), "Alpha");
+    EXPECT_EQ(findByPrefix({"Alp"}, "Alpha"), "");
 }
 
 }  // namespace

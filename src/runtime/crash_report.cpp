@@ -1,0 +1,121 @@
+#include "runtime/crash_report.h"
+
+#include <execinfo.h>
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/utsname.h>
+#include <ucontext.h>
+#include <unistd.h>
+
+#include <QFile>
+#include <array>
+#include <cstdlib>
+#include <cstring>
+
+#include "runtime/version.h"
+
+namespace vardex {
+
+namespace {
+
+// A signal handler may neither allocate nor lock: whatever it needs is prepared here.
+std::array<char, 4096> logPath{};
+std::array<char, 256> systemLine{};
+std::array<char, 64 * 1024> handlerStack{};
+volatile sig_atomic_t reporting = 0;
+
+/// Writes texts and numbers with nothing but write().
+class Report {
+public:
+    explicit Report(int fd) : fd_(fd) {}
+    Report& operator<<(const char* text) {
+        [[maybe_unused]] const auto written = write(fd_, text, std::strlen(text));
+        return *this;
+    }
+    Report& number(std::uint64_t value, unsigned radix) {
+        std::array<char, 24> digits{};
+        char* at = digits.data() + digits.size() - 1;
+        do *--at = "0123456789abcdef"[value % radix];
+        while (value /= radix);
+        return *this << at;
+    }
+    void file(const char* path) {
+        const int from = open(path, O_RDONLY | O_CLOEXEC);
+        std::array<char, 4096> part;
+        for (ssize_t count; from >= 0 && (count = read(from, part.data(), part.size())) > 0;)
+            [[maybe_unused]] const auto written =
+                write(fd_, part.data(), static_cast<std::size_t>(count));
+        if (from >= 0) close(from);
+    }
+
+private:
+    int fd_;
+};
+
+std::uint64_t residentMegabytes() {
+    std::array<char, 128> text{};
+    const int fd = open("/proc/self/statm", O_RDONLY | O_CLOEXEC);
+    if (fd < 0) return 0;
+    [[maybe_unused]] const auto count = read(fd, text.data(), text.size() - 1);
+    close(fd);
+    const char* blank = std::strchr(text.data(), ' ');
+    return blank ? std::strtoull(blank, nullptr, 10) * 4096 / (1024 * 1024) : 0;
+}
+
+void writeReport(int fd, int signal, const siginfo_t* info, const ucontext_t* context) {
+    Report report(fd);
+    report << "Version   : " << programVersion() << "\nBuild date: " << buildDate()
+           << "\nMemory used: ";
+    report.number(residentMegabytes(), 10) << " Mb.\nMain Exception: Code = ";
+    report.number(static_cast<std::uint64_t>(signal), 16) << ", Address = ";
+#if defined(__x86_64__)
+    report.number(static_cast<std::uint64_t>(context->uc_mcontext.gregs[REG_RIP]), 16);
+    if (signal == SIGSEGV || signal == SIGBUS) {
+        const bool writing = context->uc_mcontext.gregs[REG_ERR] & 2;
+        report << "\nAttempt to " << (writing ? "write" : "read") << " address ";
+        report.number(reinterpret_cast<std::uint64_t>(info->si_addr), 16);
+    }
+#else
+    (void)context;
+    report.number(reinterpret_cast<std::uint64_t>(info->si_addr), 16);
+#endif
+    report << "\n" << systemLine.data() << "\n";
+    std::array<void*, 64> calls{};
+    backtrace_symbols_fd(calls.data(), backtrace(calls.data(), static_cast<int>(calls.size())), fd);
+    report.file("/proc/self/maps");
+}
+
+void onFatalSignal(int signal, siginfo_t* info, void* context) {
+    if (!reporting) {  // a fault while reporting ends it at once
+        reporting = 1;
+        const int fd = open(logPath.data(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
+        writeReport(fd < 0 ? STDERR_FILENO : fd, signal, info,
+                    static_cast<const ucontext_t*>(context));
+    }
+    ::signal(signal, SIG_DFL);
+    raise(signal);
+}
+
+}  // namespace
+
+void installCrashReport(const String& path) {
+    qstrncpy(logPath.data(), QFile::encodeName(path).constData(), logPath.size());
+    utsname system{};
+    uname(&system);
+    std::snprintf(systemLine.data(), systemLine.size(), "%s %s %s", system.sysname, system.release,
+                  system.machine);
+    void* first = nullptr;
+    backtrace(&first, 1);  // loads what it needs now, not in the handler
+
+    stack_t stack{};
+    stack.ss_sp = handlerStack.data();
+    stack.ss_size = handlerStack.size();
+    sigaltstack(&stack, nullptr);
+    struct sigaction action {};
+    action.sa_sigaction = onFatalSignal;
+    action.sa_flags = SA_SIGINFO | SA_ONSTACK;
+    for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT})
+        sigaction(signal, &action, nullptr);
+}
+
+}  // namespace vardex

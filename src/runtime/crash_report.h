@@ -1,0 +1,11 @@
+#pragma once
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// From now on a fatal signal leaves a report in the log before it ends the program: what happened
+/// where, the system, the loaded modules and the calls that led there.
+void installCrashReport(const String& logPath);
+
+}  // namespace vardex

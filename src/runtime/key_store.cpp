@@ -1,0 +1,88 @@
+#include "runtime/key_store.h"
+
+#include <QtEndian>
+#include <optional>
+
+#include "runtime/files.h"
+
+namespace vardex {
+
+namespace {
+
+/// Takes the next "length, bytes" from the file; nothing when fewer bytes are left.
+std::optional<ByteString> takeField(const ByteString& file, qsizetype& at) {
+    if (file.size() - at < 4) return std::nullopt;
+    const qsizetype size = qFromLittleEndian<quint32>(file.constData() + at);
+    if (file.size() - at - 4 < size) return std::nullopt;
+    ByteString field = file.mid(at + 4, size);
+    at += 4 + size;
+    return field;
+}
+
+void appendField(ByteString& file, const ByteString& field) {
+    char size[4];
+    qToLittleEndian(static_cast<quint32>(field.size()), size);
+    file.append(size, 4).append(field);
+}
+
+}  // namespace
+
+void KeyStore::load(const String& path) {
+    const ByteString file = FileTools::readFile(path);
+    QMap<String, ByteString> values;
+    for (qsizetype at = 0; at < file.size();) {
+        const auto key = takeField(file, at);
+        const auto value = key ? takeField(file, at) : std::nullopt;
+        if (!value) break;
+        if (!key->isEmpty()) values.insert(toString(*key), *value);
+    }
+    const std::lock_guard guard(mutex_);
+    path_ = path;
+    values_ = std::move(values);
+    dirty_ = false;
+}
+
+bool KeyStore::put(const String& key, const ByteString& value) {
+    if (key.isEmpty()) return false;
+    {
+        const std::lock_guard guard(mutex_);
+        values_.insert(key, value);
+        dirty_ = true;
+    }
+    saveIfDirty();
+    return true;
+}
+
+ByteString KeyStore::get(const String& key) const {
+    const std::lock_guard guard(mutex_);
+    return values_.value(key);
+}
+
+void KeyStore::erase(const String& key) {
+    {
+        const std::lock_guard guard(mutex_);
+        if (values_.remove(key) == 0) return;
+        dirty_ = true;
+    }
+    saveIfDirty();
+}
+
+StringList KeyStore::keys() const {
+    const std::lock_guard guard(mutex_);
+    return values_.keys();
+}
+
+bool KeyStore::saveIfDirty() {
+    // The file is small and written seldom; the lock keeps two writers in order.
+    const std::lock_guard guard(mutex_);
+    if (!dirty_) return true;
+    ByteString file;
+    for (auto it = values_.begin(); it != values_.end(); ++it) {
+        appendField(file, it.key().toUtf8());
+        appendField(file, it.value());
+    }
+    dirty_ = path_.isEmpty() || !FileTools::writeFile(path_, file, FileTools::Access::OwnerOnly);
+    return !dirty_;
+}
+
+}  // namespace vardex

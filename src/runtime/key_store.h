@@ -1,0 +1,34 @@
+#pragma once
+
+#include <mutex>
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// Small values that must survive a restart, by their key. Every change is on disk when the call
+/// returns.
+class KeyStore {
+public:
+    /// Reads the file and keeps its path for later changes. A damaged record ends the reading;
+    /// what stands before it counts.
+    void load(const String& path);
+
+    /// False for an empty key.
+    bool put(const String& key, const ByteString& value);
+    /// Empty when there is no such key.
+    ByteString get(const String& key) const;
+    void erase(const String& key);
+    StringList keys() const;
+
+    /// True when nothing is left to write. A failed write is tried again at the next change.
+    bool saveIfDirty();
+
+private:
+    mutable std::mutex mutex_;
+    QMap<String, ByteString> values_;
+    String path_;
+    bool dirty_ = false;
+};
+
+}  // namespace vardex

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <optional>
+
+#include "runtime/text.h"
+
+using EVP_PKEY = struct evp_pkey_st;
+
+/// The program's own documents on disk: packed, signed piece by piece, and enciphered.
+namespace vardex {
+
+/// What opens such a file. Only the process's user can read the local keys.
+struct PackKeys {
+    std::array<std::uint8_t, 32> cipher{};
+    std::shared_ptr<EVP_PKEY> signing;
+
+    /// The keys of this data folder, made at the first call; nothing when they cannot be read or
+    /// made (an existing key file is never replaced: the documents would be lost with it).
+    static std::optional<PackKeys> local();
+    static std::optional<PackKeys> loadOrCreate(const String& path);
+};
+
+/// Turns bytes into the enciphered form and back.
+///
+/// "VXP1", a random start vector of 32 bytes, then enciphered: the length of the data (8 bytes),
+/// and for every 131,072 bytes of it a signature over {number of the piece, length, piece} and the
+/// piece itself. So nobody can change, swap or drop a piece.
+class DataCipher {
+public:
+    explicit DataCipher(PackKeys keys) : keys_(std::move(keys)) {}
+    /// Empty on failure.
+    ByteString encrypt(const ByteString& data) const;
+    std::optional<ByteString> decrypt(const ByteString& bytes) const;
+
+private:
+    PackKeys keys_;
+};
+
+namespace PackedFile {
+
+enum class Result { Ok, Missing, Damaged };
+Result read(const String& path, const PackKeys& keys, ByteString& text);
+/// In one step, readable by the owner only.
+bool write(const String& path, const PackKeys& keys, const ByteString& text);
+
+}  // namespace PackedFile
+
+}  // namespace vardex

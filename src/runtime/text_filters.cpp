@@ -1,0 +1,35 @@
+#include "runtime/text_filters.h"
+
+#include <algorithm>
+
+namespace vardex {
+
+bool hasNonLatin1(const String& text) {
+    return std::any_of(text.begin(), text.end(), [](QChar c) { return c.unicode() > 255; });
+}
+
+String keepAllowedChars(const String& text) {
+    String result;
+    std::copy_if(text.begin(), text.end(), std::back_inserter(result),
+                 [](QChar c) { return c.unicode() >= 32 && c.unicode() < 127; });
+    return result;
+}
+
+String sanitizeText(const String& text) {
+    String result = text;
+    for (QChar& c : result)
+        if (c.unicode() < 32 || c.unicode() == 127) c = u' ';
+    while (result.contains(QStringLiteral("  ")))
+        result.replace(QStringLiteral("  "), QStringLiteral(" "));
+    return trimmed(result);
+}
+
+String findByPrefix(const StringList& list, const String& text) {
+    for (String key = text; !key.isEmpty();
+         key = key.left(std::max<qsizetype>(key.lastIndexOf(u' '), 0)))
+        for (const String& entry : list)
+            if (entry.startsWith(key)) return entry;
+    return {};
+}
+
+}  // namespace vardex

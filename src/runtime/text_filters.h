@@ -1,0 +1,17 @@
+#pragma once
+
+#include "runtime/text.h"
+
+/// What messages to telephones and mail boxes need of a text.
+namespace vardex {
+
+bool hasNonLatin1(const String& text);
+/// Only letters, digits and punctuation that every telephone knows.
+String keepAllowedChars(const String& text);
+/// One line without control characters and without blanks side by side or at the ends.
+String sanitizeText(const String& text);
+/// The first entry that begins with the text or, when there is none, with the text without its last
+/// words, one after the other.
+String findByPrefix(const StringList& list, const String& text);
+
+}  // namespace vardex

@@ -1,0 +1,66 @@
+#include "runtime/key_store.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "runtime/files.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+namespace {
+
+TEST(KeyStore, KeepsEveryChangeOnDisk) {
+    const String path = Paths::temporary() + "/keys.bin";
+    KeyStore store;
+    store.load(path);
+    EXPECT_FALSE(store.put("", "nothing"));
+    store.put("b", "second");
+    store.put("a", ByteString("fir\0st", 6));
+    store.put("c", "gone");
+    store.erase("c");
+    EXPECT_EQ(FileTools::readFile(path),
+              ByteString("\1\0\0\0a\6\0\0\0fir\0st\1\0\0\0b\6\0\0\0second", 30));
+
+    KeyStore other;
+    other.load(path);
+    EXPECT_EQ(other.keys(), (StringList{"a", "b"}));
+    EXPECT_EQ(other.get("a"), ByteString("fir\0st", 6));
+}
+
+TEST(KeyStore, ReadsADamagedFileUpToTheDamage) {
+    const String path = Paths::temporary() + "/damaged.bin";
+    FileTools::writeFile(path, ByteString("\1\0\0\0a\1\0\0\0x\1\0\0\0b\xff\xff\xff\x7fy", 20));
+    KeyStore store;
+    store.load(path);
+    EXPECT_EQ(store.keys(), StringList{"a"});
+}
+
+TEST(KeyStore, AFailedWriteIsTriedAgain) {
+    const String folder = Paths::temporary() + "/blocked";
+    FileTools::writeFile(folder, "a file where the folder should be");
+    KeyStore store;
+    store.load(folder + "/keys.bin");
+    store.put("a", "x");
+    EXPECT_FALSE(store.saveIfDirty());
+    FileTools::remove(folder);
+    EXPECT_TRUE(store.saveIfDirty());
+    EXPECT_TRUE(FileTools::exists(folder + "/keys.bin"));
+}
+
+TEST(ThoroughKeyStore, TheReaderSurvivesAnyBytes) {
+    std::mt19937 random(7);
+    const String path = Paths::temporary() + "/random.bin";
+    for (int round = 0; round < 2000; ++round) {
+        ByteString bytes("\1\0\0\0a\1\0\0\0x\1\0\0\0b\1\0\0\0y", 20);
+        for (int i = 0; i < 4; ++i)
+            bytes[static_cast<qsizetype>(random() % 20)] = static_cast<char>(random());
+        FileTools::writeFile(path, bytes);
+        KeyStore store;
+        store.load(path);
+        EXPECT_LE(store.keys().size(), 2);
+    }
+}
+
+}  // namespace
+}  // namespace vardex

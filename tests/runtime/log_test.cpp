@@ -1,0 +1,65 @@
+#include "runtime/log.h"
+
+#include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "runtime/crash_report.h"
+#include "runtime/events.h"
+#include "runtime/files.h"
+#include "runtime/names.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+namespace {
+
+TEST(Log, ATextFromOutsideCannotForgeALine) {
+    const String path = Paths::temporary() + "/test.log";
+    setLogPath(path);
+    writeLog("one\n2026-01-01 00:00:00.000 1 1 info  two\x1b[2J");
+    setLogPath({});
+    const ByteString log = FileTools::readFile(path);
+    EXPECT_TRUE(log.contains("\n    2026-01-01"));
+    EXPECT_TRUE(log.contains("\\x1b[2J"));
+}
+
+TEST(Log, AddressesLoseTheirPasswords) {
+    EXPECT_EQ(withoutUserInfo("http://me:secret@camera:80/a@b"), "http://camera:80/a@b");
+    EXPECT_EQ(withoutUserInfo("http://camera/?mail=a@b"), "http://camera/?mail=a@b");
+    EXPECT_EQ(withoutUserInfo("me:sec@ret@camera"), "camera");
+}
+
+TEST(CrashReport, TellsWhatHappened) {
+    const String path = Paths::temporary() + "/crash.log";
+    const pid_t child = fork();
+    if (child == 0) {
+        const rlimit none{0, 0};
+        setrlimit(RLIMIT_CORE, &none);
+        installCrashReport(path);
+        volatile int* nowhere = reinterpret_cast<int*>(0x10);
+        *nowhere = 1;
+        _exit(0);
+    }
+    int status = 0;
+    waitpid(child, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status));
+    const ByteString report = FileTools::readFile(path);
+    for (const char* part : {"Version   : ", "Build date: ", " Mb.\n",
+                             "Main Exception: Code = b, Address = ", "write address 10\n", "libc"})
+        EXPECT_TRUE(report.contains(part)) << part;
+}
+
+TEST(EventQueue, TellsEveryChangeButNoRepetition) {
+    EventQueue queue;
+    for (const Name& name : {Events::diskFull, Events::diskFull, Events::diskOk, Events::diskFull})
+        queue.push(QueuedEvent(name, "Door"));
+    queue.push(QueuedEvent(""));
+    EXPECT_EQ(queue.pop().name, Events::diskFull);
+    EXPECT_EQ(queue.pop().name, Events::diskOk);
+    EXPECT_EQ(queue.pop().name, Events::diskFull);
+    EXPECT_TRUE(queue.pop().name.isEmpty());
+}
+
+}  // namespace
+}  // namespace vardex

@@ -1,0 +1,109 @@
+#include "runtime/settings.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "runtime/settings_kinds.h"
+#include "runtime/settings_pair.h"
+
+namespace vardex {
+namespace {
+
+/// A document with something of everything that is hard to write.
+VardexDocument sampleDocument() {
+    VardexDocument document;
+    document.ensureDefault();
+    document.setNextId(7);
+    auto model = ensureChildOf<ModelSettingsNode>(document);
+    auto source = SourceSettingsNode(SettingsNode::make(Elements::source));
+    source.setCaption("Door <\"&'> Дверь 🚪");
+    source.setSourceUrlList("http://a/\nhttp://b/\r\n\tc");
+    model.appendChild(source);
+    auto discovery = ensureChildOf<DiscoverySettings>(document);
+    discovery.setCameras({"one | two", "", "<three>"});
+    return document;
+}
+
+TEST(Settings, SurvivesBeingWrittenAndRead) {
+    const VardexDocument document = sampleDocument();
+    SettingsNode read;
+    ASSERT_TRUE(read.parseXml(document.writeXml()));
+    EXPECT_TRUE(read.isDeepEqual(document));
+    const auto source = childOf<ModelSettingsNode>(read).listSources().at(0);
+    EXPECT_EQ(source.sourceUrlList(), "http://a/\nhttp://b/\r\n\tc");
+}
+
+TEST(Settings, ADamagedTextChangesNothing) {
+    VardexDocument document = sampleDocument();
+    const SettingsNode before = document.clone();
+    ByteString deep;
+    for (int i = 0; i < 100; ++i) deep += "<a>";
+    for (const ByteString& text :
+         {ByteString(), ByteString("<Vardex"), ByteString("<Vardex><Model></Vardex>"),
+          ByteString("<a/><b/>"), deep, document.writeXml().chopped(3)})
+        EXPECT_FALSE(document.parseXml(text)) << text.constData();
+    EXPECT_TRUE(document.isDeepEqual(before));
+}
+
+TEST(Settings, AnElementHasOneParentAndNoLoops) {
+    SettingsNode parent = SettingsNode::make("A"), child = SettingsNode::make("B"),
+                 other = SettingsNode::make("C");
+    EXPECT_TRUE(parent.appendChild(child));
+    EXPECT_FALSE(other.appendChild(child));
+    EXPECT_FALSE(child.appendChild(parent));
+    EXPECT_FALSE(parent.appendChild(parent));
+    EXPECT_FALSE(other.replaceNode(SettingsNode::make("D")));
+
+    SettingsNode replaced = child;
+    EXPECT_TRUE(replaced.replaceNode(other));
+    EXPECT_TRUE(replaced.isSame(other));
+    EXPECT_TRUE(parent.children().at(0).isSame(other));
+    EXPECT_TRUE(parent.appendChild(child));
+    parent = SettingsNode();
+    EXPECT_TRUE(child.parent().isEmpty());
+}
+
+TEST(Settings, TypedHandlesHoldOnlyTheirKind) {
+    const SettingsNode zone = SettingsNode::make(Elements::zone);
+    EXPECT_TRUE(ActionSettingsNode(zone).isEmpty());
+    EXPECT_FALSE(ZoneSettingsNode(zone).isEmpty());
+}
+
+TEST(Settings, APairHandsOverCopies) {
+    SettingsPair<SourceSettingsNode> pair;
+    SourceSettingsNode source;
+    source.ensureDefault();
+    source.setCaption("first");
+    pair.setPending(source);
+    source.setCaption("second");
+    EXPECT_TRUE(pair.current().isEmpty());
+    EXPECT_TRUE(pair.applyPending());
+    EXPECT_FALSE(pair.applyPending());
+    EXPECT_EQ(pair.current().name(), "first");
+}
+
+TEST(ThoroughSettings, TheReaderSurvivesAnyBytes) {
+    std::mt19937 random(1);
+    const ByteString sound = sampleDocument().writeXml();
+    for (int round = 0; round < 30'000; ++round) {
+        ByteString text = sound;
+        for (unsigned changes = random() % 8 + 1; changes > 0; --changes) {
+            const auto at = static_cast<qsizetype>(random() % static_cast<unsigned>(text.size()));
+            if (random() % 3 == 0)
+                text.insert(at, text.mid(static_cast<qsizetype>(random() %
+                                                                static_cast<unsigned>(text.size())),
+                                         20));
+            else
+                text[at] = static_cast<char>(random());
+        }
+        SettingsNode node;
+        if (node.parseXml(text)) {
+            SettingsNode again;
+            EXPECT_TRUE(again.parseXml(node.writeXml()));
+        }
+    }
+}
+
+}  // namespace
+}  // namespace vardex

@@ -1,0 +1,149 @@
+#include "runtime/thread.h"
+
+#include <gtest/gtest.h>
+#include <poll.h>
+#include <sys/resource.h>
+
+#include <latch>
+
+#include "runtime/gui_post.h"
+#include "runtime/registry.h"
+
+namespace vardex {
+namespace {
+
+double processorSeconds() {
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return double(usage.ru_utime.tv_sec + usage.ru_stime.tv_sec) +
+           double(usage.ru_utime.tv_usec + usage.ru_stime.tv_usec) / 1e6;
+}
+
+TEST(Thread, StopsWhereverItWaits) {
+    const std::function<void(Thread&)> waits[] = {
+        [](Thread& thread) { thread.pause(std::chrono::hours(1)); },
+        [](Thread& thread) { thread.pause(); },
+        [](Thread& thread) { pause(thread.stopToken(), std::chrono::hours(1)); },
+        [](Thread& thread) {
+            const StopFd stop(thread.stopToken());
+            pollfd waiting{stop.fd(), POLLIN, 0};
+            poll(&waiting, 1, 3'600'000);
+        },
+    };
+    for (const auto& wait : waits) {
+        std::latch started(1);
+        Thread thread("waiting", [&](Thread& self) {
+            started.count_down();
+            wait(self);
+        });
+        thread.start();
+        started.wait();
+        const std::int64_t asked = tickMs();
+        thread.stopAndWait();
+        EXPECT_LT(tickMs() - asked, 50);
+    }
+}
+
+TEST(Thread, StartsAgainWithANewArgument) {
+    StringList seen;
+    Thread thread("again", [&](Thread& self) { seen.append(self.argument()); });
+    for (const char* argument : {"first", "second"}) {
+        EXPECT_TRUE(thread.start(argument));
+        thread.stopAndWait();
+    }
+    EXPECT_EQ(seen, (StringList{"first", "second"}));
+}
+
+TEST(Thread, AWakeBeforeThePauseCounts) {
+    bool whole = true;
+    Thread thread("woken", [&](Thread& self) {
+        self.wake();
+        whole = self.pause(std::chrono::hours(1));
+    });
+    thread.start();
+    EXPECT_TRUE(thread.waitEnd(std::chrono::seconds(10)));
+    EXPECT_FALSE(whole);
+}
+
+TEST(Thread, AnExceptionEndsOnlyTheThread) {
+    Thread thread("throwing", [](Thread&) { throw std::runtime_error("on purpose"); });
+    thread.start();
+    EXPECT_TRUE(thread.waitEnd(std::chrono::seconds(10)));
+}
+
+TEST(Thread, AThousandIdleOnesCostNothing) {
+    std::vector<std::unique_ptr<Thread>> threads;
+    for (int i = 0; i < 1000; ++i) {
+        threads.push_back(std::make_unique<Thread>("idle", [](Thread& self) { self.pause(); }));
+        ASSERT_TRUE(threads.back()->start());
+    }
+    const double before = processorSeconds();
+    pause({}, Milliseconds(300));
+    EXPECT_LT(processorSeconds() - before, 0.02);
+    for (const auto& thread : threads) {
+        const std::int64_t asked = tickMs();
+        thread->stopAndWait();
+        EXPECT_LT(tickMs() - asked, 50);
+    }
+}
+
+TEST(Background, DrainStopsAndWaits) {
+    std::atomic<bool> ended{false};
+    Background::run([&](const StopToken& stop) {
+        pause(stop, std::chrono::hours(1));
+        ended = true;
+    });
+    EXPECT_TRUE(Background::drain(std::chrono::seconds(10)));
+    EXPECT_TRUE(ended);
+}
+
+/// A live object whose thread ends only when it is told to by the test.
+struct Stubborn : LiveObject {
+    explicit Stubborn(std::atomic<int>& alive) : alive_(alive) { ++alive_; }
+    ~Stubborn() override { --alive_; }
+    void start() override {}
+    void requestStop() override {}
+    bool waitEnd(Milliseconds limit) override {
+        std::unique_lock guard(mutex_);
+        return ended_.wait_for(guard, limit, [this] { return mayEnd_; });
+    }
+    void letEnd() {
+        const std::lock_guard guard(mutex_);
+        mayEnd_ = true;
+        ended_.notify_all();
+    }
+    bool hasSameType(const SettingsNode&) const override { return true; }
+    bool isEquivalent(const SettingsNode&) const override { return true; }
+    void setSettings(const SettingsNode&, bool) override {}
+
+private:
+    std::atomic<int>& alive_;
+    std::mutex mutex_;
+    std::condition_variable ended_;
+    bool mayEnd_ = false;
+};
+
+TEST(Registry, KeepsWhatDoesNotStopUntilItDoes) {
+    struct Registry : ObjectRegistry<Stubborn> {
+        std::shared_ptr<Stubborn> create(const SettingsNode&) override {
+            return std::make_shared<Stubborn>(alive);
+        }
+        std::atomic<int> alive{0};
+    } registry;
+    SettingsNode element = SettingsNode::make("A");
+    std::vector<std::weak_ptr<Stubborn>> objects;
+    for (const std::uint32_t id : {1U, 2U, 3U}) {
+        element.setId(id);
+        objects.push_back(registry.addFromSettings(element, 0));
+    }
+    const std::int64_t begin = tickMs();
+    registry.clear();
+    EXPECT_LT(tickMs() - begin, 1500);  // one second for all of them together
+    EXPECT_EQ(registry.alive, 3);
+    for (const auto& object : objects) object.lock()->letEnd();
+    EXPECT_TRUE(Background::drain(std::chrono::seconds(10)));
+    EXPECT_EQ(registry.alive, 0);
+}
+
+}  // namespace
+}  // namespace vardex
