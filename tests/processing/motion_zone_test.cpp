@@ -1,0 +1,78 @@
+#include "processing/motion_zone.h"
+
+#include <gtest/gtest.h>
+
+namespace vardex {
+namespace {
+
+struct ZoneCase {
+    const char* name;
+    int threshold, preAlarm, hold;
+    int absence;  ///< seconds; 0: an ordinary zone
+    double framesPerSecond;
+    /// One frame every half second: 'x' with motion, '.' without.
+    std::string motion;
+    /// s started, c continuing, e ended, a absent, '-' nothing.
+    std::string events;
+};
+
+ZoneSettingsNode settingsOf(const ZoneCase& c) {
+    ZoneSettingsNode settings;
+    settings.ensureDefault();
+    settings.setCaption("Door");
+    settings.setOn(true);
+    settings.setZoneThreshold(c.threshold);
+    settings.setZonePreAlarmSeconds(c.preAlarm);
+    settings.setZoneHoldSeconds(c.hold);
+    settings.setZoneLimitEnabled(c.absence > 0);
+    settings.setZoneLimitSeconds(c.absence);
+    return settings;
+}
+
+char letterOf(const MotionEvent& event) {
+    if (!event.isEvent()) return '-';
+    return event.started ? 's' : event.continuing ? 'c' : event.ended ? 'e' : 'a';
+}
+
+TEST(MotionZone, AlarmsRunTheirCourse) {
+    const ZoneCase cases[] = {
+        {"at once, and at least its hold", 20, 0, 2, 0, 2, "..xx.....x", "--sccce--s"},
+        {"motion again right after the end", 20, 0, 0, 0, 2, "x..x..", "scesce"},
+        {"pre-alarm outlasted", 20, 1, 1, 0, 2, "xxxx...", "--sce--"},
+        {"pre-alarm not outlasted", 20, 2, 1, 0, 2, "xxx.xxx..", "---------"},
+        {"threshold 0: each frame for itself", 0, 0, 1, 0, 2, "xxxx", "sese"},
+        {"a slow source has one frame of motion", 20, 0, 1, 0, 0.5, "x.x.", "s-s-"},
+        {"absence, once in a quiet spell", 20, 0, 1, 1, 2, "........x....x...",
+         "----a---------a--"},
+    };
+    // From a clock that is about to pass 2^32 milliseconds, too.
+    for (const std::int64_t start : {std::int64_t{1000}, (std::int64_t{1} << 32) - 1000})
+        for (const ZoneCase& c : cases) {
+            MotionZone zone(settingsOf(c));
+            std::string events;
+            std::int64_t tick = start;
+            for (const char frame : c.motion) {
+                // The wall clock goes backwards all the while; it has no say.
+                const DateTime time =
+                    DateTime::parse("2024-05-07 13:45:10").addSeconds(-tick / 100);
+                events += letterOf(zone.update(frame == 'x', time, tick, c.framesPerSecond));
+                tick += 500;
+            }
+            EXPECT_EQ(events, c.events) << c.name;
+        }
+}
+
+TEST(MotionZone, AllEventsOfAnAlarmBearTheTimeOfItsStart) {
+    MotionZone zone(settingsOf({"", 20, 1, 1, 0, 2, "", ""}));
+    const DateTime begin = DateTime::parse("2024-05-07 13:45:10");
+    std::vector<DateTime> times;
+    for (int second = 0; second < 6; ++second) {
+        const MotionEvent event =
+            zone.update(second < 4, begin.addSeconds(second), second * 1000, 1);
+        if (event.isEvent()) times.push_back(event.time);
+    }
+    EXPECT_EQ(times, std::vector<DateTime>(4, begin.addSeconds(1)));
+}
+
+}  // namespace
+}  // namespace vardex

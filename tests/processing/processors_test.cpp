@@ -1,0 +1,188 @@
+#include <gtest/gtest.h>
+
+#include "frame/jpeg.h"
+#include "processing/luma_grid.h"
+#include "processing/processor_registry.h"
+
+namespace vardex {
+namespace {
+
+using Ids = std::vector<std::uint32_t>;
+
+/// Keeps what processors hand over.
+struct Destinations : FrameTargets {
+    std::vector<VideoFrame> frames;
+    void deliver(const VideoFrame& frame) override { frames.push_back(frame); }
+    /// Targets of the frames since the last call; control frames as {0, ids…}.
+    std::vector<Ids> take() {
+        std::vector<Ids> targets;
+        for (VideoFrame& frame : frames) {
+            if (frame.control) frame.targetIds.insert(frame.targetIds.begin(), 0);
+            targets.push_back(frame.targetIds);
+        }
+        frames.clear();
+        return targets;
+    }
+};
+
+ActionSettingsNode makeAction(std::uint32_t id, std::uint32_t interval) {
+    ActionSettingsNode action;
+    action.ensureDefault();
+    action.setId(id);
+    action.setOn(true);
+    action.setInterval(interval);
+    return action;
+}
+
+ZoneSettingsNode makeZone(const char* name, RectText rect, const Ids& targets) {
+    ZoneSettingsNode zone;
+    zone.ensureDefault();
+    zone.setCaption(name);
+    zone.setOn(true);
+    zone.setRect(rect);
+    zone.setZoneThreshold(20);
+    zone.setZoneTargetIds(targets);
+    return zone;
+}
+
+ProcessorSettingsNode makeProcessor(const Name& kind, const std::vector<SettingsNode>& children) {
+    ProcessorSettingsNode processor;
+    processor.ensureDefault();
+    processor.setId(7);
+    processor.setKind(kind);
+    processor.setOn(true);
+    for (const SettingsNode& child : children) processor.appendChild(child);
+    return processor;
+}
+
+/// A dark picture with a bright square of 40 pixels at x.
+VideoFrame makeFrame(std::int64_t tick, int x = -1, bool asJpeg = false) {
+    QImage image(320, 240, QImage::Format_BGR888);
+    image.fill(Qt::darkGray);
+    for (int row = 100; x >= 0 && row < 140; ++row)
+        std::fill_n(image.scanLine(row) + x * 3, 40 * 3, uchar{250});
+    VideoFrame frame;
+    frame.picture = asJpeg ? Picture::fromJpeg(Jpeg::encode(image, 90)) : Picture::fromImage(image);
+    frame.tickCount = tick;
+    frame.framesPerSecond = 10;
+    frame.targetIds = {7};
+    return frame;
+}
+
+struct Processors : testing::Test {
+    Destinations destinations;
+    ProcessorRegistry registry{destinations};
+
+    std::vector<ProcessorRequest> feed(VideoFrame frame) { return registry.deliver(frame); }
+};
+
+TEST_F(Processors, TheTriggerAddressesWhomItsScheduleNames) {
+    registry.addFromSettings(
+        makeProcessor(ProcessorKinds::interval, {makeAction(1, 1000), makeAction(2, 3000)}), 0);
+    std::vector<std::uint32_t> periods;
+    for (const std::int64_t tick : {50, 150, 1050, 2050, 3050, 4050})
+        periods.push_back(feed(makeFrame(tick)).at(0).periodMs);
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1, 2}, {1, 2}, {1}, {1, 2}, {1}}));
+    EXPECT_EQ(periods, (std::vector<std::uint32_t>{950, 850, 950, 950, 950, 950}));
+}
+
+TEST_F(Processors, WhoeverMayHaveGotFramesHearsThatTheyEnd) {
+    ProcessorSettingsNode settings =
+        makeProcessor(ProcessorKinds::interval, {makeAction(1, 1000), makeAction(2, 3000)});
+    const auto trigger = registry.addFromSettings(settings, 0);
+    feed(makeFrame(50));
+    feed(makeFrame(1050));
+    feed(makeFrame(2050));
+    destinations.take();
+
+    VideoFrame control = VideoFrame::controlFrame();
+    control.targetIds = {7};
+    registry.deliver(control);
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{0, 1, 2}})) << "the source stopped";
+
+    settings.setOn(false);
+    EXPECT_FALSE(trigger->isEquivalent(settings));
+    trigger->setSettings(settings, false);
+    feed(makeFrame(2060));
+    feed(makeFrame(9000));
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{0, 1, 2}})) << "switched off, told once";
+
+    registry.remove(7);
+    VideoFrame late = makeFrame(9100);
+    trigger->step(late);
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{0, 1, 2}})) << "removed: silent from then on";
+}
+
+TEST_F(Processors, OnlyTheZoneThatMovesFires) {
+    registry.addFromSettings(
+        makeProcessor(ProcessorKinds::motion, {makeZone("Left", {0, 80, 120, 160}, {1, 3}),
+                                               makeZone("Right", {200, 80, 320, 160}, {2})}),
+        0);
+    for (const bool asJpeg : {false, true}) {
+        const std::int64_t start = asJpeg ? 100'000 : 0;
+        feed(makeFrame(start, -1, asJpeg));
+        feed(makeFrame(start + 100, -1, asJpeg));
+        EXPECT_TRUE(destinations.take().empty());
+
+        feed(makeFrame(start + 200, 40, asJpeg));
+        ASSERT_EQ(destinations.frames.size(), 1u);
+        const VideoFrame& fired = destinations.frames[0];
+        EXPECT_TRUE(fired.eventFor(3).started);
+        EXPECT_EQ(fired.eventFor(1).zoneName, "Left");
+        EXPECT_FALSE(fired.eventFor(2).isEvent());
+        EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1, 3}}));
+        // Long enough for the alarm to end and the background to follow.
+        feed(makeFrame(start + 5000, 40, asJpeg));
+        destinations.take();
+    }
+}
+
+TEST_F(Processors, NewZonesEndTheAlarmsOfTheOldOnes) {
+    ProcessorSettingsNode settings =
+        makeProcessor(ProcessorKinds::motion, {makeZone("Left", {0, 80, 120, 160}, {1})});
+    const auto detector = registry.addFromSettings(settings, 0);
+    feed(makeFrame(0));
+    feed(makeFrame(100, 40));
+    EXPECT_TRUE(detector->isEquivalent(settings)) << "unchanged zones go on undisturbed";
+
+    settings.motionZones().at(0).setZoneTargetIds({2});
+    EXPECT_FALSE(detector->isEquivalent(settings));
+    detector->setSettings(settings, false);
+    destinations.take();
+    feed(makeFrame(200, 40));
+    ASSERT_EQ(destinations.frames.size(), 1u);
+    EXPECT_TRUE(destinations.frames[0].eventFor(1).ended);
+}
+
+TEST(LumaGrid, ThePreviewShowsWhatTheDetectorSees) {
+    LumaGrid grid;
+    std::vector<GridItem> items(3);
+    items[0].rect = {0, 80, 120, 160};
+    items[0].threshold = 20;
+    items[1] = items[0];
+    items[1].cells = {0, 1};  // outside its rectangle
+    items[2] = items[0];
+    items[2].measured = false;
+
+    grid.measureZones(makeFrame(0), items);
+    EXPECT_TRUE(firedItemRects(items).empty());
+    const VideoFrame frame = makeFrame(100, 40);
+    grid.measureZones(frame, items);
+    EXPECT_EQ(firedItemRects(items), std::vector<RectText>{items[0].rect});
+    EXPECT_GT(items[0].level, 100);
+
+    QImage marked = frame.image();
+    grid.markMotionCells(marked);
+    int tinted = 0;
+    for (int y = 0; y < marked.height(); ++y)
+        for (int x = 0; x < marked.width(); ++x)
+            if (marked.pixel(x, y) != frame.image().pixel(x, y)) {
+                ++tinted;
+                EXPECT_GT(qRed(marked.pixel(x, y)), qRed(frame.image().pixel(x, y)));
+                EXPECT_TRUE(x >= 32 && x < 88 && y >= 88 && y < 152) << x << ',' << y;
+            }
+    EXPECT_GT(tinted, 40 * 40 / 3);
+}
+
+}  // namespace
+}  // namespace vardex
