@@ -79,6 +79,14 @@ std::vector<ArchiveTree> archiveTrees() {
     return trees;
 }
 
+std::vector<ArchiveTree> allTrees() {
+    std::vector<ArchiveTree> trees = archiveTrees();
+    for (const ArchiveKind kind : kKinds)
+        for (const String& source : sources(kind, ArchiveMedia::Video))
+            trees.push_back({kind, ArchiveMedia::Video, source, {}, {}});
+    return trees;
+}
+
 String archiveKey(const ArchiveTree& tree) {
     const bool motion = tree.kind == ArchiveKind::Motion;
     StringList parts{tree.source};
@@ -117,10 +125,12 @@ FileEntryList filesOfDay(const ArchiveTree& tree, const String& date, const Arch
 void removeEmptyFolders(const ArchiveTree& tree, const String& date) {
     if (date.isEmpty())
         for (const String& day : listDates(tree))
-            removeEmptyFoldersUpwards(ArchivePaths::folderPath(tree, day));
+            removeEmptyFoldersUpwards(ArchivePaths::folderPath(tree, day),
+                                      EmptyFolder::SpareRecent);
     else
         for (const String& time : listTimes(tree, date))
-            removeEmptyFoldersUpwards(ArchivePaths::folderPath(tree, date, time));
+            removeEmptyFoldersUpwards(ArchivePaths::folderPath(tree, date, time),
+                                      EmptyFolder::SpareRecent);
 }
 
 }  // namespace vardex::ArchiveIndex

@@ -16,6 +16,8 @@ std::vector<ArchiveTree> photoTrees(ArchiveKind kind, const String& source);
 
 /// All photo trees, the continuous ones first.
 std::vector<ArchiveTree> archiveTrees();
+/// Those, and all video trees.
+std::vector<ArchiveTree> allTrees();
 /// A text that stands for the tree in a web address, and nothing else does.
 String archiveKey(const ArchiveTree& tree);
 /// The tree of a key, if the archive offers it. Keys come from browsers.

@@ -63,14 +63,10 @@ void reportWritten(const String& path, std::int64_t bytes) {
     }
     const auto free = freeMb(path);
     if (!free || *free - reserveMb() > recentlyWrittenMb()) return;
-    std::function<void()> wake;
-    {
-        const std::lock_guard guard(space().mutex);
-        if (now - space().lastWake < kWakeEveryMs) return;
-        space().lastWake = now;
-        wake = space().wake;
-    }
-    if (wake) wake();
+    const std::lock_guard guard(space().mutex);
+    if (!space().wake || now - space().lastWake < kWakeEveryMs) return;
+    space().lastWake = now;
+    space().wake();  // under the lock, so that whoever takes it back knows that it is over
 }
 
 void onGettingLow(std::function<void()> wake) {

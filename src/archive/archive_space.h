@@ -26,7 +26,8 @@ bool hasFreeSpace(const String& path);
 void reportWritten(const String& path, std::int64_t bytes);
 /// What the last two minutes took.
 std::int64_t recentlyWrittenMb();
-/// Called from writing threads, at most once in ten seconds. An empty function takes it back.
+/// Called from writing threads, at most once in ten seconds; must return at once and not come back
+/// here. An empty function takes it back.
 void onGettingLow(std::function<void()> wake);
 
 }  // namespace ArchiveSpace

@@ -23,12 +23,13 @@ bool liesInArchive(const String& folder) {
 
 }  // namespace
 
-void removeEmptyFoldersUpwards(const String& path) {
+void removeEmptyFoldersUpwards(const String& path, EmptyFolder which) {
+    const bool any = which == EmptyFolder::Any;
     String folder = PathTools::removeTrailingSeparator(path);
-    bool quiet = isQuiet(folder);
-    while (quiet && liesInArchive(folder)) {
+    bool mayGo = any || isQuiet(folder);
+    while (mayGo && liesInArchive(folder)) {
         const String above = PathTools::parentFolder(folder);
-        quiet = isQuiet(above);  // asked first: removing a folder changes the one above
+        mayGo = any || isQuiet(above);  // asked first: removing a folder changes the one above
         if (!FileTools::removeFolder(folder)) return;
         folder = above;
     }

@@ -4,9 +4,11 @@
 
 namespace vardex {
 
+/// SpareRecent leaves a folder that changed in the last two minutes: a recording may be about to
+/// begin there.
+enum class EmptyFolder { Any, SpareRecent };
 /// Removes the folder when it is empty, and then each folder above it that became empty, inside the
-/// archive's two kinds only. Spares what somebody changed in the last two minutes: a recording may
-/// be about to begin there.
-void removeEmptyFoldersUpwards(const String& folder);
+/// archive's two kinds only.
+void removeEmptyFoldersUpwards(const String& folder, EmptyFolder which);
 
 }  // namespace vardex

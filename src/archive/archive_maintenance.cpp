@@ -1,0 +1,105 @@
+#include "archive/archive_maintenance.h"
+
+#include "archive/archive_file.h"
+#include "archive/archive_paths.h"
+#include "archive/archive_space.h"
+#include "archive/empty_folders.h"
+#include "archive/oldest_first.h"
+#include "runtime/log.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr std::int64_t kSliceMs = 20;
+
+}  // namespace
+
+int cleanUpArchive(const CleanupPlan& plan, const std::function<bool()>& mayGoOn) {
+    int deleted = 0;
+    std::int64_t bytesLeft = plan.bytes;
+    OldestFirst files;
+    while (bytesLeft > 0 && mayGoOn()) {
+        const auto file = files.next(plan.before);
+        for (const String& folder : files.takeEmptyFolders())
+            removeEmptyFoldersUpwards(folder, EmptyFolder::SpareRecent);
+        if (!file) break;
+        if (deleteArchiveFile(file->path) != Deletion::Done) continue;
+        ++deleted;
+        bytesLeft -= file->size;
+        if (file->isLastOfFolder)
+            removeEmptyFoldersUpwards(PathTools::parentFolder(file->path), EmptyFolder::Any);
+    }
+    return deleted;
+}
+
+ArchiveMaintenance::ArchiveMaintenance()
+    : thread_(QStringLiteral("archive"), [this](Thread&) { run(); }) {
+    ArchiveSpace::onGettingLow([this] { thread_.wake(); });
+}
+
+ArchiveMaintenance::~ArchiveMaintenance() {
+    ArchiveSpace::onGettingLow({});
+    thread_.stopAndWait();
+}
+
+void ArchiveMaintenance::applySettings(const MainSettingsNode& settings) {
+    ArchivePaths::setRoot(settings.dataFolder());
+    ArchiveSpace::setReserveMb(settings.archiveMinFreeMb());
+    {
+        const std::lock_guard guard(mutex_);
+        settings_ = MainSettingsNode(settings.frozenCopy());
+    }
+    hasNews_ = true;
+    thread_.wake();
+}
+
+void ArchiveMaintenance::requestOnce(std::uint32_t olderThanHours) {
+    if (isBusy_.exchange(true)) return;
+    {
+        const std::lock_guard guard(mutex_);
+        requestedHours_ = olderThanHours;
+    }
+    hasNews_ = true;
+    thread_.wake();
+}
+
+void ArchiveMaintenance::run() {
+    while (!thread_.isStopRequested()) {
+        hasNews_ = false;
+        MainSettingsNode settings;
+        std::optional<std::uint32_t> request;
+        {
+            const std::lock_guard guard(mutex_);
+            settings = settings_;
+            request = std::exchange(requestedHours_, std::nullopt);
+        }
+        if (request) {
+            const int deleted = cleanUpArchive(planRequestedCleanup(*request, DateTime::now()),
+                                               restingAsker(false));
+            writeLog(QStringLiteral("Archive cleaned up on request: %1 files").arg(deleted));
+            isBusy_ = false;
+            continue;
+        }
+        const DiskSpace disk{ArchiveSpace::freeMb(ArchivePaths::root()),
+                             ArchiveSpace::recentlyWrittenMb()};
+        const CleanupPlan plan = planCleanup(settings, disk, DateTime::now());
+        if (const int deleted = cleanUpArchive(plan, restingAsker(true)))
+            logDebug(QStringLiteral("Archive: %1 old files deleted").arg(deleted));
+        if (!hasNews_) thread_.pause(std::chrono::minutes(1));
+    }
+}
+
+/// Works half of the time only, so that recordings get the disk whenever they need it.
+std::function<bool()> ArchiveMaintenance::restingAsker(bool endsOnNews) {
+    return [this, endsOnNews, since = tickMs()]() mutable {
+        if (tickMs() - since >= kSliceMs) {
+            pause(thread_.stopToken(), Milliseconds(kSliceMs));
+            since = tickMs();
+        }
+        return !thread_.isStopRequested() && !(endsOnNews && hasNews_);
+    };
+}
+
+}  // namespace vardex

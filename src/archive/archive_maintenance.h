@@ -1,0 +1,48 @@
+#pragma once
+
+#include <atomic>
+#include <mutex>
+#include <optional>
+
+#include "archive/cleanup_plan.h"
+#include "runtime/thread.h"
+
+namespace vardex {
+
+/// Carries the plan out; `mayGoOn` is asked before each file. Answers how many files it deleted.
+/// What is still being written stays, and so does every file that is not a recording.
+int cleanUpArchive(const CleanupPlan& plan, const std::function<bool()>& mayGoOn);
+
+/// Keeps the archive within its limits of free space and age, on a thread of its own: once a
+/// minute, and as soon as those who write use the space up faster.
+class ArchiveMaintenance {
+public:
+    ArchiveMaintenance();
+    ~ArchiveMaintenance();
+
+    void start() { thread_.start(); }
+    void stopAndWait() { thread_.stopAndWait(); }
+
+    /// Makes the archive's folder, reserve and limits known to everybody. Call it before the first
+    /// recording begins.
+    void applySettings(const MainSettingsNode& settings);
+
+    /// Deletes what is older, 0: everything, whatever space is free. Dropped while another request
+    /// is being served.
+    void requestOnce(std::uint32_t olderThanHours);
+    /// From a request to its end.
+    bool isBusy() const { return isBusy_; }
+
+private:
+    void run();
+    std::function<bool()> restingAsker(bool endsOnNews);
+
+    std::mutex mutex_;
+    MainSettingsNode settings_;
+    std::optional<std::uint32_t> requestedHours_;
+    std::atomic<bool> isBusy_{false};
+    std::atomic<bool> hasNews_{false};  ///< ends a running pass
+    Thread thread_;
+};
+
+}  // namespace vardex

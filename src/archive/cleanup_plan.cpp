@@ -1,0 +1,37 @@
+#include "archive/cleanup_plan.h"
+
+#include <algorithm>
+
+namespace vardex {
+
+namespace {
+
+constexpr std::int64_t kMarginMb = 10;
+
+/// No time when the age reaches back behind the calendar.
+DateTime hoursBefore(DateTime now, std::uint64_t hours) {
+    if (hours > 1'000'000) return {};
+    const DateTime time = now.addSeconds(-static_cast<std::int64_t>(hours) * 3600);
+    return time > DateTime() ? time : DateTime();
+}
+
+}  // namespace
+
+CleanupPlan planCleanup(const MainSettingsNode& settings, const DiskSpace& disk, DateTime now) {
+    const std::uint64_t hours =
+        std::uint64_t{settings.archiveMaxAge()} * settings.archiveMaxAgeUnitHours();
+    if (hours == 0) return {};
+    const DateTime before = hoursBefore(now, hours);
+    if (settings.archiveMaxAgeEnabled()) return {CleanupPlan::kEverything, before};
+    if (!disk.freeMb) return {};
+    const std::int64_t aboveReserve = *disk.freeMb - settings.archiveMinFreeMb();
+    if (aboveReserve > std::max(kMarginMb, disk.recentlyWrittenMb)) return {};
+    const std::int64_t wanted = 2 * std::max(kMarginMb, disk.recentlyWrittenMb);
+    return {(wanted - aboveReserve) << 20, before};
+}
+
+CleanupPlan planRequestedCleanup(std::uint32_t olderThanHours, DateTime now) {
+    return {CleanupPlan::kEverything, hoursBefore(now, olderThanHours)};
+}
+
+}  // namespace vardex

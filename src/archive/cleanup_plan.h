@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+
+#include "runtime/settings_kinds.h"
+
+namespace vardex {
+
+/// What a clean-up has to do: delete the oldest files written before a time, until so much is
+/// freed.
+struct CleanupPlan {
+    static constexpr std::int64_t kEverything = INT64_MAX;
+    std::int64_t bytes = 0;
+    DateTime before;
+
+    bool isDue() const { return bytes > 0 && before.isSet(); }
+};
+
+struct DiskSpace {
+    std::optional<std::int64_t> freeMb;  ///< nothing: the system does not say
+    std::int64_t recentlyWrittenMb = 0;  ///< in two minutes
+};
+
+/// What the settings ask for now. An age of 0 means that nothing is ever deleted. Else, with the
+/// age rule on, everything older goes; with the rule off the older things go, oldest first, only
+/// when space runs short, and soon enough for recording to go on meanwhile.
+CleanupPlan planCleanup(const MainSettingsNode& settings, const DiskSpace& disk, DateTime now);
+
+/// What the user asks for at once: all that is older, whatever space is free; 0: everything.
+CleanupPlan planRequestedCleanup(std::uint32_t olderThanHours, DateTime now);
+
+}  // namespace vardex

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <memory>
+#include <queue>
+
+#include "archive/archive_listing.h"
+#include "archive/date_folder.h"
+
+namespace vardex {
+
+/// All recordings of the archive in the order of their last write, oldest first, whichever source
+/// they belong to. Reads a folder only when its time has come, so the first thousand files of a
+/// million cost no more than a thousand. Only folders and files where the program itself puts them
+/// count; whatever else lies there is not seen.
+class OldestFirst {
+public:
+    OldestFirst();
+
+    struct File {
+        String path;
+        std::int64_t size = 0;
+        DateTime lastWrite;
+        bool isLastOfFolder = false;  ///< the others of its folder were answered before
+    };
+    /// The next file that was written before that time; nothing when there is none.
+    std::optional<File> next(DateTime before);
+    /// Minutes without any file that it came by since the last call.
+    StringList takeEmptyFolders() { return std::exchange(emptyFolders_, {}); }
+
+private:
+    struct Folder {
+        String path;
+        DateFolder date;
+        std::size_t filesLeft = 0;
+    };
+    /// A folder that is not read yet, or a file in one that is.
+    struct Entry {
+        DateTime key;
+        std::shared_ptr<Folder> folder;
+        String name;  ///< of the file; empty for a folder
+        std::int64_t size = 0;
+        bool operator<(const Entry& other) const { return key > other.key; }
+    };
+    void read(const std::shared_ptr<Folder>& folder);
+    void addFolder(const String& path, const DateFolder& date);
+
+    std::priority_queue<Entry> entries_;
+    StringList emptyFolders_;
+};
+
+}  // namespace vardex
