@@ -59,6 +59,8 @@ protected:
     // For the kinds:
     const ActionContext& context() const { return context_; }
     ActionSettingsNode settings() const { return settings_.current(); }
+    /// For questions from other threads: with what is not applied yet.
+    ActionSettingsNode latestSettings() const { return settings_.latest(); }
     bool isStopRequested() const { return thread_.isStopRequested(); }
     StopToken stopToken() const { return thread_.stopToken(); }
     /// What the frame tells this action about motion.

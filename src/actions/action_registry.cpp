@@ -1,5 +1,10 @@
 #include "actions/action_registry.h"
 
+#include "actions/event_stamp_action.h"
+#include "actions/run_program_action.h"
+#include "actions/save_picture_action.h"
+#include "actions/small_actions.h"
+
 namespace vardex {
 
 namespace {
@@ -14,15 +19,20 @@ std::shared_ptr<Action> make(const ActionContext& context) {
     return makeAction<Kind>(context);
 }
 
-const std::vector<ActionKind>& actionKinds() {
-    static const std::vector<ActionKind> kinds = {};
-    return kinds;
-}
+constexpr ActionKind kActionKinds[] = {
+    {ActionKinds::picture, make<SavePictureAction>},
+    {ActionKinds::videoDevice, make<PassiveAction>},
+    {ActionKinds::runProgram, make<RunProgramAction>},
+    {ActionKinds::pictureWeb, make<PictureFolderAction>},
+    {ActionKinds::sendNetwork, make<NetMessageAction>},
+    {ActionKinds::showWindow, make<ShowMainWindowAction>},
+    {ActionKinds::stamp, make<EventStampAction>},
+};
 
 }  // namespace
 
 ActionRegistry::Pointer ActionRegistry::create(const SettingsNode& element) {
-    for (const ActionKind& kind : actionKinds()) {
+    for (const ActionKind& kind : kActionKinds) {
         if (element.typeName() != kind.typeName) continue;
         const Pointer action = kind.make(context_);
         action->setSettings(element, false);

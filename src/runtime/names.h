@@ -339,6 +339,20 @@ inline constexpr Name standardFont{u"DejaVu Sans"};
 inline constexpr Name temporaryFile{u".new-"};
 }  // namespace Marks
 
+/// What users write into paths and commands. A file name's date and time stand in braces, too:
+/// {y m d h i s n}, in any arrangement.
+namespace Placeholders {
+inline constexpr Name counter{u"{count "};  ///< followed by "1-20}"
+// For the run-program destination, each as one argument:
+inline constexpr Name picture{u"{picture}"};  ///< path of the picture in the archive
+inline constexpr Name motion{u"{motion}"};    ///< 0 at the start, then milliseconds, then motionEnd
+inline constexpr Name time{u"{time}"};
+inline constexpr Name source{u"{source}"};
+inline constexpr Name motionEnd{u"end"};
+inline constexpr Name noMotion{u"none"};
+inline constexpr Name noSource{u"?"};
+}  // namespace Placeholders
+
 /// Commands of menus and skin buttons.
 namespace Commands {
 inline constexpr Name sourceOff{u"source-off"};

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <map>
+
+#include "runtime/datetime.h"
+
+namespace vardex {
+
+/// How many motions began on each of the last 30 days and today.
+class EventCounts {
+public:
+    /// From what toBytes() wrote; a damaged entry is left out.
+    static EventCounts fromBytes(const ByteString& bytes);
+    ByteString toBytes() const;
+
+    void add(DateTime now);
+    std::uint32_t today(DateTime now) const;
+    std::uint32_t total() const;
+
+private:
+    std::map<std::int64_t, std::int32_t> days_;  ///< by the ticks of their midnight
+};
+
+}  // namespace vardex

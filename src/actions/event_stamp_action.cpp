@@ -1,0 +1,52 @@
+#include "actions/event_stamp_action.h"
+
+#include "frame/marks.h"
+#include "runtime/key_store.h"
+#include "texts/stamp_texts.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr std::uint32_t kTopLeft = 0, kBottomRight = 0x11;
+
+MarkingItemSettings makeStampItem(const String& text, int y, std::uint32_t corner) {
+    MarkingItemSettings item;
+    item.ensureDefault();
+    item.setKind(MarkKinds::text);
+    item.setText(text);
+    item.setFontName(Marks::standardFont);
+    item.setFontSize(10);
+    item.setY(y);
+    item.setFlags(corner);
+    item.setTextColor(0xFFFFFF);
+    item.setColor(0x320000);
+    return item;
+}
+
+String countText(const Text& text, std::uint32_t motions) {
+    return text(String::number((motions + 1) / 2), String::number(motions));
+}
+
+}  // namespace
+
+QImage EventStampAction::prepareImage(const VideoFrame& frame) {
+    if (!motionEvent(frame).started) return {};
+    QImage image = Action::prepareImage(frame);
+    if (image.isNull()) return image;
+
+    KeyStore* const store = context().keyStore;
+    const String key = String::number(settings().id());
+    if (!counts_) counts_ = EventCounts::fromBytes(store ? store->get(key) : ByteString());
+    const DateTime now = DateTime::now();
+    counts_->add(now);
+    if (store) store->put(key, counts_->toBytes());
+
+    applyMarkingItems(
+        image, {makeStampItem(StampTexts::label(), 0, kBottomRight),
+                makeStampItem(countText(StampTexts::today, counts_->today(now)), 20, kBottomRight),
+                makeStampItem(countText(StampTexts::total, counts_->total()), 0, kTopLeft)});
+    return image;
+}
+
+}  // namespace vardex

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "actions/action.h"
+#include "actions/event_counts.h"
+
+namespace vardex {
+
+/// Counts the motions that are told to it, and writes the counts on the picture with which each
+/// begins, which then goes into the archive. The counts outlive the program.
+class EventStampAction : public Action {
+public:
+    using Action::Action;
+    bool isEquivalent(const SettingsNode& element) const override { return hasSameType(element); }
+
+protected:
+    bool wantsMotionEnd() const override { return true; }
+    /// Only a motion's first frame gives a picture.
+    QImage prepareImage(const VideoFrame& frame) override;
+    void execute(const VideoFrame&, const PreparedPicture&) override {}
+
+private:
+    std::optional<EventCounts> counts_;  ///< loaded for the first motion
+};
+
+}  // namespace vardex

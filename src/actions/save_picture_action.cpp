@@ -1,0 +1,26 @@
+#include "actions/save_picture_action.h"
+
+#include "frame/picture_files.h"
+#include "runtime/files.h"
+#include "runtime/log.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+void SavePictureAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
+    const String path = template_.expand(settings().dataFolder(), frame.captureTime);
+    if (picture.isNull() || path.isEmpty()) return;
+    const String extension = u'.' + PathTools::extensionOf(path).toLower();
+    const bool isJpeg = extension == Extensions::picture || extension == Extensions::motionPicture;
+    const bool works = isJpeg ? FileTools::writeFile(path, picture.jpeg())
+                              : savePictureFile(picture.image(), path, picture.quality());
+    if (works_ && !works) writeLog(QStringLiteral("Cannot save the picture %1").arg(path));
+    works_ = works;
+}
+
+String webPicturePath(const String& destinationName, bool streaming) {
+    return Paths::web() + PathTools::encodeFileName(destinationName) +
+           (streaming ? Extensions::motionPicture : Extensions::picture);
+}
+
+}  // namespace vardex

@@ -1,0 +1,29 @@
+#include "actions/small_actions.h"
+
+#include "platform/processes.h"
+
+namespace vardex {
+
+bool PassiveAction::isEquivalent(const SettingsNode& element) const {
+    const ActionSettingsNode now = latestSettings();
+    return element.typeName() == now.typeName() &&
+           ActionSettingsNode(element).dataFolder() == now.dataFolder();
+}
+
+void NetMessageAction::execute(const VideoFrame&, const PreparedPicture&) {
+    if (context().processes)
+        send(*context().processes, settings().messageTo(), settings().message(), stopToken());
+}
+
+bool NetMessageAction::send(Processes& processes, const String& recipient, const String& message,
+                            const StopToken& stop) {
+    const String name = recipient.simplified();
+    if (name.isEmpty() || name.startsWith(u'-')) return false;  // would be an option
+    Command command;
+    command.program = QStringLiteral("smbclient");
+    command.arguments = {QStringLiteral("-M"), name};
+    command.input = toByteString(message.simplified());
+    return processes.launch(command, Processes::Wait::Yes, stop);
+}
+
+}  // namespace vardex

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "actions/action.h"
+
+namespace vardex {
+
+/// Does nothing with its frames: its settings say how the source itself records.
+class PassiveAction : public Action {
+public:
+    using Action::Action;
+    bool isEquivalent(const SettingsNode& element) const override;
+
+protected:
+    bool wantsMotionEnd() const override { return true; }
+    QImage prepareImage(const VideoFrame&) override { return {}; }
+    void execute(const VideoFrame&, const PreparedPicture&) override {}
+};
+
+/// Brings the main window to the front.
+class ShowMainWindowAction : public Action {
+public:
+    using Action::Action;
+
+protected:
+    void execute(const VideoFrame&, const PreparedPicture&) override {
+        if (context().showMainWindow) context().showMainWindow();
+    }
+};
+
+/// Sends a text to another computer on the local network.
+class NetMessageAction : public Action {
+public:
+    using Action::Action;
+    /// Also for trying it out in a dialog. False when it did not get there.
+    static bool send(Processes& processes, const String& recipient, const String& message,
+                     const StopToken& stop = {});
+
+protected:
+    void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+};
+
+}  // namespace vardex

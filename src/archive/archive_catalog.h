@@ -1,0 +1,98 @@
+#pragma once
+
+#include <memory>
+
+#include "archive/archive_listing.h"
+#include "archive/archive_paths.h"
+#include "archive/date_folder.h"
+
+namespace vardex {
+
+/// One folder on the way down to the file that a walk has reached, with a cursor over what is in
+/// it. Copies share the listing.
+class ArchiveEntry {
+public:
+    ArchiveEntry(String path, const DateFolder& date, const ArchiveQuery& query);
+
+    const String& path() const { return path_; }
+    const DateFolder& date() const { return date_; }
+
+    enum class Follow { No, Yes };
+    /// The child behind the cursor, which moves there; null at the end. With Follow::Yes the folder
+    /// is read again there, and what has come since follows in its own order.
+    const FileEntry* nextChild(const ArchiveQuery& query, Follow follow);
+    const FileEntry* previousChild();
+    void selectPastEnd() { selected_ = count(); }
+    /// Puts the cursor on the folder of that name; false when there is none.
+    bool selectFolder(const String& name);
+
+private:
+    int count() const { return static_cast<int>(children_->size()); }
+    void appendNewer(const ArchiveQuery& query);
+
+    String path_;
+    DateFolder date_;
+    std::shared_ptr<const FileEntryList> children_;
+    int selected_ = -1;
+};
+
+/// A walk through the files below a folder, from the oldest on and back. It reads a folder when it
+/// comes there, and so follows an archive that grows.
+class ArchiveRecordList {
+public:
+    /// With a `from` in the query, the root must be a tree's folder: days before it are not read.
+    void start(const String& root, const ArchiveQuery& query, ArchiveEntry::Follow follow);
+    const String& rootPath() const { return root_; }
+
+    /// An entry without a name at the end. Files that have vanished are passed over.
+    FileEntry nextFile() { return step(Direction::Forward); }
+    FileEntry previousFile() { return step(Direction::Backward); }
+    void rewind();
+    void windToEnd();
+    /// Goes before the first file of a folder below the root; false, and unchanged, when there is
+    /// no such folder.
+    bool seek(const String& folder);
+
+private:
+    enum class Direction { Forward, Backward };
+    FileEntry step(Direction direction);
+    /// Goes into the folder; false when it holds nothing that the query wants.
+    bool enter(const FileEntry& folder, Direction from);
+
+    String root_;
+    ArchiveQuery query_;
+    ArchiveEntry::Follow follow_ = ArchiveEntry::Follow::No;
+    std::vector<ArchiveEntry> folders_;  ///< from the root down
+};
+
+/// The cursor of an archive page: a walk and the file that it stands on.
+class ArchiveCatalog {
+public:
+    /// The tree's files from that time on. The current file stays until the next step.
+    void start(const ArchiveTree& tree, DateTime from, const StringList& extensions);
+
+    /// These answer the path of the file they reach, empty when there is none.
+    String stepForward();
+    String stepBackward();
+    String first();
+    String last();
+    bool hasNext() const;
+    bool hasPrevious() const;
+
+    /// "2024-05-07 13:45": the next step forward gives the first file of that minute.
+    bool seekTo(const String& dateTimeText);
+
+    String currentPath() const { return current_.fullPath(); }
+    /// When the current file was written; now, without one.
+    DateTime currentDate() const;
+
+    /// The day and the minute of a file, by the folders it lies in; empty for any other path.
+    static String dateTextOf(const String& path);
+    static String timeTextOf(const String& path);
+
+private:
+    ArchiveRecordList walk_;
+    FileEntry current_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,55 @@
+#include "archive/path_template.h"
+
+#include "runtime/names.h"
+
+namespace vardex {
+
+namespace {
+
+String padded(int number, int digits) {
+    return QStringLiteral("%1").arg(number, digits, 10, QChar(u'0'));
+}
+
+String expandPlaceholder(const String& text, const Calendar& time) {
+    const std::pair<QChar, String> parts[] = {
+        {u'y', String::number(time.year)},  {u'm', padded(time.month, 2)},
+        {u'd', padded(time.day, 2)},        {u'h', padded(time.hour, 2)},
+        {u'i', padded(time.minute, 2)},     {u's', padded(time.second, 2)},
+        {u'n', padded(time.millisecond, 3)}};
+    String result = text;
+    for (const auto& [letter, value] : parts) result.replace(letter, value, Qt::CaseInsensitive);
+    return result;
+}
+
+}  // namespace
+
+String PathTemplate::applyCounter(const String& text) {
+    const int open = indexOf(text, Placeholders::counter);
+    const int numbers = open + static_cast<int>(String(Placeholders::counter).size());
+    const int dash = open < 0 ? -1 : indexOf(text, QStringLiteral("-"), numbers);
+    const int close = dash < 0 ? -1 : indexOf(text, QStringLiteral("}"), dash);
+    if (close < 0) return text;
+    const int least = toInt(substring(text, numbers, dash - numbers), -1);
+    const int most = toInt(substring(text, dash + 1, close - dash - 1), -1);
+    if (least <= 0 || most < least) return text;
+    counter_ = counter_ < least || counter_ >= most ? least : counter_ + 1;
+    return text.left(open) + padded(counter_, 2) + text.mid(close + 1);
+}
+
+String PathTemplate::expand(const String& text, DateTime time) {
+    const String rest = applyCounter(text);
+    const Calendar calendar = time.calendar();
+    String result;
+    for (int from = 0;;) {
+        const int open = indexOf(rest, QStringLiteral("{"), from);
+        if (open < 0) return result + rest.mid(from);
+        result += rest.mid(from, open - from);
+        const int close = indexOf(rest, QStringLiteral("}"), open);
+        if (close <= open + 1)
+            return result + rest.mid(open + 1);  // what is left is no placeholder
+        result += expandPlaceholder(rest.mid(open + 1, close - open - 1), calendar);
+        from = close + 1;
+    }
+}
+
+}  // namespace vardex
