@@ -3,19 +3,23 @@
 #include <csetjmp>
 #include <cstdio>
 
+#include <jerror.h>
 #include <jpeglib.h>
 
 #include <algorithm>
+
+#include "frame/pixel_pool.h"
 
 namespace vardex::Jpeg {
 
 namespace {
 
-/// libjpeg reports errors by a call that must not return. `warned` is set by damage it could mend
-/// with invented pixels.
+/// libjpeg reports errors by a call that must not return. `damaged` is set where it went on with
+/// invented pixels. Other warnings are no damage: many cameras leave out the end mark, or put bytes
+/// of their own between the parts.
 struct Errors : jpeg_error_mgr {
     std::jmp_buf back;
-    bool warned = false;
+    bool damaged = false;
 
     Errors() {
         jpeg_std_error(this);
@@ -23,9 +27,24 @@ struct Errors : jpeg_error_mgr {
             std::longjmp(static_cast<Errors*>(info->err)->back, 1);
         };
         emit_message = [](j_common_ptr info, int level) {
-            if (level < 0) static_cast<Errors*>(info->err)->warned = true;
+            if (level >= 0) return;
+            auto& errors = *static_cast<Errors*>(info->err);
+            for (const int code :
+                 {JWRN_HIT_MARKER, JWRN_HUFF_BAD_CODE, JWRN_MUST_RESYNC, JWRN_BOGUS_PROGRESSION})
+                errors.damaged = errors.damaged || errors.msg_code == code;
         };
         output_message = [](j_common_ptr) {};
+    }
+};
+
+/// Ends decoding a picture that is made of endless scans.
+struct Progress : jpeg_progress_mgr {
+    Progress() {
+        progress_monitor = [](j_common_ptr info) {
+            constexpr int kMostScans = 200;
+            if (reinterpret_cast<j_decompress_ptr>(info)->input_scan_number > kMostScans)
+                info->err->error_exit(info);
+        };
     }
 };
 
@@ -38,8 +57,9 @@ bool readHeader(jpeg_decompress_struct& info, Errors& errors, const ByteString& 
     return jpeg_read_header(&info, TRUE) == JPEG_HEADER_OK;
 }
 
-bool startDecoding(jpeg_decompress_struct& info, Errors& errors, int scale) {
+bool startDecoding(jpeg_decompress_struct& info, Errors& errors, Progress& progress, int scale) {
     if (setjmp(errors.back)) return false;
+    info.progress = &progress;
     info.scale_num = 1;
     info.scale_denom = static_cast<unsigned>(scale);
     info.out_color_space = JCS_EXT_BGR;
@@ -50,10 +70,14 @@ bool startDecoding(jpeg_decompress_struct& info, Errors& errors, int scale) {
 bool readRows(jpeg_decompress_struct& info, Errors& errors, uchar* pixels, std::size_t stride) {
     if (setjmp(errors.back)) return false;
     while (info.output_scanline < info.output_height) {
-        JSAMPROW row = pixels + info.output_scanline * stride;
-        jpeg_read_scanlines(&info, &row, 1);
+        constexpr JDIMENSION kRows = 16;
+        JSAMPROW rows[kRows];
+        for (JDIMENSION row = 0; row < kRows; ++row)
+            rows[row] = pixels + (info.output_scanline + row) * stride;
+        jpeg_read_scanlines(&info, rows,
+                            std::min(kRows, info.output_height - info.output_scanline));
     }
-    return jpeg_finish_decompress(&info) && !errors.warned;
+    return !errors.damaged;
 }
 
 bool writeRows(jpeg_compress_struct& info, Errors& errors, const QImage& image, int quality,
@@ -83,7 +107,7 @@ QSize size(const ByteString& jpeg) {
     jpeg_decompress_struct info{};
     Errors errors;
     info.err = &errors;
-    const bool found = readHeader(info, errors, jpeg);
+    const bool found = readHeader(info, errors, jpeg) && info.num_components != 4;
     const QSize size(static_cast<int>(info.image_width), static_cast<int>(info.image_height));
     jpeg_destroy_decompress(&info);
     return found ? size : QSize();
@@ -93,10 +117,11 @@ QImage decode(const ByteString& jpeg, int scale) {
     jpeg_decompress_struct info{};
     Errors errors;
     info.err = &errors;
+    Progress progress;
     QImage image;
-    if (readHeader(info, errors, jpeg) && startDecoding(info, errors, scale)) {
-        image = QImage(static_cast<int>(info.output_width), static_cast<int>(info.output_height),
-                       QImage::Format_BGR888);
+    if (readHeader(info, errors, jpeg) && startDecoding(info, errors, progress, scale)) {
+        image = newFrameImage(
+            {static_cast<int>(info.output_width), static_cast<int>(info.output_height)});
         if (image.isNull() ||
             !readRows(info, errors, image.bits(), static_cast<std::size_t>(image.bytesPerLine())))
             image = {};

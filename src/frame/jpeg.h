@@ -8,7 +8,8 @@
 /// JPEG through libjpeg-turbo. A broken picture is an empty result, never half a picture.
 namespace vardex::Jpeg {
 
-/// The size that the header tells; empty when this is no JPEG.
+/// The size that the header tells; empty when this is no JPEG, or one in the colours of a printer,
+/// which decode() does not read.
 QSize size(const ByteString& jpeg);
 /// Format_BGR888. `scale` is 1, 2, 4 or 8: the picture comes out at that part of its size.
 QImage decode(const ByteString& jpeg, int scale = 1);

@@ -1,9 +1,12 @@
 #pragma once
 
+#include <QColor>
 #include <QImage>
 #include <vector>
 
 #include "runtime/settings_kinds.h"
+
+class QPainter;
 
 /// What is drawn over a picture, and how it is scaled, before it is stored or shown.
 namespace vardex {
@@ -17,5 +20,27 @@ void applyMarkingItems(QImage& image, const std::vector<MarkingItemSettings>& it
 
 /// A new picture of that size in percent; the same one for 0 and 100.
 QImage rescalePicture(const QImage& image, int percent);
+
+/// One mark as it looks at some time; for windows that show and move marks one by one.
+class MarkingItem {
+public:
+    /// Draws nothing when the kind is unknown or the picture file cannot be read.
+    explicit MarkingItem(const MarkingItemSettings& settings, DateTime now = DateTime::now());
+
+    /// Where it lies on a picture of that size; empty when it draws nothing.
+    QRect placeOn(const QSize& picture) const;
+    void draw(QPainter& painter, const QSize& picture) const;
+
+private:
+    MarkingItemSettings settings_;
+    QImage box_;
+};
+
+/// Fills a date pattern: {y} {m} {d} {h} {i} {s} are year, month, day, hour, minute and second,
+/// {yyy} and {yy} the last digits of the year, {i:} the minute with a colon behind it.
+String markDateText(const String& pattern, DateTime time);
+
+/// A date mark in the program's own look, white on dark blue.
+MarkingItemSettings makeStampItem(const String& text, int x, int y, std::uint32_t flags);
 
 }  // namespace vardex

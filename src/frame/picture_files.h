@@ -13,6 +13,10 @@ bool savePictureFile(const QImage& image, const String& path, int quality);
 /// The picture's bytes in the format of the extension, with or without its dot; empty on failure.
 ByteString pictureBytes(const QImage& image, const String& extension, int quality);
 
+/// A picture of any format that the program reads, as it is stored: not turned, and with its
+/// transparent parts. Null when it is damaged or too large.
+QImage decodePicture(const ByteString& bytes);
+
 /// The quality that an image-settings element asks for.
 int jpegQuality(const ImageSettingsNode& settings);
 

@@ -1,0 +1,152 @@
+#include "frame/marks.h"
+
+#include <QCache>
+#include <QFont>
+#include <QFontMetricsF>
+#include <QPainter>
+#include <algorithm>
+#include <cmath>
+#include <mutex>
+
+#include "frame/picture.h"
+#include "frame/picture_files.h"
+#include "runtime/files.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr std::uint32_t kFromRight = 0x10;
+constexpr std::uint32_t kFromBottom = 0x01;
+
+/// A box filled with the mark's colour, a little larger than the text in its middle.
+QImage textBox(const MarkingItemSettings& settings, const String& text) {
+    constexpr int kPixelsPerInch = 96;
+    constexpr std::uint32_t kLeastPoints = 8, kMostPoints = 1000;
+    QFont font(settings.markFontName());
+    font.setPixelSize(
+        static_cast<int>(std::clamp(settings.markFontSize(), kLeastPoints, kMostPoints)) *
+        kPixelsPerInch / 72);
+    const QSizeF textSize = QFontMetricsF(font).size(0, text);
+    const QSize size(static_cast<int>(textSize.width()) + 8,
+                     static_cast<int>(textSize.height()) + 4);
+    if (!Picture::isTaken(size)) return {};
+
+    QImage box(size, QImage::Format_RGB32);
+    box.fill(colorFromSetting(settings.markColor()));
+    QPainter painter(&box);
+    painter.setFont(font);
+    painter.setPen(colorFromSetting(settings.markTextColor()));
+    painter.drawText(box.rect(), Qt::AlignCenter, text);
+    return box;
+}
+
+/// Marks are drawn on every frame, so their files are read again only when they change.
+QImage pictureFile(const String& path) {
+    struct Entry {
+        FileTools::Stamp stamp;
+        QImage image;
+    };
+    static std::mutex mutex;
+    static QCache<String, Entry> cache(16);
+
+    const FileTools::Stamp stamp = FileTools::stamp(path);
+    {
+        const std::lock_guard guard(mutex);
+        if (const Entry* entry = cache.object(path); entry && entry->stamp == stamp)
+            return entry->image;
+    }
+    const QImage image = decodePicture(FileTools::readFile(path));
+    const std::lock_guard guard(mutex);
+    cache.insert(path, new Entry{stamp, image});
+    return image;
+}
+
+}  // namespace
+
+QColor colorFromSetting(std::uint32_t color) {
+    return QColor(static_cast<int>(color & 0xff), static_cast<int>(color >> 8 & 0xff),
+                  static_cast<int>(color >> 16 & 0xff));
+}
+
+void applyMarkingItems(QImage& image, const std::vector<MarkingItemSettings>& items, DateTime now) {
+    if (items.empty() || image.isNull()) return;
+    QPainter painter(&image);
+    for (const MarkingItemSettings& item : items)
+        MarkingItem(item, now).draw(painter, image.size());
+}
+
+QImage rescalePicture(const QImage& image, int percent) {
+    if (percent <= 0 || percent == 100 || image.isNull()) return image;
+    const QSize size(static_cast<int>(std::int64_t{percent} * image.width() / 100),
+                     static_cast<int>(std::int64_t{percent} * image.height() / 100));
+    if (!Picture::isTaken(size)) return image;
+    return image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+}
+
+MarkingItem::MarkingItem(const MarkingItemSettings& settings, DateTime now) : settings_(settings) {
+    const String kind = settings.typeName();
+    if (kind == MarkKinds::text)
+        box_ = textBox(settings, settings.markText());
+    else if (kind == MarkKinds::dateTime)
+        box_ = textBox(settings, markDateText(settings.markText(), now));
+    else if (kind == MarkKinds::picture)
+        box_ = pictureFile(settings.markText());
+}
+
+QRect MarkingItem::placeOn(const QSize& picture) const {
+    if (box_.isNull()) return {};
+    const std::uint32_t flags = settings_.markFlags();
+    const int x = settings_.markX(), y = settings_.markY();
+    return {flags & kFromRight ? picture.width() - x - box_.width() : x,
+            flags & kFromBottom ? picture.height() - y - box_.height() : y, box_.width(),
+            box_.height()};
+}
+
+void MarkingItem::draw(QPainter& painter, const QSize& picture) const {
+    if (box_.isNull()) return;
+    const double opacity = (100.0 - std::min(settings_.markTransparency(), 100U)) / 100;
+    painter.setOpacity(opacity);
+    painter.drawImage(placeOn(picture).topLeft(), box_);
+    painter.setOpacity(1);
+}
+
+String markDateText(const String& pattern, DateTime time) {
+    const Calendar now = time.calendar();
+    const auto twoDigits = [](int number) {
+        return QStringLiteral("%1").arg(number, 2, 10, QChar(u'0'));
+    };
+    const String year = String::number(now.year);
+    const std::pair<String, String> values[] = {
+        {QStringLiteral("{h}"), twoDigits(now.hour)},
+        {QStringLiteral("{i}"), twoDigits(now.minute)},
+        {QStringLiteral("{i:}"), twoDigits(now.minute) + u':'},
+        {QStringLiteral("{s}"), twoDigits(now.second)},
+        {QStringLiteral("{y}"), year},
+        {QStringLiteral("{yyy}"), year.mid(1, 3)},
+        {QStringLiteral("{yy}"), year.mid(2)},
+        {QStringLiteral("{m}"), twoDigits(now.month)},
+        {QStringLiteral("{d}"), twoDigits(now.day)},
+    };
+    String text = pattern;
+    for (const auto& [placeholder, value] : values) text = replaceAll(text, placeholder, value);
+    return text;
+}
+
+MarkingItemSettings makeStampItem(const String& text, int x, int y, std::uint32_t flags) {
+    MarkingItemSettings item;
+    item.ensureDefault();
+    item.setCaption(QStringLiteral("stamp"));
+    item.setKind(MarkKinds::dateTime);
+    item.setText(text);
+    item.setFontName(Marks::standardFont);
+    item.setFontSize(10);
+    item.setX(x);
+    item.setY(y);
+    item.setTextColor(0xFFFFFF);
+    item.setColor(0x320000);
+    item.setFlags(flags);
+    return item;
+}
+
+}  // namespace vardex

@@ -1,0 +1,85 @@
+#include "frame/marks.h"
+
+#include <gtest/gtest.h>
+
+#include "frame/picture_files.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+namespace {
+
+MarkingItemSettings pictureMark(const String& path, int x, int y, std::uint32_t flags) {
+    MarkingItemSettings mark;
+    mark.ensureDefault();
+    mark.setKind(MarkKinds::picture);
+    mark.setText(path);
+    mark.setX(x);
+    mark.setY(y);
+    mark.setFlags(flags);
+    return mark;
+}
+
+String savedPicture(const QColor& color) {
+    QImage image(100, 20, QImage::Format_RGB32);
+    image.fill(color);
+    const String path = Paths::temporary() + QStringLiteral("/mark.png");
+    EXPECT_TRUE(savePictureFile(image, path, 75));
+    return path;
+}
+
+TEST(Marks, placeCountsFromTheChosenEdges) {
+    const String path = savedPicture(Qt::green);
+    const std::pair<std::uint32_t, QPoint> cases[] = {
+        {0, {10, 10}}, {0x10, {530, 10}}, {0x01, {10, 450}}, {0x11, {530, 450}}};
+    for (const auto& [flags, place] : cases)
+        EXPECT_EQ(MarkingItem(pictureMark(path, 10, 10, flags)).placeOn({640, 480}),
+                  QRect(place, QSize(100, 20)));
+}
+
+TEST(Marks, areDrawnInOrderOnACopyOfThePicture) {
+    QImage original(320, 240, QImage::Format_BGR888);
+    original.fill(Qt::black);
+    QImage image = original;
+    MarkingItemSettings unknown;
+    unknown.ensureDefault();
+    MarkingItemSettings half = makeStampItem(QStringLiteral("W"), 0, 100, 0);
+    half.setColor(0x0000C8);  // red stands in the low byte
+    half.setTransparency(50);
+    const String path = savedPicture(Qt::green);
+    applyMarkingItems(image,
+                      {pictureMark(path, 0, 0, 0), unknown, pictureMark(path, 50, 0, 0), half},
+                      DateTime());
+    EXPECT_EQ(QColor(image.pixel(149, 10)), Qt::green);
+    EXPECT_EQ(QColor(image.pixel(151, 10)), Qt::black);
+    EXPECT_NEAR(qRed(image.pixel(1, 101)), 100, 2);
+    EXPECT_EQ(qBlue(image.pixel(1, 101)), 0);
+    EXPECT_EQ(QColor(original.pixel(10, 10)), Qt::black);
+
+    savedPicture(Qt::blue);
+    applyMarkingItems(image, {pictureMark(path, 0, 0, 0)});
+    EXPECT_EQ(QColor(image.pixel(10, 10)), Qt::blue) << "the file changed";
+}
+
+TEST(Marks, datePattern) {
+    const DateTime time = DateTime::parse(QStringLiteral("2015-03-09 07:05:08"));
+    const std::pair<const char*, const char*> cases[] = {
+        {"{y}-{m}-{d} {h}:{i}:{s}", "2015-03-09 07:05:08"},
+        {"{d}.{m}.{yy}", "09.03.15"},
+        {"{yyy}", "015"},
+        {"{h}:{i:}{s}", "07:05:08"},
+        {"Yard {x}", "Yard {x}"},
+    };
+    for (const auto& [pattern, text] : cases)
+        EXPECT_EQ(markDateText(QString::fromUtf8(pattern), time), QString::fromUtf8(text));
+}
+
+TEST(Marks, rescalePicture) {
+    const QImage image(641, 481, QImage::Format_BGR888);
+    const std::pair<int, QSize> cases[] = {{50, {320, 240}}, {0, {641, 481}}, {100, {641, 481}}};
+    for (const auto& [percent, size] : cases)
+        EXPECT_EQ(rescalePicture(image, percent).size(), size);
+    EXPECT_EQ(rescalePicture(image, 100).constBits(), image.constBits());
+}
+
+}  // namespace
+}  // namespace vardex

@@ -1,0 +1,142 @@
+#include "frame/picture.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <random>
+#include <thread>
+
+#include "frame/jpeg.h"
+#include "frame/picture_files.h"
+
+namespace vardex {
+namespace {
+
+/// Red above, blue below, with some noise.
+QImage twoColours(int width, int height) {
+    std::minstd_rand random(7);
+    QImage image(width, height, QImage::Format_BGR888);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const int noise = static_cast<int>(random() % 24);
+            image.setPixel(x, y,
+                           y < height / 2 ? qRgb(200 + noise, 20 + x % 60, 30)
+                                          : qRgb(20, noise, 180 + x % 60));
+        }
+    return image;
+}
+
+bool isRedAboveBlue(const QImage& image) {
+    return !image.isNull() && qRed(image.pixel(2, 2)) > 150 &&
+           qBlue(image.pixel(image.width() - 3, image.height() - 3)) > 150;
+}
+
+TEST(Picture, jpegKeepsItsBytesAndIsDecodedOnceForAll) {
+    const ByteString jpeg = Jpeg::encode(twoColours(320, 240), 90);
+    const PicturePtr picture = Picture::fromJpeg(jpeg);
+    ASSERT_TRUE(picture);
+    EXPECT_FALSE(picture->isDecoded());
+    EXPECT_EQ(picture->jpeg().constData(), jpeg.constData());
+
+    std::vector<const uchar*> pixels(8);
+    {
+        std::vector<std::jthread> readers;
+        for (const uchar*& seen : pixels)
+            readers.emplace_back([&] { seen = picture->image().constBits(); });
+    }
+    EXPECT_TRUE(isRedAboveBlue(picture->image()));
+    EXPECT_EQ(std::count(pixels.begin(), pixels.end(), picture->image().constBits()), 8);
+}
+
+TEST(Picture, whatCamerasSend) {
+    const ByteString sound = Jpeg::encode(twoColours(320, 240), 90);
+    const ByteString marker("\xFF\xD9", 2);
+    struct Case {
+        const char* what;
+        ByteString bytes;
+        bool isPicture;
+    };
+    const Case cases[] = {
+        {"a sound picture", sound, true},
+        {"bytes behind the end", sound + ByteString(100, '\0'), true},
+        {"no end mark", sound.chopped(2), true},
+        {"half a picture", sound.left(sound.size() / 2), false},
+        {"half a picture, properly ended", sound.left(sound.size() / 2) + marker, false},
+        {"the header alone", sound.left(400), false},
+        {"nothing", {}, false},
+        {"a web page", "<html>Unauthorized</html>", false},
+    };
+    for (const Case& each : cases) {
+        const PicturePtr picture = Picture::fromJpeg(each.bytes);
+        EXPECT_EQ(picture && isRedAboveBlue(picture->image()), each.isPicture) << each.what;
+        // The motion detector asks for less; it must come to the same verdict.
+        const PicturePtr again = Picture::fromJpeg(each.bytes);
+        EXPECT_EQ(again && !again->eighth().isNull(), each.isPicture) << each.what;
+        EXPECT_EQ(!again || again->isBroken(), !each.isPicture) << each.what;
+    }
+}
+
+TEST(Picture, eighthIsTheMeanOfBlocks) {
+    // Neither side is a multiple of 8, so the last blocks are cut.
+    const PicturePtr coded = Picture::fromJpeg(Jpeg::encode(twoColours(333, 245), 85));
+    const QImage fromCoefficients = coded->eighth();
+    const QImage pixels = coded->image();
+    const QImage fromPixels = Picture::fromImage(pixels)->eighth();
+    ASSERT_EQ(fromPixels.size(), QSize(42, 31));
+    ASSERT_EQ(fromCoefficients.size(), fromPixels.size());
+
+    const auto brightness = [](QRgb c) {
+        return 0.2125 * qRed(c) + 0.7154 * qGreen(c) + 0.0721 * qBlue(c);
+    };
+    for (int row = 0; row < 31; ++row)
+        for (int column = 0; column < 42; ++column) {
+            double sum = 0;
+            int count = 0;
+            for (int y = row * 8; y < std::min(row * 8 + 8, 245); ++y)
+                for (int x = column * 8; x < std::min(column * 8 + 8, 333); ++x, ++count)
+                    sum += brightness(pixels.pixel(x, y));
+            const double mean = sum / count;
+            const bool cut = row == 30 || column == 41;
+            ASSERT_NEAR(brightness(fromPixels.pixel(column, row)), mean, 1) << column << ' ' << row;
+            ASSERT_NEAR(brightness(fromCoefficients.pixel(column, row)), mean, cut ? 6 : 2)
+                << column << ' ' << row;
+        }
+}
+
+TEST(Picture, rawPixelsComeOutTopFirst) {
+    const QImage image = twoColours(33, 20);
+    const QImage upsideDown = image.mirrored();
+    for (const auto& [pixels, rows] : {std::pair(image, Picture::Rows::TopFirst),
+                                       std::pair(upsideDown, Picture::Rows::BottomFirst)}) {
+        const PicturePtr picture = Picture::fromPixels(
+            pixels.constBits(), 33, 20, static_cast<int>(pixels.bytesPerLine()), rows);
+        ASSERT_TRUE(picture);
+        EXPECT_EQ(picture->image(), image);
+    }
+    EXPECT_FALSE(Picture::fromPixels(image.constBits(), 33, 20, 98, Picture::Rows::TopFirst));
+    EXPECT_FALSE(Picture::fromImage(QImage(6000, 10, QImage::Format_BGR888)));
+}
+
+TEST(PictureFiles, extensionDecidesTheFormat) {
+    const QImage image = twoColours(64, 48);
+    const std::pair<const char16_t*, bool> cases[] = {
+        {u"JPG", true}, {u".jpg", true}, {u"png", true},
+        {u"bmp", true}, {u"", false},    {u"txt", false},
+    };
+    for (const auto& [extension, known] : cases) {
+        const ByteString bytes = pictureBytes(image, String::fromUtf16(extension), 90);
+        EXPECT_EQ(isRedAboveBlue(decodePicture(bytes)), known);
+        const PicturePtr picture = Picture::fromFileBytes(bytes);
+        EXPECT_EQ(picture && isRedAboveBlue(picture->image()), known);
+    }
+    ImageSettingsNode settings;
+    settings.ensureDefault();
+    for (const auto& [stored, used] :
+         {std::pair(0, 75), {1, 1}, {100, 100}, {150, 100}, {-5, 100}}) {
+        settings.setQuality(stored);
+        EXPECT_EQ(jpegQuality(settings), used);
+    }
+}
+
+}  // namespace
+}  // namespace vardex
