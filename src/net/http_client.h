@@ -7,6 +7,9 @@
 
 namespace vardex {
 
+/// How the program names itself to servers.
+inline constexpr char kUserAgent[] = "Vardex";
+
 /// What a request may say beyond its address.
 struct HttpOptions {
     /// Makes it a POST; a form unless the headers name another content type.
@@ -15,43 +18,46 @@ struct HttpOptions {
     String headers{};
     /// For each wait: the connection, the header, each piece of the body.
     Milliseconds timeout{30000};
-    /// Ends the request, and every readBody() of its answer, at once.
+    /// Ends the request, and all reading of its answer, at once.
     StopToken stop{};
+    /// Reads no more than this of the body; 0 stands for all of it.
+    std::int64_t limit = 0;
 };
 
 /// One HTTP request at a time, each on its own connection: through the system's proxy, following
 /// redirections, the answer in memory, in a file, or read piece by piece as it comes.
 ///
-/// Only the status codes 200 and 202 count as success. A client belongs to one thread at a time;
-/// other threads may read its progress.
+/// Only the status codes 200 and 202 with at least one byte behind the header count as success. A
+/// client belongs to one thread at a time; other threads may read its progress.
 class HttpClient {
 public:
-    HttpClient();
-    ~HttpClient();
+    /// What an answer in memory may hold. Files may be of any size.
+    static constexpr std::int64_t kMostInMemory = 32 << 20;
 
-    /// The body of the answer; empty when the request failed. At most 32 MB.
+    /// The body of the answer; empty when the request failed or timed out. When the server closed
+    /// too early, what came until then, and isComplete() is false.
     ByteString get(const String& url, const HttpOptions& options = {});
-    /// Writes the body into the file, of any size; a failed download leaves no file behind.
+    /// Writes the body into the file; a download that fails leaves no file behind.
     bool download(const String& url, const String& path, const HttpOptions& options = {});
 
-    /// Sends the request and reads the header. True when an answer with a body follows.
+    /// Sends the request and reads the header. True when the body can be read.
     bool sendRequest(const String& url, const HttpOptions& options = {});
-    /// The next `limit` bytes of the body, fewer only at its end; 0 stands for the rest. Empty when
-    /// the connection failed or the time ran out.
-    ByteString readBody(int limit, Milliseconds timeout);
-    /// Whatever of the body is there, at most `most` bytes; waits only for the first. Empty at the
-    /// end and after a failure.
-    ByteString readSome(int most, Milliseconds timeout);
-    /// True when the body was read to its announced end, or until the server closed.
+    /// What there is of the body, at most `most` bytes; waits only for the first of them. Empty at
+    /// the end of the body (isComplete) and after a failure.
+    ByteString readBody(int most, Milliseconds timeout);
+    /// The rest of the body, as get() answers it.
+    ByteString readRest(Milliseconds timeout);
+    /// True when the body was read to its announced end or, without one, until the server closed.
     bool isComplete() const { return complete_; }
 
     /// The status line and header lines of the last answer.
     const ByteString& responseHeader() const { return header_; }
     /// The value of one of them; empty when there is none.
     ByteString headerValue(const ByteString& name) const;
+    /// 0 when the answer was none.
     int statusCode() const;
 
-    void close();
+    void close() { stream_.close(); }
 
     void resetProgress();
     std::int64_t receivedBytes() const { return received_; }
@@ -59,16 +65,18 @@ public:
     double percentDone() const;
 
 private:
-    bool perform(const String& url, const HttpOptions& options);
-    bool openTunnel(const Url& url, const HttpOptions& options);
+    struct Request;
+    bool connect(const Request& request, const String& proxy);
+    bool openTunnel(const Request& request);
     bool readHeader(Milliseconds timeout);
-    TcpStream::Moved receive(char* buffer, int size, Milliseconds timeout);
+    bool hasBody(Milliseconds timeout);
 
     TcpStream stream_;
     ByteString header_;
-    ByteString pending_;  ///< body bytes that came with the header
+    ByteString pending_;  ///< bytes that came with the header
     bool succeeded_ = false;
     bool complete_ = false;
+    std::int64_t limit_ = 0;  ///< where reading the body ends; 0: when the server closes
     std::atomic<std::int64_t> expected_{0}, received_{0};
 };
 

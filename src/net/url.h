@@ -27,16 +27,15 @@ public:
 
     /// Everything behind the host.
     String requestTarget() const { return directory_ + fileName_ + query_ + fragment_; }
-    /// The whole address without user and password.
-    String withoutUser() const;
 
     /// http or https.
     bool isWeb() const;
     bool isSecure() const;
     bool hasStandardPort() const;
 
-    /// Where a link in a document of this address leads.
-    String resolve(const String& link) const;
+    /// Where a link in the document of this address leads. Within the same host user and password
+    /// go along.
+    Url resolve(const String& link) const;
 
 private:
     String scheme_, host_, user_, password_, directory_, fileName_, query_, fragment_;
@@ -55,6 +54,8 @@ ByteString percentDecode(const ByteString& bytes);
 ByteString escapeHighBytes(const ByteString& bytes);
 /// Decodes all escapes to bytes, and these as UTF-8. "+" stays.
 String decodeUtf8Escapes(const ByteString& bytes);
+/// Escapes what would break a request line: blanks, control characters and what is not ASCII.
+ByteString encodeTarget(const String& target);
 
 }  // namespace UrlTools
 

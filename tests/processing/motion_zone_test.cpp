@@ -42,8 +42,7 @@ TEST(MotionZone, AlarmsRunTheirCourse) {
         {"pre-alarm not outlasted", 20, 2, 1, 0, 2, "xxx.xxx..", "---------"},
         {"threshold 0: each frame for itself", 0, 0, 1, 0, 2, "xxxx", "sese"},
         {"a slow source has one frame of motion", 20, 0, 1, 0, 0.5, "x.x.", "s-s-"},
-        {"absence, once in a quiet spell", 20, 0, 1, 1, 2, "........x....x...",
-         "----a---------a--"},
+        {"absence, once in a quiet spell", 20, 0, 1, 1, 2, "........x.......", "----a---------a-"},
     };
     // From a clock that is about to pass 2^32 milliseconds, too.
     for (const std::int64_t start : {std::int64_t{1000}, (std::int64_t{1} << 32) - 1000})

@@ -12,22 +12,34 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "runtime/files.h"
+
 namespace vardex {
 
-LoopbackConnection::LoopbackConnection(int descriptor, ssl_ctx_st* tls, StopToken stop)
-    : fd_(descriptor), stop_(std::move(stop)), stopFd_(stop_) {
-    if (!tls) return;
-    ssl_ = SSL_new(tls);
+LoopbackConnection::LoopbackConnection(int descriptor, StopToken stop)
+    : fd_(descriptor), stop_(std::move(stop)), stopFd_(stop_) {}
+
+bool LoopbackConnection::startTls(const String& certificate, const String& key) {
+    std::signal(SIGPIPE, SIG_IGN);  // OpenSSL writes to peers that are gone
+    SSL_CTX* context = SSL_CTX_new(TLS_server_method());
+    SSL_CTX_set_mode(context, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
+    SSL_CTX_use_certificate_chain_file(context, toByteString(certificate).constData());
+    SSL_CTX_use_PrivateKey_file(context, toByteString(key).constData(), SSL_FILETYPE_PEM);
+    ssl_ = SSL_new(context);
+    SSL_CTX_free(context);
     SSL_set_fd(ssl_, fd_);
     const std::int64_t deadline = tickMs() + 10000;
     for (;;) {
         const int result = SSL_accept(ssl_);
-        if (result == 1) return;
+        if (result == 1) return true;
         const int error = SSL_get_error(ssl_, result);
         const bool again = error == SSL_ERROR_WANT_READ || error == SSL_ERROR_WANT_WRITE;
         if (!again || !wait(error == SSL_ERROR_WANT_READ ? POLLIN : POLLOUT, deadline)) break;
     }
+    SSL_free(ssl_);
+    ssl_ = nullptr;
     close();
+    return false;
 }
 
 LoopbackConnection::~LoopbackConnection() { close(); }
@@ -75,6 +87,27 @@ bool LoopbackConnection::send(const ByteString& bytes) {
             return false;
     }
     return true;
+}
+
+bool LoopbackConnection::waitUntilRead() {
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    if (fd_ < 0 || getpeername(fd_, reinterpret_cast<sockaddr*>(&address), &size) != 0)
+        return false;
+    // The system lists every connection with what waits in its buffers:
+    // number, local address, remote address, state, to send : to read, …
+    char local[16];
+    std::snprintf(local, sizeof local, "0100007F:%04X", ntohs(address.sin_port));
+    for (;;) {
+        bool empty = true;
+        const auto table = FileTools::read(QStringLiteral("/proc/net/tcp"), 1 << 22);
+        for (const ByteString& line : table.value_or(ByteString()).split('\n')) {
+            const QByteArrayList fields = line.simplified().split(' ');
+            if (fields.size() > 4 && fields[1] == local) empty = fields[4].endsWith(":00000000");
+        }
+        if (empty) return true;
+        if (!pause(Milliseconds(1))) return false;
+    }
 }
 
 ByteString LoopbackConnection::receive(Milliseconds limit) {
@@ -135,14 +168,8 @@ bool LoopbackConnection::pause(Milliseconds time) {
 
 LoopbackServer::LoopbackServer(Handler handler, const Options& options)
     : handler_(std::move(handler)),
+      options_(options),
       thread_(QStringLiteral("loopback"), [this](Thread& thread) { listen(thread); }) {
-    if (!options.certificate.isEmpty()) {
-        std::signal(SIGPIPE, SIG_IGN);  // OpenSSL writes to peers that are gone
-        tls_ = SSL_CTX_new(TLS_server_method());
-        SSL_CTX_set_mode(tls_, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
-        SSL_CTX_use_certificate_chain_file(tls_, toByteString(options.certificate).constData());
-        SSL_CTX_use_PrivateKey_file(tls_, toByteString(options.key).constData(), SSL_FILETYPE_PEM);
-    }
     fd_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
     const int on = 1;
     setsockopt(fd_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
@@ -166,7 +193,6 @@ LoopbackServer::~LoopbackServer() {
     for (const auto& connection : connections_) connection->requestStop();
     connections_.clear();
     close(fd_);
-    if (tls_) SSL_CTX_free(tls_);
 }
 
 void LoopbackServer::listen(Thread& thread) {
@@ -183,8 +209,10 @@ void LoopbackServer::listen(Thread& thread) {
         ++accepted_;
         connections_.push_back(
             std::make_unique<Thread>(QStringLiteral("loopback peer"), [this, accepted](Thread& t) {
-                LoopbackConnection connection(accepted, tls_, t.stopToken());
-                handler_(connection);
+                LoopbackConnection connection(accepted, t.stopToken());
+                if (options_.certificate.isEmpty() ||
+                    connection.startTls(options_.certificate, options_.key))
+                    handler_(connection);
             }));
         connections_.back()->start();
     }

@@ -9,7 +9,6 @@
 #include "runtime/thread.h"
 
 struct ssl_st;
-struct ssl_ctx_st;
 
 namespace vardex {
 
@@ -17,13 +16,18 @@ namespace vardex {
 /// the server is destroyed.
 class LoopbackConnection {
 public:
-    LoopbackConnection(int descriptor, ssl_ctx_st* tls, StopToken stop);
+    LoopbackConnection(int descriptor, StopToken stop);
     ~LoopbackConnection();
     LoopbackConnection(const LoopbackConnection&) = delete;
     LoopbackConnection& operator=(const LoopbackConnection&) = delete;
 
+    /// Becomes the server of a protected connection; PEM files. False when the peer refuses it.
+    bool startTls(const String& certificate, const String& key);
+
     /// False when the peer is gone.
     bool send(const ByteString& bytes);
+    /// Waits until the peer has taken everything out of its own buffer.
+    bool waitUntilRead();
     /// What comes next; empty when nothing came within the limit or the peer is gone.
     ByteString receive(Milliseconds limit = Milliseconds(10000));
     /// Everything up to and including `end`; what arrived when the peer closed before.
@@ -67,9 +71,9 @@ private:
     void listen(Thread& thread);
 
     Handler handler_;
+    Options options_;
     int fd_ = -1;
     int port_ = 0;
-    ssl_ctx_st* tls_ = nullptr;
     std::atomic<int> accepted_{0};
     std::list<std::unique_ptr<Thread>> connections_;
     Thread thread_;

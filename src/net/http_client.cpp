@@ -1,0 +1,253 @@
+#include "net/http_client.h"
+
+#include <unistd.h>
+
+#include <QFile>
+
+#include "net/redirect_policy.h"
+#include "net/system_proxy.h"
+#include "runtime/bytes.h"
+#include "runtime/files.h"
+
+namespace vardex {
+namespace {
+
+constexpr qsizetype kMostHeader = 64 << 10;
+constexpr int kPiece = 64 << 10;
+
+struct HeaderEnd {
+    qsizetype begin = -1;  ///< of the empty line, or of the line break before it
+    qsizetype end = -1;    ///< where the body begins
+};
+
+/// Lines may end with CR LF or LF alone. The first empty line ends the header, wherever the
+/// network cut the answer.
+HeaderEnd findHeaderEnd(const ByteString& bytes) {
+    for (qsizetype at = bytes.indexOf('\n'); at >= 0; at = bytes.indexOf('\n', at + 1)) {
+        qsizetype next = at + 1;
+        if (next < bytes.size() && bytes[next] == '\r') ++next;
+        if (next >= bytes.size() || bytes[next] != '\n') continue;
+        return {at > 0 && bytes[at - 1] == '\r' ? at - 1 : at, next + 1};
+    }
+    return {};
+}
+
+ByteString valueOf(const ByteString& header, const ByteString& name) {
+    const ByteString wanted = name.toLower() + ':';
+    for (const ByteString& line : header.split('\n'))
+        if (line.left(wanted.size()).toLower() == wanted) return trimmed(line.mid(wanted.size()));
+    return {};
+}
+
+int statusOf(const ByteString& header) {
+    return header.startsWith("HTTP/") ? toInt(bytesAfter(header, " ")) : 0;
+}
+
+bool isSuccess(int status) { return status == 200 || status == 202; }
+
+/// Leading digits; a number too large to hold counts as the largest.
+std::int64_t lengthOf(const ByteString& value) {
+    constexpr auto most = std::numeric_limits<std::int64_t>::max();
+    std::int64_t length = 0;
+    for (const char digit : value) {
+        if (digit < '0' || digit > '9') break;
+        if (length > (most - 9) / 10) return most;
+        length = length * 10 + (digit - '0');
+    }
+    return length;
+}
+
+bool isHostName(const String& host) {
+    for (const QChar c : host)
+        if (!((c.unicode() < 128 && c.isLetterOrNumber()) || c == u'.' || c == u'-' || c == u'_'))
+            return false;
+    return !host.isEmpty();
+}
+
+/// Trimmed lines, each ended as the protocol wants it, and nothing that could begin a header of
+/// its own behind an empty line.
+ByteString headerLines(const String& text) {
+    ByteString lines;
+    for (const ByteString& line : toByteString(text).split('\n'))
+        if (const ByteString plain = trimmed(line); !plain.isEmpty()) lines += plain + "\r\n";
+    return lines;
+}
+
+}  // namespace
+
+struct HttpClient::Request {
+    Url url;
+    ByteString login;  ///< "user:password"
+    ByteString headers;
+    ByteString body;
+    Milliseconds timeout;
+    StopToken stop;
+
+    ByteString hostAndPort() const {
+        return toByteString(url.host()) + ':' + ByteString::number(url.port());
+    }
+    ByteString text(bool throughProxy) const;
+};
+
+ByteString HttpClient::Request::text(bool throughProxy) const {
+    const ByteString host = url.hasStandardPort() ? toByteString(url.host()) : hostAndPort();
+    ByteString target = UrlTools::encodeTarget(url.requestTarget());
+    if (!target.startsWith('/')) target.prepend('/');
+    if (throughProxy) target.prepend("http://" + host);
+    ByteString text =
+        (body.isEmpty() ? "GET " : "POST ") + target + " HTTP/1.0\r\nHost: " + host + "\r\n";
+    if (!login.isEmpty()) text += "Authorization: Basic " + login.toBase64() + "\r\n";
+    text += ByteString("User-Agent: ") + kUserAgent + "\r\n" + headers;
+    if (!body.isEmpty()) {
+        if (valueOf(headers, "Content-Type").isEmpty())
+            text += "Content-Type: application/x-www-form-urlencoded\r\n";
+        if (valueOf(headers, "Content-Length").isEmpty())
+            text += "Content-Length: " + ByteString::number(body.size()) + "\r\n";
+    }
+    return text + "\r\n" + body;
+}
+
+ByteString HttpClient::get(const String& url, const HttpOptions& options) {
+    return sendRequest(url, options) ? readRest(options.timeout) : ByteString();
+}
+
+bool HttpClient::download(const String& url, const String& path, const HttpOptions& options) {
+    if (!sendRequest(url, options)) return false;
+    return FileTools::replaceFile(path, [&](const String& temporaryPath) {
+        QFile file(temporaryPath);
+        if (!file.open(QIODevice::WriteOnly)) return false;
+        for (;;) {
+            const ByteString piece = readBody(kPiece, options.timeout);
+            if (piece.isEmpty()) return complete_ && file.flush() && fsync(file.handle()) == 0;
+            if (file.write(piece) != piece.size()) return false;
+        }
+    });
+}
+
+bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
+    resetProgress();
+    header_.clear();
+    pending_.clear();
+    succeeded_ = complete_ = false;
+    Request request{Url(url),        {},          headerLines(options.headers), options.body,
+                    options.timeout, options.stop};
+    for (int followed = 0;; ++followed) {
+        const Url& at = request.url;
+        if (!at.isWeb() || !isHostName(at.host())) return false;
+        if (!at.user().isEmpty()) request.login = toByteString(at.user() + u':' + at.password());
+        const String proxy = SystemProxy::fromEnvironment().proxyFor(at);
+        if (!connect(request, proxy)) return false;
+        // Not checked: a server may answer, and close, before it has read everything.
+        stream_.writeAll(request.text(!proxy.isEmpty() && !at.isSecure()), request.timeout);
+        if (!readHeader(request.timeout)) return false;
+        const ByteString location = headerValue("Location");
+        if (location.isEmpty()) break;
+
+        const Url next = at.resolve(toString(location));
+        const Redirect verdict = judgeRedirect(at, next, followed);
+        if (verdict == Redirect::Refuse) return false;
+        if (verdict == Redirect::Fetch) request = {next, {}, {}, {}, options.timeout, options.stop};
+        request.url = next;
+    }
+    expected_ = lengthOf(headerValue("Content-Length"));
+    limit_ = expected_;
+    if (options.limit > 0 && (limit_ == 0 || options.limit < limit_)) limit_ = options.limit;
+    succeeded_ = isSuccess(statusCode()) && hasBody(request.timeout);
+    return succeeded_;
+}
+
+bool HttpClient::connect(const Request& request, const String& proxy) {
+    const Url& url = request.url;
+    if (proxy.isEmpty())
+        return stream_.connect(url.host(), url.port(), request.timeout, request.stop) &&
+               (!url.isSecure() || stream_.startTls(url.host(), request.timeout));
+    const int port = toInt(textAfter(proxy, QStringLiteral(":")));
+    return stream_.connect(textBefore(proxy, QStringLiteral(":")), port, request.timeout,
+                           request.stop) &&
+           (!url.isSecure() || openTunnel(request));
+}
+
+bool HttpClient::openTunnel(const Request& request) {
+    const ByteString host = request.hostAndPort();
+    return stream_.writeAll("CONNECT " + host + " HTTP/1.0\r\nHost: " + host +
+                                "\r\nUser-Agent: " + kUserAgent + "\r\n\r\n",
+                            request.timeout) &&
+           readHeader(request.timeout) && isSuccess(statusCode()) &&
+           stream_.startTls(request.url.host(), request.timeout);
+}
+
+/// False when no whole header came.
+bool HttpClient::readHeader(Milliseconds timeout) {
+    header_.clear();
+    pending_.clear();
+    ByteString piece(kPiece, Qt::Uninitialized);
+    while (header_.size() <= kMostHeader) {
+        const auto [state, count] = stream_.read(piece.data(), kPiece, timeout);
+        if (state != TcpStream::State::Ready) return false;
+        header_.append(piece.constData(), count);
+        const HeaderEnd end = findHeaderEnd(header_);
+        if (end.end < 0) continue;
+        pending_ = header_.mid(end.end);
+        header_.truncate(end.begin);
+        return header_.size() <= kMostHeader;
+    }
+    return false;
+}
+
+/// Waits for the first byte of the body.
+bool HttpClient::hasBody(Milliseconds timeout) {
+    if (!pending_.isEmpty()) return true;
+    if (expected_ == 0 && !headerValue("Content-Length").isEmpty()) return false;
+    char byte = 0;
+    if (stream_.read(&byte, 1, timeout).state != TcpStream::State::Ready) return false;
+    pending_ = ByteString(1, byte);
+    return true;
+}
+
+ByteString HttpClient::readBody(int most, Milliseconds timeout) {
+    if (!succeeded_ || complete_ || most <= 0) return {};
+    const std::int64_t left = limit_ > 0 ? limit_ - received_ : most;
+    const int size = static_cast<int>(std::min<std::int64_t>(most, left));
+    ByteString piece;
+    if (!pending_.isEmpty()) {
+        piece = pending_.left(size);
+        pending_.remove(0, piece.size());
+    } else {
+        piece.resize(size);
+        const auto [state, count] = stream_.read(piece.data(), size, timeout);
+        piece.truncate(count);
+        if (state == TcpStream::State::Closed)
+            complete_ = expected_ == 0;
+        else if (state != TcpStream::State::Ready)
+            succeeded_ = false;
+    }
+    received_ += piece.size();
+    if (limit_ > 0 && received_ >= limit_) complete_ = true;
+    return piece;
+}
+
+ByteString HttpClient::readRest(Milliseconds timeout) {
+    ByteString body;
+    for (;;) {
+        const ByteString piece = readBody(kPiece, timeout);
+        if (piece.isEmpty()) return succeeded_ ? body : ByteString();
+        if (body.size() + piece.size() > kMostInMemory) {
+            succeeded_ = complete_ = false;
+            return {};
+        }
+        body += piece;
+    }
+}
+
+ByteString HttpClient::headerValue(const ByteString& name) const { return valueOf(header_, name); }
+int HttpClient::statusCode() const { return statusOf(header_); }
+
+void HttpClient::resetProgress() { expected_ = received_ = 0; }
+
+double HttpClient::percentDone() const {
+    const std::int64_t expected = expected_;
+    return expected > 0 ? 100.0 * static_cast<double>(received_) / static_cast<double>(expected)
+                        : 0;
+}
+
+}  // namespace vardex

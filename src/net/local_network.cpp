@@ -1,0 +1,97 @@
+#include "net/local_network.h"
+
+#include <arpa/inet.h>
+#include <ifaddrs.h>
+#include <net/if.h>
+
+#include <algorithm>
+#include <limits>
+
+#include "runtime/files.h"
+
+namespace vardex::LocalNetwork {
+namespace {
+
+std::uint32_t number(const sockaddr* address) {
+    return address ? ntohl(reinterpret_cast<const sockaddr_in*>(address)->sin_addr.s_addr) : 0;
+}
+
+}  // namespace
+
+std::vector<Interface> interfaces() {
+    std::vector<Interface> result;
+    ifaddrs* all = nullptr;
+    if (getifaddrs(&all) != 0) return result;
+    for (const ifaddrs* entry = all; entry; entry = entry->ifa_next) {
+        if (!entry->ifa_addr || entry->ifa_addr->sa_family != AF_INET) continue;
+        if (!(entry->ifa_flags & IFF_UP) || (entry->ifa_flags & IFF_LOOPBACK)) continue;
+        result.push_back({String::fromUtf8(entry->ifa_name), number(entry->ifa_addr),
+                          number(entry->ifa_netmask)});
+    }
+    freeifaddrs(all);
+    const String first = defaultInterface(FileTools::readFile(QStringLiteral("/proc/net/route")));
+    std::ranges::stable_partition(result, [&](const Interface& i) { return i.name == first; });
+    return result;
+}
+
+std::optional<Interface> primary() {
+    const auto all = interfaces();
+    return all.empty() ? std::nullopt : std::optional(all.front());
+}
+
+StringList addresses(Which which) { return choose(interfaces(), which); }
+
+String firstDnsServer() {
+    return firstDnsServer(FileTools::readFile(QStringLiteral("/etc/resolv.conf")));
+}
+
+bool isPrivate(std::uint32_t address) {
+    const auto within = [&](std::uint32_t network, int bits) {
+        return (address ^ network) >> (32 - bits) == 0;
+    };
+    return within(0x0A000000, 8) || within(0xAC100000, 12) || within(0xC0A80000, 16) ||
+           within(0xA9FE0000, 16) || within(0x64400000, 10);
+}
+
+String addressText(std::uint32_t address) {
+    return QStringLiteral("%1.%2.%3.%4")
+        .arg(address >> 24)
+        .arg(address >> 16 & 255)
+        .arg(address >> 8 & 255)
+        .arg(address & 255);
+}
+
+String defaultInterface(const ByteString& routes) {
+    String result;
+    int lowest = std::numeric_limits<int>::max();
+    // Interface, destination, gateway, flags, use counts, metric, mask, …
+    for (const ByteString& line : routes.split('\n')) {
+        const QByteArrayList fields = line.simplified().split(' ');
+        if (fields.size() < 8 || fields[1] != "00000000" || fields[7] != "00000000") continue;
+        if (const int metric = fields[6].toInt(); metric < lowest) {
+            lowest = metric;
+            result = toString(fields[0]);
+        }
+    }
+    return result;
+}
+
+String firstDnsServer(const ByteString& resolverFile) {
+    for (const ByteString& line : resolverFile.split('\n')) {
+        const QByteArrayList fields = line.simplified().split(' ');
+        in_addr address{};
+        if (fields.size() >= 2 && fields[0] == "nameserver" &&
+            inet_pton(AF_INET, fields[1].constData(), &address) == 1)
+            return toString(fields[1]);
+    }
+    return {};
+}
+
+StringList choose(const std::vector<Interface>& interfaces, Which which) {
+    StringList open, hidden;
+    for (const Interface& each : interfaces)
+        (isPrivate(each.address) ? hidden : open).append(addressText(each.address));
+    return open.isEmpty() && which == Which::Any ? hidden : open;
+}
+
+}  // namespace vardex::LocalNetwork

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "runtime/text.h"
+
+/// This computer's place in its IPv4 networks.
+namespace vardex::LocalNetwork {
+
+struct Interface {
+    String name;
+    std::uint32_t address = 0, mask = 0;
+};
+
+/// Interfaces that are up, without the loopback; the one that leads to the internet comes first.
+std::vector<Interface> interfaces();
+/// The first of them.
+std::optional<Interface> primary();
+
+enum class Which {
+    Any,         ///< the public addresses; without any, the private ones
+    PublicOnly,  ///< those that the whole internet can reach
+};
+StringList addresses(Which which);
+
+/// The server that this computer asks for names first; empty when none is named.
+String firstDnsServer();
+
+// What the functions above decide, from what the system says:
+
+/// The addresses of private and link-local networks and of a provider's own translation.
+bool isPrivate(std::uint32_t address);
+String addressText(std::uint32_t address);
+/// The interface of the default route with the lowest metric, from /proc/net/route.
+String defaultInterface(const ByteString& routes);
+/// From /etc/resolv.conf.
+String firstDnsServer(const ByteString& resolverFile);
+StringList choose(const std::vector<Interface>& interfaces, Which which);
+
+}  // namespace vardex::LocalNetwork

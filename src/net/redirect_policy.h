@@ -1,0 +1,24 @@
+#pragma once
+
+#include "net/url.h"
+
+namespace vardex {
+
+/// What every client of the program does when an answer sends it to another address.
+enum class Redirect {
+    Refuse,
+    Repeat,  ///< the whole request again, with body, headers and login
+    Fetch,   ///< only a GET: the other host gets nothing that was meant for this one
+};
+
+constexpr int kMostRedirects = 10;
+
+/// `followed` counts the redirections before this one. Only to web addresses, and never from a
+/// protected connection to an open one.
+inline Redirect judgeRedirect(const Url& from, const Url& to, int followed) {
+    if (followed >= kMostRedirects || !to.isWeb() || (from.isSecure() && !to.isSecure()))
+        return Redirect::Refuse;
+    return equalNoCase(from.host(), to.host()) ? Redirect::Repeat : Redirect::Fetch;
+}
+
+}  // namespace vardex

@@ -1,0 +1,41 @@
+#include "net/system_proxy.h"
+
+namespace vardex {
+namespace {
+
+String variable(const char* name) {
+    const ByteString small(name);
+    const String value = qEnvironmentVariable(small.constData());
+    return trimmed(value.isEmpty() ? qEnvironmentVariable(small.toUpper().constData()) : value);
+}
+
+/// The variables hold an address or only "host:port".
+String hostAndPort(const String& value) {
+    if (value.isEmpty()) return {};
+    const bool hasScheme = contains(value, QStringLiteral("://"));
+    const Url url(hasScheme ? value : QStringLiteral("http://") + value);
+    return url.host().isEmpty() ? String() : url.host() + u':' + formatInt(url.port());
+}
+
+}  // namespace
+
+SystemProxy SystemProxy::fromEnvironment() {
+    return {
+        hostAndPort(variable("http_proxy")), hostAndPort(variable("https_proxy")),
+        splitString(variable("no_proxy"), QStringLiteral(","), {.trim = true, .skipEmpty = true})};
+}
+
+String SystemProxy::proxyFor(const Url& url) const {
+    const String& proxy = url.isSecure() ? https : http;
+    const String host = url.host().toLower();
+    if (host == QStringLiteral("localhost") || host == QStringLiteral("127.0.0.1")) return {};
+    for (const String& entry : direct) {
+        const String name = entry.toLower();
+        const String domain = name.startsWith(u'.') ? name : u'.' + name;
+        if (name == QStringLiteral("*") || host == domain.mid(1) || host.endsWith(domain))
+            return {};
+    }
+    return proxy;
+}
+
+}  // namespace vardex

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "net/url.h"
+
+namespace vardex {
+
+/// Through which proxy the system wants web addresses to be reached.
+struct SystemProxy {
+    /// "host:port", empty for none.
+    String http, https;
+    /// Hosts that are reached directly, with all names below them; "*" stands for every host.
+    StringList direct;
+
+    /// From http_proxy, https_proxy and no_proxy, in small or capital letters.
+    static SystemProxy fromEnvironment();
+    /// "host:port", or empty for a direct connection. This computer is always reached directly.
+    String proxyFor(const Url& url) const;
+};
+
+}  // namespace vardex

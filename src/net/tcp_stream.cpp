@@ -1,0 +1,263 @@
+#include "net/tcp_stream.h"
+
+#include <arpa/inet.h>
+#include <netdb.h>
+#include <netinet/tcp.h>
+#include <openssl/ssl.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <csignal>
+#include <system_error>
+
+namespace vardex {
+namespace {
+
+using State = TcpStream::State;
+
+/// Ends at a deadline, or at once on a stop.
+class Wait {
+public:
+    Wait(Milliseconds limit, const StopToken& stop, int stopFd)
+        : deadline_(tickMs() + limit.count()), stop_(stop), stopFd_(stopFd) {}
+
+    /// Ready when the descriptor is, for one of the events.
+    State until(int fd, short events) const {
+        for (;;) {
+            if (stop_.stop_requested()) return State::Stopped;
+            const std::int64_t left = deadline_ - tickMs();
+            if (left <= 0) return State::TimedOut;
+            pollfd fds[] = {{fd, events, 0}, {stopFd_, POLLIN, 0}};
+            const int ready = poll(fds, 2, static_cast<int>(std::min<std::int64_t>(left, 1 << 30)));
+            if (ready < 0 && errno != EINTR) return State::Failed;
+            if (ready > 0 && fds[0].revents) return State::Ready;
+        }
+    }
+
+private:
+    std::int64_t deadline_;
+    const StopToken& stop_;
+    int stopFd_;
+};
+
+struct Lookup {
+    std::mutex mutex;
+    std::condition_variable_any changed;
+    bool done = false;
+    in_addr address{};
+};
+
+/// The first IPv4 address of the name, in network order; 0 when there is none.
+///
+/// The system's resolver cannot be interrupted and may take half a minute, so it runs on a thread
+/// of its own, which is left to itself when the time is over. It touches nothing of the program.
+in_addr resolve(const ByteString& host, Milliseconds limit, const StopToken& stop) {
+    in_addr address{};
+    if (host.isEmpty() || inet_aton(host.constData(), &address)) return address;
+    const auto lookup = std::make_shared<Lookup>();
+    try {
+        std::thread([lookup, name = host.toStdString()] {
+            addrinfo hints{};
+            hints.ai_family = AF_INET;
+            hints.ai_socktype = SOCK_STREAM;
+            addrinfo* found = nullptr;
+            const bool known = getaddrinfo(name.c_str(), nullptr, &hints, &found) == 0 && found;
+            const std::lock_guard guard(lookup->mutex);
+            if (known) lookup->address = reinterpret_cast<sockaddr_in*>(found->ai_addr)->sin_addr;
+            if (found) freeaddrinfo(found);
+            lookup->done = true;
+            lookup->changed.notify_all();
+        }).detach();
+    } catch (const std::system_error&) {
+        return address;
+    }
+    std::unique_lock guard(lookup->mutex);
+    lookup->changed.wait_for(guard, stop, limit, [&] { return lookup->done; });
+    return lookup->address;
+}
+
+bool isAddress(const ByteString& host) {
+    in6_addr address{};
+    return inet_pton(AF_INET, host.constData(), &address) == 1 ||
+           inet_pton(AF_INET6, host.constData(), &address) == 1;
+}
+
+}  // namespace
+
+struct TcpStream::Connection {
+    Connection(int descriptor, const StopToken& token)
+        : fd(descriptor), stop(token), stopFd(token) {}
+
+    ~Connection() {
+        endTls();
+        ::close(fd);
+    }
+
+    void endTls() {
+        if (tls) {
+            SSL_shutdown(tls);
+            SSL_free(tls);
+        }
+        tls = nullptr;
+    }
+
+    Wait wait(Milliseconds limit) const { return {limit, stop, stopFd.fd()}; }
+
+    /// What has to happen before a TLS operation can go on; Ready when it happened.
+    State afterTls(int result, const Wait& wait) const {
+        switch (SSL_get_error(tls, result)) {
+            case SSL_ERROR_WANT_READ:
+                return wait.until(fd, POLLIN);
+            case SSL_ERROR_WANT_WRITE:
+                return wait.until(fd, POLLOUT);
+            case SSL_ERROR_ZERO_RETURN:
+                return State::Closed;
+            default:
+                return State::Failed;
+        }
+    }
+
+    int fd;
+    SSL* tls = nullptr;
+    StopToken stop;
+    StopFd stopFd;
+};
+
+TcpStream::TcpStream() = default;
+TcpStream::~TcpStream() = default;
+TcpStream::TcpStream(TcpStream&& other) noexcept = default;
+TcpStream& TcpStream::operator=(TcpStream&& other) noexcept = default;
+
+TcpStream::TcpStream(int descriptor, const StopToken& stop)
+    : connection_(std::make_unique<Connection>(descriptor, stop)) {}
+
+bool TcpStream::connect(const String& host, int port, Milliseconds limit, const StopToken& stop) {
+    close();
+    const std::int64_t begin = tickMs();
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_port = htons(static_cast<std::uint16_t>(port));
+    address.sin_addr = resolve(toByteString(host), limit, stop);
+    // The system would take an address that begins with 0 for this computer.
+    if (port < 1 || port > 65535 || ntohl(address.sin_addr.s_addr) >> 24 == 0) {
+        errno = EINVAL;
+        return false;
+    }
+    const int fd = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_TCP);
+    if (fd < 0) return false;
+    auto connection = std::make_unique<Connection>(fd, stop);
+    const int on = 1;
+    setsockopt(fd, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+    if (::connect(fd, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) {
+        if (errno != EINPROGRESS) return false;
+        const Milliseconds left = limit - Milliseconds(tickMs() - begin);
+        if (connection->wait(left).until(fd, POLLOUT) != State::Ready) return false;
+        int error = 0;
+        socklen_t size = sizeof error;
+        if (getsockopt(fd, SOL_SOCKET, SO_ERROR, &error, &size) != 0 || error != 0) {
+            errno = error;
+            return false;
+        }
+    }
+    connection_ = std::move(connection);
+    return true;
+}
+
+bool TcpStream::startTls(const String& host, Milliseconds limit) {
+    if (!connection_) return false;
+    // OpenSSL writes to connections that the peer has closed; that must not end the program.
+    static const auto ignored = std::signal(SIGPIPE, SIG_IGN);
+    (void)ignored;
+
+    Connection& connection = *connection_;
+    connection.endTls();
+    const ByteString name = toByteString(host);
+    // Made anew for each connection, so that a certificate which the user trusts from now on
+    // counts.
+    SSL_CTX* context = SSL_CTX_new(TLS_client_method());
+    if (!context) return false;
+    SSL_CTX_set_min_proto_version(context, TLS1_2_VERSION);
+    SSL_CTX_set_default_verify_paths(context);
+    SSL_CTX_set_verify(context, SSL_VERIFY_PEER, nullptr);
+    SSL_CTX_set_options(context, SSL_OP_IGNORE_UNEXPECTED_EOF);
+    SSL_CTX_set_mode(context, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
+    connection.tls = SSL_new(context);
+    SSL_CTX_free(context);  // the session keeps it
+    SSL* tls = connection.tls;
+    bool ready = tls && !name.isEmpty() && SSL_set1_host(tls, name.constData()) == 1 &&
+                 SSL_set_fd(tls, connection.fd) == 1;
+    if (ready && !isAddress(name)) ready = SSL_set_tlsext_host_name(tls, name.constData()) == 1;
+    const Wait wait = connection.wait(limit);
+    while (ready) {
+        const int result = SSL_connect(tls);
+        if (result == 1) return true;
+        ready = connection.afterTls(result, wait) == State::Ready;
+    }
+    if (tls) SSL_free(tls);  // without a farewell: there was no session
+    connection.tls = nullptr;
+    return false;
+}
+
+TcpStream::Moved TcpStream::read(char* buffer, int size, Milliseconds limit) {
+    if (!connection_) return {State::Failed, 0};
+    const Connection& connection = *connection_;
+    const Wait wait = connection.wait(limit);
+    for (;;) {
+        if (connection.stop.stop_requested()) return {State::Stopped, 0};
+        State state = State::Ready;
+        if (connection.tls) {
+            const int count = SSL_read(connection.tls, buffer, size);
+            if (count > 0) return {State::Ready, count};
+            state = connection.afterTls(count, wait);
+        } else {
+            const auto count = recv(connection.fd, buffer, static_cast<std::size_t>(size), 0);
+            if (count > 0) return {State::Ready, static_cast<int>(count)};
+            if (count == 0) return {State::Closed, 0};
+            if (errno == EINTR) continue;
+            state = errno == EAGAIN ? wait.until(connection.fd, POLLIN) : State::Failed;
+        }
+        if (state != State::Ready) return {state, 0};
+    }
+}
+
+TcpStream::Moved TcpStream::write(const char* data, int size, Milliseconds limit) {
+    if (!connection_) return {State::Failed, 0};
+    const Connection& connection = *connection_;
+    const Wait wait = connection.wait(limit);
+    for (;;) {
+        if (connection.stop.stop_requested()) return {State::Stopped, 0};
+        State state = State::Ready;
+        if (connection.tls) {
+            const int count = SSL_write(connection.tls, data, size);
+            if (count > 0) return {State::Ready, count};
+            state = connection.afterTls(count, wait);
+        } else {
+            const auto count =
+                send(connection.fd, data, static_cast<std::size_t>(size), MSG_NOSIGNAL);
+            if (count >= 0) return {State::Ready, static_cast<int>(count)};
+            if (errno == EINTR) continue;
+            state = errno == EAGAIN ? wait.until(connection.fd, POLLOUT) : State::Failed;
+        }
+        if (state != State::Ready) return {state, 0};
+    }
+}
+
+bool TcpStream::writeAll(const ByteString& data, Milliseconds limit) {
+    constexpr qsizetype kMostAtOnce = 1 << 30;
+    for (qsizetype sent = 0; sent < data.size();) {
+        const int piece = static_cast<int>(std::min(data.size() - sent, kMostAtOnce));
+        const Moved moved = write(data.constData() + sent, piece, limit);
+        if (moved.state != State::Ready) return false;
+        sent += moved.count;
+    }
+    return true;
+}
+
+void TcpStream::close() { connection_.reset(); }
+bool TcpStream::isOpen() const { return connection_ != nullptr; }
+bool TcpStream::isTls() const { return connection_ && connection_->tls; }
+int TcpStream::descriptor() const { return connection_ ? connection_->fd : -1; }
+
+}  // namespace vardex

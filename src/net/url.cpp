@@ -1,0 +1,178 @@
+#include "net/url.h"
+
+#include <cstring>
+
+#include "runtime/bytes.h"
+
+namespace vardex {
+namespace {
+
+int standardPort(const String& scheme) {
+    if (equalNoCase(scheme, QStringLiteral("http"))) return 80;
+    if (equalNoCase(scheme, QStringLiteral("https"))) return 443;
+    if (equalNoCase(scheme, QStringLiteral("ftp"))) return 21;
+    return 0;
+}
+
+int hexValue(char digit) {
+    if (digit >= '0' && digit <= '9') return digit - '0';
+    if (digit >= 'A' && digit <= 'F') return digit - 'A' + 10;
+    if (digit >= 'a' && digit <= 'f') return digit - 'a' + 10;
+    return -1;
+}
+
+/// The byte that the escape at the position stands for; -1 when there is none.
+int escapedByte(const ByteString& bytes, qsizetype at) {
+    if (at + 2 >= bytes.size() || bytes[at] != '%') return -1;
+    const int high = hexValue(bytes[at + 1]), low = hexValue(bytes[at + 2]);
+    return high < 0 || low < 0 ? -1 : high * 16 + low;
+}
+
+void appendEscape(ByteString& out, char byte) {
+    constexpr char digits[] = "0123456789ABCDEF";
+    const auto value = static_cast<unsigned char>(byte);
+    out += '%';
+    out += digits[value >> 4];
+    out += digits[value & 15];
+}
+
+ByteString decodeEscapes(const ByteString& bytes, char plus) {
+    ByteString out;
+    out.reserve(bytes.size());
+    for (qsizetype i = 0; i < bytes.size(); ++i) {
+        const int escaped = escapedByte(bytes, i);
+        if (escaped >= 0) i += 2;
+        out += escaped >= 0 ? static_cast<char>(escaped) : bytes[i] == '+' ? plus : bytes[i];
+    }
+    return out;
+}
+
+}  // namespace
+
+Url::Url(const String& text) {
+    const String address = trimmed(text);
+    const int colon = indexOf(address, QStringLiteral("://"));
+    if (colon < 1) return;
+    const int begin = colon + 3;
+    const int slash = findFirstOf(address, QStringLiteral("/?#"), begin);
+    const int end = slash < 0 ? static_cast<int>(address.size()) : slash;
+    const String authority = address.mid(begin, end - begin);
+
+    const int at = lastIndexOf(authority, QStringLiteral("@"));
+    const String login = authority.left(std::max(at, 0));
+    String host = authority.mid(at + 1);
+    const String scheme = address.left(colon);
+    int port = standardPort(scheme);
+    if (const int before = lastIndexOf(host, QStringLiteral(":")); before >= 0) {
+        const String number = host.mid(before + 1);
+        bool isNumber = true;
+        if (!number.isEmpty()) port = number.toUShort(&isNumber);
+        if (!isNumber) return;
+        host.truncate(before);
+    }
+    scheme_ = scheme;
+    host_ = host;
+    port_ = port;
+    user_ = textBefore(login, QStringLiteral(":"));
+    password_ = textAfter(login, QStringLiteral(":"));
+
+    const String rest = address.mid(end);
+    const int hash = indexOf(rest, QStringLiteral("#"));
+    fragment_ = hash < 0 ? String() : rest.mid(hash);
+    const String target = hash < 0 ? rest : rest.left(hash);
+    const int question = indexOf(target, QStringLiteral("?"));
+    query_ = question < 0 ? String() : target.mid(question);
+    const String path = question < 0 ? target : target.left(question);
+    const int last = lastIndexOf(path, QStringLiteral("/"));
+    directory_ = path.left(last + 1);
+    fileName_ = path.mid(last + 1);
+}
+
+bool Url::isWeb() const { return isSecure() || equalNoCase(scheme_, QStringLiteral("http")); }
+bool Url::isSecure() const { return equalNoCase(scheme_, QStringLiteral("https")); }
+bool Url::hasStandardPort() const { return port_ == standardPort(scheme_); }
+
+Url Url::resolve(const String& link) const {
+    const String to = trimmed(link);
+    if (const Url whole(to); !whole.scheme().isEmpty()) return whole;
+    if (to.startsWith(QStringLiteral("//"))) return Url(scheme_ + u':' + to);
+
+    Url result = *this;
+    result.fragment_.clear();
+    if (to.isEmpty()) return result;
+    if (to[0] != u'?' && to[0] != u'#') {
+        const String path = to.left(findFirstOf(to, QStringLiteral("?#")));
+        StringList steps = (path[0] == u'/' ? String() : directory_).split(u'/');
+        if (path[0] != u'/') steps.removeLast();
+        if (steps.isEmpty()) steps.append(String());
+        for (const String& step : path.split(u'/').mid(path[0] == u'/' ? 1 : 0)) {
+            if (step == QStringLiteral("..")) {
+                if (steps.size() > 1) steps.removeLast();
+            } else if (step != QStringLiteral(".")) {
+                steps.append(step);
+            }
+        }
+        if (path.endsWith(QStringLiteral("/..")) || path.endsWith(QStringLiteral("/.")) ||
+            path == QStringLiteral("..") || path == QStringLiteral("."))
+            steps.append(String());
+        result.fileName_ = steps.takeLast();
+        result.directory_ = steps.join(u'/') + u'/';
+        result.query_.clear();
+    }
+    const int question = indexOf(to, QStringLiteral("?")), hash = indexOf(to, QStringLiteral("#"));
+    if (hash >= 0) result.fragment_ = to.mid(hash);
+    if (question >= 0 && (hash < 0 || question < hash))
+        result.query_ = to.mid(question, hash < 0 ? -1 : hash - question);
+    return result;
+}
+
+namespace UrlTools {
+
+ByteString formEncode(const ByteString& bytes) {
+    ByteString out;
+    out.reserve(bytes.size() + bytes.size() / 4);
+    for (const char byte : bytes) {
+        const bool plain = (byte >= '0' && byte <= '9') || (byte >= 'A' && byte <= 'Z') ||
+                           (byte >= 'a' && byte <= 'z') || (byte && std::strchr("-_.*", byte));
+        if (plain)
+            out += byte;
+        else if (byte == ' ')
+            out += '+';
+        else
+            appendEscape(out, byte);
+    }
+    return out;
+}
+
+ByteString formEncode(const String& text) { return formEncode(toByteString(text)); }
+
+ByteString percentDecode(const ByteString& bytes) { return decodeEscapes(bytes, ' '); }
+
+ByteString escapeHighBytes(const ByteString& bytes) {
+    ByteString out;
+    for (const char byte : bytes) {
+        if (static_cast<unsigned char>(byte) >= 0x80)
+            appendEscape(out, byte);
+        else
+            out += byte;
+    }
+    return out;
+}
+
+String decodeUtf8Escapes(const ByteString& bytes) { return toString(decodeEscapes(bytes, '+')); }
+
+ByteString encodeTarget(const String& target) {
+    ByteString out;
+    for (const char byte : toByteString(target)) {
+        const auto value = static_cast<unsigned char>(byte);
+        if (value <= 0x20 || value >= 0x7F)
+            appendEscape(out, byte);
+        else
+            out += byte;
+    }
+    return out;
+}
+
+}  // namespace UrlTools
+
+}  // namespace vardex

@@ -1,0 +1,203 @@
+#include "net/http_client.h"
+
+#include <gtest/gtest.h>
+
+#include <QFile>
+
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "support/scripted_peer.h"
+#include "support/test_certificates.h"
+
+namespace vardex {
+namespace {
+
+using Script = ScriptedPeer::Script;
+
+String at(const ScriptedPeer& peer, const char* rest = "/", const char* host = "127.0.0.1") {
+    return QStringLiteral("http://%1:%2%3")
+        .arg(QLatin1String(host))
+        .arg(peer.port())
+        .arg(QLatin1String(rest));
+}
+
+/// One answer to whatever is asked.
+Script answer(const ByteString& text) { return {expect("\r\n\r\n"), send(text), hangUp()}; }
+
+struct Outcome {
+    ByteString body, header;
+    int status = 0;
+    bool complete = false;
+    std::int64_t received = 0;
+    bool operator==(const Outcome&) const = default;
+};
+
+Outcome fetch(const String& url, const HttpOptions& options = {}) {
+    HttpClient client;
+    const ByteString body = client.get(url, options);
+    return {body, client.responseHeader(), client.statusCode(), client.isComplete(),
+            client.receivedBytes()};
+}
+
+TEST(HttpClient, AnswersAreTheSameWhereverTheNetworkCutsThem) {
+    const ByteString answers[] = {
+        "HTTP/1.1 200 OK\r\nContent-Type: text/plain\r\ncontent-length:  "
+        "9\r\n\r\nab\r\n\r\ncd\nleft over",
+        "HTTP/1.0 200 OK\nServer: old\n\nab\r\n\r\ncd",
+        "HTTP/1.0 202 Later\r\n\r\n\r\n\r\n",
+        "HTTP/1.0 200 OK\r\nContent-Length: 50\r\n\r\ntoo short",
+        "HTTP/1.0 404 Not found\r\nContent-Length: 3\r\n\r\nno\n",
+        "HTTP/1.0 200 OK\r\nContent-Length: 0\r\n\r\n",
+    };
+    std::vector<Outcome> whole;
+    for (const ByteString& text : answers) {
+        std::vector<Script> scripts{answer(text)};
+        for (int cut = 1; cut < text.size(); ++cut)
+            scripts.push_back(
+                {expect("\r\n\r\n"), send(text.left(cut)), send(text.mid(cut)), hangUp()});
+        ScriptedPeer peer(scripts);
+        whole.push_back(fetch(at(peer)));
+        for (int cut = 1; cut < text.size(); ++cut)
+            EXPECT_EQ(fetch(at(peer)), whole.back())
+                << "cut at " << cut << " of " << text.constData();
+    }
+    EXPECT_EQ(whole[0].body, "ab\r\n\r\ncd\n");
+    EXPECT_EQ(whole[0].header, "HTTP/1.1 200 OK\r\nContent-Type: text/plain\r\ncontent-length:  9");
+    EXPECT_TRUE(whole[0].complete);
+    EXPECT_EQ(whole[1].body, "ab\r\n\r\ncd");
+    EXPECT_EQ(whole[2].body, "\r\n\r\n");
+    EXPECT_EQ(whole[3].body, "too short");
+    EXPECT_FALSE(whole[3].complete);
+    EXPECT_EQ(whole[4].body, "");
+    EXPECT_EQ(whole[4].status, 404);
+    EXPECT_FALSE(whole[5].complete);
+}
+
+TEST(HttpClient, AsksLikeThis) {
+    ScriptedPeer peer({answer("HTTP/1.0 200 OK\r\n\r\nx")});
+    fetch(at(peer, "/a b?\xC3\xA9", "me:pa:ss@127.0.0.1"),
+          {.headers = QStringLiteral("X-One: 1\nX-Two: 2\r\n\r\n")});
+    const ByteString host = "Host: 127.0.0.1:" + ByteString::number(peer.port()) + "\r\n";
+    EXPECT_EQ(peer.received(0), "GET /a%20b?%C3%83%C2%A9 HTTP/1.0\r\n" + host +
+                                    "Authorization: Basic bWU6cGE6c3M=\r\nUser-Agent: "
+                                    "Vardex\r\nX-One: 1\r\nX-Two: 2\r\n\r\n");
+    fetch(at(peer, ""), {.body = "a=1"});
+    EXPECT_EQ(peer.received(1),
+              "POST / HTTP/1.0\r\n" + host +
+                  "User-Agent: Vardex\r\nContent-Type: application/x-www-form-urlencoded\r\n"
+                  "Content-Length: 3\r\n\r\n");
+    fetch(at(peer), {.body = "{}", .headers = QStringLiteral("content-type: application/json")});
+    EXPECT_FALSE(peer.received(2).contains("urlencoded"));
+}
+
+TEST(HttpClient, RepeatsItselfForTheSameHostOnly) {
+    ScriptedPeer other({{expect("\r\n\r\n"), send("HTTP/1.0 200 OK\r\n\r\nother"), hangUp()}});
+    const ByteString away = toByteString(at(other, "/c", "localhost"));
+    ScriptedPeer peer({
+        {expect("k=v"), send("HTTP/1.0 302 Found\r\nLocation: /b\r\nContent-Length: 0\r\n\r\n"),
+         hold()},
+        {expect("k=v"), send("HTTP/1.0 200 OK\r\nLocation: " + away + "\r\n\r\nignored"), hold()},
+    });
+    const Outcome outcome = fetch(at(peer, "/a", "me:pw@127.0.0.1"),
+                                  {.body = "k=v", .headers = QStringLiteral("Cookie: secret=1")});
+    EXPECT_EQ(outcome.body, "other");
+    ByteString again = peer.received(0);
+    EXPECT_EQ(peer.received(1), again.replace("/a HTTP", "/b HTTP"));
+    EXPECT_TRUE(other.received().startsWith("GET /c HTTP/1.0\r\n"));
+    EXPECT_FALSE(other.received().contains("Authorization") || other.received().contains("secret"));
+
+    ScriptedPeer circle({answer("HTTP/1.0 302 Found\r\nLocation: /\r\n\r\n")});
+    EXPECT_EQ(fetch(at(circle)).body, "");
+    EXPECT_EQ(circle.connections(), 11);
+}
+
+TEST(HttpClient, BoundsWhatItTakes) {
+    LoopbackServer flood([](LoopbackConnection& peer) {
+        const ByteString request = peer.receiveUntil("\r\n\r\n");
+        const ByteString piece(1 << 20, 'x');
+        if (request.startsWith("GET /body")) peer.send("HTTP/1.0 200 OK\r\n\r\n");
+        while (peer.send(piece)) {
+        }
+    });
+    const String base = QStringLiteral("http://127.0.0.1:%1/").arg(flood.port());
+    EXPECT_EQ(fetch(base + QStringLiteral("header")).body, "");
+    const Outcome body = fetch(base + QStringLiteral("body"));
+    EXPECT_EQ(body.body, "");
+    EXPECT_LE(body.received, HttpClient::kMostInMemory + (1 << 20));
+    EXPECT_EQ(fetch(base + QStringLiteral("body"), {.limit = 1000}).body.size(), 1000);
+    EXPECT_EQ(fetch(QStringLiteral("http://a b/")).status, 0);
+}
+
+TEST(HttpClient, DownloadsWholeFilesOrNone) {
+    const String path = PathTools::join(Paths::temporary(), QStringLiteral("download/file"));
+    const ByteString content(200'000, 'x');
+    const ByteString header = "HTTP/1.0 200 OK\r\nContent-Length: 200000\r\n\r\n";
+    ScriptedPeer peer({answer(header + content), answer(header + content.left(150'000)),
+                       answer("HTTP/1.0 404 None\r\n\r\nsorry")});
+    HttpClient client;
+    EXPECT_TRUE(client.download(at(peer), path));
+    EXPECT_EQ(FileTools::readFile(path), content);
+    EXPECT_EQ(client.percentDone(), 100);
+    FileTools::remove(path);
+    EXPECT_FALSE(client.download(at(peer), path));
+    EXPECT_EQ(client.percentDone(), 75);
+    EXPECT_FALSE(client.download(at(peer), path));
+    EXPECT_FALSE(FileTools::removeFolder(path));
+    EXPECT_TRUE(FileTools::removeFolder(PathTools::parentFolder(path))) << "something was left";
+}
+
+TEST(HttpClient, GivesUpOnSilence) {
+    ScriptedPeer peer({{expect("\r\n\r\n"), hold()},
+                       {expect("\r\n\r\n"), send("HTTP/1.0 200 OK\r\n\r\nhalf"), hold()}});
+    EXPECT_EQ(fetch(at(peer), {.timeout = Milliseconds(50)}).status, 0);
+    EXPECT_EQ(fetch(at(peer), {.timeout = Milliseconds(50)}).body, "");
+
+    std::stop_source stop;
+    std::stop_callback never(stop.get_token(), [] {});
+    std::thread stopper([&] {
+        while (peer.received(2).isEmpty()) std::this_thread::yield();
+        stop.request_stop();
+    });
+    const std::int64_t begin = tickMs();
+    EXPECT_EQ(fetch(at(peer), {.stop = stop.get_token()}).body, "");
+    EXPECT_LT(tickMs() - begin, 5000);
+    stopper.join();
+}
+
+/// Sets the variables for as long as it lives.
+struct Proxy {
+    explicit Proxy(int port) {
+        const ByteString address = "http://127.0.0.1:" + ByteString::number(port) + "/";
+        for (const char* name : {"http_proxy", "https_proxy"}) qputenv(name, address);
+        qputenv("no_proxy", "direct.test, .inside.test");
+    }
+    ~Proxy() {
+        for (const char* name : {"http_proxy", "https_proxy", "no_proxy"}) qunsetenv(name);
+    }
+};
+
+TEST(HttpClient, GoesThroughTheProxy) {
+    const TestCertificates authority;
+    const auto files = authority.issue(QStringLiteral("camera.test"));
+    std::vector<ByteString> asked;
+    LoopbackServer proxy([&](LoopbackConnection& peer) {
+        asked.push_back(peer.receiveUntil("\r\n\r\n"));
+        if (asked.back().startsWith("CONNECT")) {
+            peer.send("HTTP/1.0 200 Connected\r\n\r\n");
+            if (!peer.startTls(files.certificate, files.key)) return;
+            asked.push_back(peer.receiveUntil("\r\n\r\n"));
+        }
+        peer.send("HTTP/1.0 200 OK\r\n\r\nhello");
+    });
+    const Proxy variables(proxy.port());
+    EXPECT_EQ(fetch(QStringLiteral("http://me:pw@camera.test/a?b")).body, "hello");
+    EXPECT_EQ(fetch(QStringLiteral("https://camera.test/")).body, "hello");
+    ASSERT_EQ(asked.size(), 3U);
+    EXPECT_TRUE(
+        asked[0].startsWith("GET http://camera.test/a?b HTTP/1.0\r\nHost: camera.test\r\nAuth"));
+    EXPECT_TRUE(asked[1].startsWith("CONNECT camera.test:443 HTTP/1.0\r\n"));
+    EXPECT_TRUE(asked[2].startsWith("GET / HTTP/1.0\r\nHost: camera.test\r\n"));
+}
+
+}  // namespace
+}  // namespace vardex
