@@ -1,15 +1,16 @@
 #pragma once
 
+#include "runtime/registry.h"
 #include "runtime/settings_kinds.h"
 
 namespace vardex {
 
-/// What has to happen to the live objects of one sort so that they match new settings.
+/// What has to happen to the live objects of one sort so that they match new settings. What stands
+/// in no list goes on undisturbed: its recordings and connections are not cut.
 struct ObjectChanges {
     std::vector<std::uint32_t> removed;  ///< gone, or of another kind now
     std::vector<SettingsNode> created;
     std::vector<SettingsNode> changed;
-    std::vector<std::uint32_t> kept;  ///< nothing to do: recordings and connections go on
 };
 
 /// The difference between two models, for all their objects, on or off: an object that is switched
@@ -19,5 +20,42 @@ struct ApplyPlan {
 };
 
 ApplyPlan planChanges(const ModelSettingsNode& applied, const ModelSettingsNode& wanted);
+
+/// Creates and changes the objects of one registry. One that a preview already started under the
+/// id of a new element is taken over.
+template <class Registry>
+void createAndChange(Registry& registry, const ObjectChanges& changes, std::int64_t stamp) {
+    const auto change = [&](LiveObject& object, const SettingsNode& element) {
+        if (object.isEquivalent(element)) return;
+        object.syncTick = stamp;
+        object.setSettings(element, false);
+    };
+    for (const SettingsNode& element : changes.changed)
+        if (const auto object = registry.find(element.id())) change(*object, element);
+    for (const SettingsNode& element : changes.created) {
+        auto object = registry.find(element.id());
+        if (object && object->hasSameType(element))
+            change(*object, element);
+        else
+            object = registry.addFromSettings(element, stamp);
+        if (object) object->markPresent();
+    }
+}
+
+/// Removal comes first, since a new source may want the device of one that goes; sources are told
+/// before the processors and destinations behind them. Creation goes the other way, so that no
+/// frame meets a missing target.
+template <class Sources, class Processors, class Actions>
+void carryOut(const ApplyPlan& plan, Sources& sources, Processors& processors, Actions& actions) {
+    std::vector<std::shared_ptr<LiveObject>> removed = sources.take(plan.sources.removed);
+    for (auto& object : processors.take(plan.processors.removed)) removed.push_back(object);
+    for (auto& object : actions.take(plan.actions.removed)) removed.push_back(object);
+    stopAndRelease(std::move(removed));
+
+    const std::int64_t stamp = tickMs();
+    createAndChange(actions, plan.actions, stamp);
+    createAndChange(processors, plan.processors, stamp);
+    createAndChange(sources, plan.sources, stamp);
+}
 
 }  // namespace vardex

@@ -3,7 +3,7 @@
 #include <QTimer>
 #include <functional>
 
-#include "runtime/settings_kinds.h"
+#include "app/schedule_rules.h"
 
 namespace vardex {
 
@@ -12,21 +12,24 @@ namespace vardex {
 /// no timer ticks. GUI thread only.
 class Scheduler {
 public:
-    using Apply = std::function<void(const ModelSettingsNode&)>;
-    /// `apply` makes a model run; `changed` hears when a schedule, not the user, switched sources.
-    Scheduler(Apply apply, std::function<void()> changed);
+    struct Actions {
+        /// Makes a model run.
+        std::function<void(const ModelSettingsNode&)> apply;
+        /// A schedule, not the user, has switched sources.
+        std::function<void()> changed;
+    };
+    explicit Scheduler(Actions actions);
 
-    void applySettings(const ModelSettingsNode& model);
-    void stop();
+    void applySettings(const ModelSettingsNode& model, DateTime now = DateTime::now());
+    void stop() { timer_.stop(); }
 
-    /// For the timer, and for tests.
+    /// What the timer does.
     void step(DateTime now);
 
 private:
-    Apply apply_;
-    std::function<void()> changed_;
+    Actions actions_;
     ModelSettingsNode model_;
-    std::vector<std::pair<int, int>> inForce_;
+    TasksInForce inForce_;
     QTimer timer_;
 };
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/settings_kinds.h"
+#include "app/settings_file.h"
 
 namespace vardex {
 
@@ -11,14 +11,7 @@ class SettingsDocument {
 public:
     SettingsDocument();
 
-    enum class Origin {
-        File,      ///< the stored settings
-        Backup,    ///< the stored settings were damaged and set aside; these are the previous ones
-        Prepared,  ///< first start, with a document that somebody put into the data folder
-        Shipped,   ///< first start, with the document that ships with the program
-        Lost,      ///< the stored settings and their backup were damaged: as at a first start
-    };
-    Origin load();
+    SettingsOrigin load();
     /// Makes the working model the committed one and replaces the file in one step; false when it
     /// could not be written.
     bool save();
@@ -34,8 +27,11 @@ public:
     SourceSettingsNode findSourceById(std::uint32_t id) const;
     /// Appends a source that has no parent yet.
     void addSource(const SourceSettingsNode& source);
-    /// A new source with id, web id, name and the three processors, switched on; not yet added.
+    /// A new source of that kind (see SourceKinds) with id, web id, name and processors, switched
+    /// on and running at intervals; not yet added.
     SourceSettingsNode makeSource(const String& kind);
+    /// One processor of each kind, for a source without any; the interval trigger is on.
+    void createDefaultProcessors(SourceSettingsNode source);
 
     // The sections. Each handle is the live element, created when it was missing.
     VardexDocument root() const { return root_; }
@@ -57,9 +53,9 @@ public:
     String uniqueSourceName(const String& base = {}) const;
 
 private:
-    template <class Section>
-    Section section();
+    void complete();
 
+    SettingsFile file_;
     VardexDocument root_;
     ModelSettingsNode committed_;
 };
@@ -73,6 +69,7 @@ void chooseProcessor(const SourceSettingsNode& source, const String& kind);
 /// As SettingsDocument::uniqueSourceName, among the processor's destinations or zones.
 String uniqueActionName(const ProcessorSettingsNode& processor, const String& base = {});
 String uniqueZoneName(const ProcessorSettingsNode& processor, const String& base = {});
+
 /// The source's schedule, created when it was missing.
 ScheduleNode scheduleOf(SourceSettingsNode source);
 void setSchedule(SourceSettingsNode source, const ScheduleNode& schedule);

@@ -79,22 +79,23 @@ public:
         return {objects_.begin(), objects_.end()};
     }
 
-    void remove(std::uint32_t id) { remove(std::vector{id}); }
-    /// All of them at once, so that the waits do not add up.
-    void remove(const std::vector<std::uint32_t>& ids) {
-        std::vector<std::shared_ptr<LiveObject>> removed;
-        {
-            const std::lock_guard guard(mutex_);
-            for (const std::uint32_t id : ids)
-                if (auto node = objects_.extract(id)) removed.push_back(std::move(node.mapped()));
-        }
-        stopAndRelease(std::move(removed));
+    void remove(std::uint32_t id) { stopAndRelease(take({id})); }
+    /// Takes objects out without stopping them, for whoever stops those of several registries at
+    /// once, so that the waits do not add up.
+    std::vector<std::shared_ptr<LiveObject>> take(const std::vector<std::uint32_t>& ids) {
+        std::vector<std::shared_ptr<LiveObject>> taken;
+        const std::lock_guard guard(mutex_);
+        for (const std::uint32_t id : ids)
+            if (auto node = objects_.extract(id)) taken.push_back(std::move(node.mapped()));
+        return taken;
     }
-    void clear() {
-        std::vector<std::uint32_t> ids;
-        for (const Entry& entry : objects()) ids.push_back(entry.first);
-        remove(ids);
+    std::vector<std::shared_ptr<LiveObject>> takeAll() {
+        std::vector<std::shared_ptr<LiveObject>> taken;
+        const std::lock_guard guard(mutex_);
+        for (auto& [id, object] : std::exchange(objects_, {})) taken.push_back(std::move(object));
+        return taken;
     }
+    void clear() { stopAndRelease(takeAll()); }
 
 protected:
     virtual Pointer create(const SettingsNode& element) = 0;

@@ -40,8 +40,10 @@ inline constexpr Text adminWarningCaption{u"Administrator rights needed",
 }  // namespace FlagTexts
 
 namespace StartupTexts {
-/// Followed by the smallest free number.
+/// Each followed by the smallest free number.
 inline constexpr Text newSourceName{u"Source ", u"Источник "};
+inline constexpr Text newActionName{u"Destination ", u"Действие "};
+inline constexpr Text newZoneName{u"Zone ", u"Зона "};
 }  // namespace StartupTexts
 
 }  // namespace vardex

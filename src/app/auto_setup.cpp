@@ -1,0 +1,107 @@
+#include "app/auto_setup.h"
+
+#include <functional>
+
+#include "runtime/lists.h"
+
+namespace vardex {
+
+namespace {
+
+/// Milliseconds between the pictures of a source that nobody has configured yet.
+const String kCaptureInterval = QStringLiteral("100");
+
+/// What the sources use already, read with `value`; all kinds when `kind` is empty.
+StringList used(const SettingsDocument& settings, const String& kind,
+                String (SourceSettingsNode::*value)() const) {
+    StringList values;
+    for (const SourceSettingsNode& source : settings.sourceNodes())
+        if (kind.isEmpty() || source.typeName() == kind) values.append((source.*value)());
+    return values;
+}
+
+StringList merged(StringList known, const StringList& more) {
+    known += more;
+    removeDuplicateStrings(known);
+    return known;
+}
+
+SourceSettingsNode newSource(SettingsDocument& settings, const String& kind,
+                             const String& address) {
+    SourceSettingsNode source = settings.makeSource(kind);
+    source.setSourceAddress(address);
+    source.setCaptureIntervalMs(kCaptureInterval);
+    return source;
+}
+
+bool createDeviceSources(SettingsDocument& settings, const StringList& devices) {
+    DiscoverySettings discovery = settings.discovery();
+    const StringList known = discovery.devices();
+    const StringList taken = used(settings, {}, &SourceSettingsNode::sourceAddress);
+    bool created = false;
+    for (const String& device : devices) {
+        if (containsNoCase(known, device) || containsNoCase(taken, device)) continue;
+        settings.addSource(newSource(settings, SourceKinds::device, device));
+        created = true;
+    }
+    discovery.setDevices(merged(known, devices));
+    return created;
+}
+
+bool createCameraSources(SettingsDocument& settings, const std::vector<FoundCamera>& cameras) {
+    DiscoverySettings discovery = settings.discovery();
+    const StringList known = discovery.cameras();
+    const StringList taken =
+        used(settings, SourceKinds::networkFound, &SourceSettingsNode::sourceUrlList);
+    StringList added;
+    for (const FoundCamera& camera : cameras) {
+        if (known.contains(camera.key()) || containsNoCase(taken, camera.url())) continue;
+        SourceSettingsNode source = newSource(settings, SourceKinds::networkFound, camera.label());
+        source.setSourceUrlList(camera.url());
+        settings.addSource(source);
+        added.append(camera.key());
+    }
+    discovery.setCameras(merged(known, added));
+    return !added.isEmpty();
+}
+
+bool createPluginSources(SettingsDocument& settings, const StringList& kinds) {
+    DiscoverySettings discovery = settings.discovery();
+    const StringList known = discovery.plugins();
+    const StringList taken =
+        used(settings, SourceKinds::plugin, &SourceSettingsNode::sourceAddress);
+    StringList added;
+    for (const String& kind : kinds) {
+        if (known.contains(kind) || containsNoCase(taken, kind)) continue;
+        settings.addSource(newSource(settings, SourceKinds::plugin, kind));
+        added.append(kind);
+    }
+    discovery.setPlugins(merged(known, added));
+    return !added.isEmpty();
+}
+
+}  // namespace
+
+String FoundCamera::url() const { return replaceAll(urlTemplate, QStringLiteral("{HOST}"), host); }
+String FoundCamera::key() const {
+    return name + Marks::cameraKey + host + Marks::cameraKey + urlTemplate;
+}
+String FoundCamera::label() const { return name + Marks::bracketOpen + host + Marks::bracketClose; }
+
+bool AutoSetup::createSources(SettingsDocument& settings, const FoundThings& found) {
+    const bool devices = createDeviceSources(settings, found.devices);
+    const bool cameras = createCameraSources(settings, found.cameras);
+    const bool plugins = createPluginSources(settings, found.pluginKinds);
+    return devices || cameras || plugins;
+}
+
+void AutoSetup::remember(SettingsDocument& settings, const FoundThings& found) {
+    DiscoverySettings discovery = settings.discovery();
+    discovery.setDevices(merged(discovery.devices(), found.devices));
+    StringList keys;
+    for (const FoundCamera& camera : found.cameras) keys.append(camera.key());
+    discovery.setCameras(merged(discovery.cameras(), keys));
+    discovery.setPlugins(merged(discovery.plugins(), found.pluginKinds));
+}
+
+}  // namespace vardex

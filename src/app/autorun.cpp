@@ -1,0 +1,64 @@
+#include "app/autorun.h"
+
+#include <QStandardPaths>
+
+#include "runtime/files.h"
+#include "runtime/names.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+namespace {
+
+/// One argument in the Exec line of a desktop entry.
+String quoted(const String& argument) {
+    String result;
+    for (const QChar c : argument) {
+        if (c == u'%') result += u'%';
+        // Read twice: as the value of a key, then as a quoted argument.
+        if (c == u'"' || c == u'`' || c == u'$') result += QStringLiteral("\\\\");
+        if (c == u'\\') result += QStringLiteral("\\\\\\");
+        result += c;
+    }
+    return u'"' + result + u'"';
+}
+
+}  // namespace
+
+Autorun::Autorun(ServiceControl& services, StringList arguments)
+    : services_(services), arguments_(std::move(arguments)) {}
+
+UnitSpec Autorun::unit() const {
+    return {CommandLine::serviceName, CommandLine::serviceDisplayName, Paths::program(),
+            StringList{CommandLine::service} + arguments_};
+}
+
+String Autorun::desktopFile() const {
+    return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
+           QStringLiteral("/autostart/vardex.desktop");
+}
+
+Autorun::Result Autorun::switchOn() {
+    if (services_.isAvailable()) {
+        if (!services_.install(unit())) return Result::Failed;
+        return services_.enableLingering() ? Result::Done : Result::OnlyWhileLoggedIn;
+    }
+    String command = quoted(Paths::program());
+    for (const String& argument : arguments_) command += u' ' + quoted(argument);
+    const String entry = QStringLiteral(
+                             "[Desktop Entry]\n"
+                             "Type=Application\n"
+                             "Name=%1\n"
+                             "Exec=%2\n")
+                             .arg(String(CommandLine::serviceDisplayName), command);
+    return FileTools::writeFile(desktopFile(), toByteString(entry)) ? Result::Done : Result::Failed;
+}
+
+Autorun::Result Autorun::switchOff() {
+    FileTools::remove(desktopFile());
+    const String name = CommandLine::serviceName;
+    return !services_.installed(name) || services_.enable(name, false) ? Result::Done
+                                                                       : Result::Failed;
+}
+
+}  // namespace vardex

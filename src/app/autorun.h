@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/service_control.h"
+
+namespace vardex {
+
+/// Lets the program run by itself: as a service of the user's, from the computer's start on, or
+/// where there is no service manager, with the user's desktop.
+class Autorun {
+public:
+    /// `arguments` go to the program at each start.
+    Autorun(ServiceControl& services, StringList arguments);
+
+    /// How the program describes itself to the service manager.
+    UnitSpec unit() const;
+
+    enum class Result {
+        Done,
+        OnlyWhileLoggedIn,  ///< the system refuses services without a log-in
+        Failed,
+    };
+    Result switchOn();
+    Result switchOff();
+
+private:
+    String desktopFile() const;
+
+    ServiceControl& services_;
+    const StringList arguments_;
+};
+
+}  // namespace vardex

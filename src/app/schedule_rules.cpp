@@ -1,0 +1,117 @@
+#include "app/schedule_rules.h"
+
+#include <algorithm>
+
+#include "app/settings_document.h"
+#include "archive/archive_paths.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr std::int64_t kTicksPerDay = 24 * 3600 * DateTime::kTicksPerSecond;
+
+/// Days since 1601, which began with a Monday.
+std::int64_t dayOf(DateTime time) { return time.ticks() / kTicksPerDay; }
+std::int64_t timeOfDay(DateTime time) { return time.ticks() % kTicksPerDay; }
+
+/// Adds a destination that records video, unless the trigger feeds one already.
+void addRecording(const SourceSettingsNode& source, const TaskSettings& task) {
+    ProcessorSettingsNode trigger = findIntervalTrigger(source);
+    const bool byDevice = source.typeName() == SourceKinds::device;
+    for (const ActionSettingsNode& action : trigger.listItems())
+        if (action.isOn() && (action.typeName() == ActionKinds::video ||
+                              action.typeName() == ActionKinds::videoDevice))
+            return;
+    constexpr int kIntoArchive = 1;
+    const bool intoArchive = task.videoMode() == kIntoArchive;
+    const String folder = intoArchive
+                              ? ArchivePaths::dataFolder(ArchiveKind::Continuous, source.name())
+                              : task.folder();
+    if (folder.isEmpty()) return;
+
+    ActionSettingsNode recording;
+    recording.ensureDefault();
+    // Always the same id for a source: a new one would end the file at every switch.
+    recording.setId(0x80000000 + source.id());
+    recording.setCaption(Marks::scheduledRecording);
+    recording.setOn(true);
+    if (byDevice) {
+        recording.setKind(ActionKinds::videoDevice);
+        recording.setCaptureFolder(folder);
+        recording.setVideoCompressor(task.videoEncoder());
+        recording.setAudioCompressor(task.audioEncoder());
+    } else {
+        recording.setKind(ActionKinds::video);
+        recording.setBeforeExecuteFlag(!intoArchive);
+        if (!intoArchive)
+            recording.setDataFolder(
+                PathTools::join(folder, PathTools::encodeFileName(source.name())));
+    }
+    trigger.appendChild(recording);
+}
+
+}  // namespace
+
+bool isInForce(const TaskSettings& task, DateTime now) {
+    const DateTime start = task.start(), end = task.end();
+    const String periodicity = task.periodicity();
+    if (start >= end) return false;
+    if (periodicity == Periodicities::once) return start <= now && now < end;
+    const bool weekly = periodicity == Periodicities::weekly;
+    if (!weekly && periodicity != Periodicities::daily) return false;
+
+    // A period that runs over midnight began yesterday.
+    const std::int64_t from = timeOfDay(start), to = timeOfDay(end);
+    const std::int64_t length = to < from ? to - from + kTicksPerDay : to - from;
+    const auto isWithin = [&](std::int64_t day) {
+        const std::int64_t since = now.ticks() - day * kTicksPerDay - from;
+        return day >= dayOf(start) && day <= dayOf(end) &&
+               (!weekly || (task.days() >> (day % 7) & 1) != 0) && since >= 0 && since < length;
+    };
+    return isWithin(dayOf(now)) || isWithin(dayOf(now) - 1);
+}
+
+bool isScheduled(const SourceSettingsNode& source) {
+    const ScheduleNode schedule = source.schedule();
+    return schedule.isEnabled() && !schedule.tasks().empty();
+}
+
+TasksInForce tasksInForce(const ModelSettingsNode& model, DateTime now) {
+    TasksInForce result;
+    const auto sources = model.listSources();
+    for (int s = 0; s < static_cast<int>(sources.size()); ++s) {
+        if (!isScheduled(sources[s])) continue;
+        const auto tasks = sources[s].schedule().tasks();
+        for (int t = 0; t < static_cast<int>(tasks.size()); ++t)
+            if (isInForce(tasks[t], now)) result.emplace_back(s, t);
+    }
+    return result;
+}
+
+void applyTask(SourceSettingsNode source, const TaskSettings& task) {
+    source.setTvChannel(task.tvChannel());
+    source.setSecondIconFlag(true);
+    const String state = task.sourceState();
+    if (state == SourceStates::off) {
+        source.setOn(false);
+    } else if (state == SourceStates::preview) {
+        chooseProcessor(source, ProcessorKinds::pacer);
+    } else if (state == SourceStates::motion) {
+        chooseProcessor(source, ProcessorKinds::motion);
+    } else if (state == SourceStates::interval) {
+        chooseProcessor(source, ProcessorKinds::interval);
+        if (task.videoMode() == 1 || task.videoMode() == 2) addRecording(source, task);
+    }
+}
+
+ModelSettingsNode scheduledModel(const ModelSettingsNode& model, const TasksInForce& tasks) {
+    const ModelSettingsNode copy(model.clone());
+    const auto sources = copy.listSources();
+    for (const auto& [source, task] : tasks)
+        applyTask(sources[source], sources[source].schedule().tasks()[task]);
+    return copy;
+}
+
+}  // namespace vardex

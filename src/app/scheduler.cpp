@@ -1,0 +1,34 @@
+#include "app/scheduler.h"
+
+#include <algorithm>
+
+namespace vardex {
+
+Scheduler::Scheduler(Actions actions) : actions_(std::move(actions)) {
+    timer_.setInterval(1000);
+    QObject::connect(&timer_, &QTimer::timeout, &timer_, [this] { step(DateTime::now()); });
+}
+
+void Scheduler::applySettings(const ModelSettingsNode& model, DateTime now) {
+    const bool wasInForce = !inForce_.empty();
+    model_.set(model.frozenCopy());
+    inForce_ = tasksInForce(model_, now);
+    actions_.apply(inForce_.empty() ? model_ : scheduledModel(model_, inForce_));
+    if (wasInForce || !inForce_.empty()) actions_.changed();
+
+    const auto sources = model_.listSources();
+    if (std::any_of(sources.begin(), sources.end(), isScheduled))
+        timer_.start();
+    else
+        timer_.stop();
+}
+
+void Scheduler::step(DateTime now) {
+    const TasksInForce inForce = tasksInForce(model_, now);
+    if (inForce == inForce_) return;
+    inForce_ = inForce;
+    actions_.apply(scheduledModel(model_, inForce));
+    actions_.changed();
+}
+
+}  // namespace vardex

@@ -1,0 +1,205 @@
+#include "app/settings_document.h"
+
+#include <algorithm>
+#include <set>
+
+#include "runtime/lists.h"
+#include "runtime/paths.h"
+#include "texts/common_texts.h"
+
+namespace vardex {
+
+namespace {
+
+template <class Node>
+StringList namesOf(const std::vector<Node>& nodes) {
+    StringList names;
+    for (const Node& node : nodes) names.append(node.name());
+    return names;
+}
+
+/// Everything below the element that has an id.
+void collectObjects(const SettingsNode& element, std::vector<SettingsNode>& objects) {
+    static const StringList withId{Elements::source, Elements::processor, Elements::action,
+                                   Elements::zone, Elements::task};
+    for (const SettingsNode& child : element.children()) {
+        if (withId.contains(child.elementName())) objects.push_back(child);
+        collectObjects(child, objects);
+    }
+}
+
+}  // namespace
+
+SettingsDocument::SettingsDocument() { complete(); }
+
+SettingsOrigin SettingsDocument::load() {
+    const SettingsOrigin origin = file_.load(root_);
+    complete();
+    return origin;
+}
+
+/// What every document needs; a prepared one may lack the ids.
+void SettingsDocument::complete() {
+    root_.ensureDefault();
+    ensureChildOf<ModelSettingsNode>(root_);
+
+    std::vector<SettingsNode> objects;
+    collectObjects(workingRoot(), objects);
+    std::uint32_t next = std::max(root_.nextId(), std::uint32_t{1});
+    for (const SettingsNode& object : objects) next = std::max(next, object.id() + 1);
+    root_.setNextId(next);
+    std::set<std::uint32_t> taken{0};
+    for (SettingsNode& object : objects)
+        if (!taken.insert(object.id()).second) object.setId(newObjectId());
+
+    committed_.set(workingRoot().frozenCopy());
+}
+
+bool SettingsDocument::save() {
+    committed_.set(workingRoot().frozenCopy());
+    root_.setNumber(Keys::version, 1);
+    return file_.save(root_);
+}
+
+void SettingsDocument::revert() { workingRoot().replaceNode(committed_.clone()); }
+
+// --- the model -----------------------------------------------------------------------------------
+
+ModelSettingsNode SettingsDocument::workingRoot() const {
+    return childOf<ModelSettingsNode>(root_);
+}
+
+SourceSettingsNode SettingsDocument::findSourceById(std::uint32_t id) const {
+    for (const SourceSettingsNode& source : sourceNodes())
+        if (source.id() == id) return source;
+    return {};
+}
+
+void SettingsDocument::addSource(const SourceSettingsNode& source) {
+    workingRoot().appendChild(source);
+}
+
+SourceSettingsNode SettingsDocument::makeSource(const String& kind) {
+    SourceSettingsNode source;
+    source.ensureDefault();
+    source.setId(newObjectId());
+    source.setWebId(source.id());
+    source.setOn(true);
+    source.setCaption(uniqueSourceName());
+    source.setKind(kind);
+    createDefaultProcessors(source);
+    return source;
+}
+
+void SettingsDocument::createDefaultProcessors(SourceSettingsNode source) {
+    for (const Name& kind :
+         {ProcessorKinds::interval, ProcessorKinds::motion, ProcessorKinds::pacer}) {
+        ProcessorSettingsNode processor;
+        processor.ensureDefault();
+        processor.setId(newObjectId());
+        processor.setKind(kind);
+        processor.setOn(kind == ProcessorKinds::interval);
+        source.appendChild(processor);
+    }
+}
+
+ProcessorSettingsNode findProcessor(const SourceSettingsNode& source, const String& kind) {
+    for (const ProcessorSettingsNode& processor : source.processorNodes())
+        if (processor.typeName() == kind) return processor;
+    return {};
+}
+
+ProcessorSettingsNode findIntervalTrigger(const SourceSettingsNode& source) {
+    return findProcessor(source, ProcessorKinds::interval);
+}
+
+ProcessorSettingsNode findMotionDetector(const SourceSettingsNode& source) {
+    return findProcessor(source, ProcessorKinds::motion);
+}
+
+void chooseProcessor(const SourceSettingsNode& source, const String& kind) {
+    for (ProcessorSettingsNode& processor : source.processorNodes())
+        processor.setOn(processor.typeName() == kind);
+}
+
+ScheduleNode scheduleOf(SourceSettingsNode source) { return ensureChildOf<ScheduleNode>(source); }
+
+void setSchedule(SourceSettingsNode source, const ScheduleNode& schedule) {
+    source.removeChildrenNamed(Elements::schedule);
+    source.appendChild(schedule);
+}
+
+// --- the sections --------------------------------------------------------------------------------
+
+InterfaceSettings SettingsDocument::interfaceSettings() {
+    return ensureChildOf<InterfaceSettings>(root_);
+}
+
+StartupOptions SettingsDocument::startupOptions() {
+    InterfaceSettings parent = interfaceSettings();
+    return ensureChildOf<StartupOptions>(parent);
+}
+
+DialupSettings SettingsDocument::dialupSettings() {
+    InterfaceSettings parent = interfaceSettings();
+    DialupSettings section = ensureChildOf<DialupSettings>(parent);
+    if (!section.hasValues()) section.setBreakAfterUse(true);
+    return section;
+}
+
+IpRegistrationSettings SettingsDocument::ipRegistrationSection() {
+    InterfaceSettings parent = interfaceSettings();
+    return ensureChildOf<IpRegistrationSettings>(parent);
+}
+
+MainSettingsNode SettingsDocument::mainSettings() { return ensureChildOf<MainSettingsNode>(root_); }
+
+SmsQueueSettings SettingsDocument::secondarySection() {
+    SmsQueueSettings section = ensureChildOf<SmsQueueSettings>(root_);
+    if (section.hourLimit() == 0 || section.periodLimit() == 0) {
+        section.setHourLimit(3);
+        section.setPeriodLimit(16);
+    }
+    return section;
+}
+
+WebServerSettingsNode SettingsDocument::webSection() {
+    WebServerSettingsNode section = ensureChildOf<WebServerSettingsNode>(root_);
+    if (section.webServerPort() == 0) section.setWebServerPort(80);
+    // Nobody chooses this folder, and the data folder may have moved.
+    section.setWebFileFolder(Paths::web());
+    return section;
+}
+
+RelaySettings SettingsDocument::relaySection() { return ensureChildOf<RelaySettings>(root_); }
+
+DiscoverySettings SettingsDocument::discovery() { return ensureChildOf<DiscoverySettings>(root_); }
+
+WindowStatesSettings SettingsDocument::windowStates() {
+    return ensureChildOf<WindowStatesSettings>(root_);
+}
+
+// --- ids and names -------------------------------------------------------------------------------
+
+std::uint32_t SettingsDocument::newObjectId() {
+    const std::uint32_t id = root_.nextId();
+    root_.setNextId(id + 1);
+    return id;
+}
+
+String SettingsDocument::uniqueSourceName(const String& base) const {
+    return makeUniqueName(base.isEmpty() ? StartupTexts::newSourceName() : base,
+                          namesOf(sourceNodes()));
+}
+
+String uniqueActionName(const ProcessorSettingsNode& processor, const String& base) {
+    return makeUniqueName(base.isEmpty() ? StartupTexts::newActionName() : base,
+                          namesOf(processor.listItems()));
+}
+
+String uniqueZoneName(const ProcessorSettingsNode& processor, const String& base) {
+    return makeUniqueName(base.isEmpty() ? StartupTexts::newZoneName() : base,
+                          namesOf(processor.motionZones()));
+}
+
+}  // namespace vardex

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "runtime/settings_kinds.h"
+
+namespace vardex {
+
+/// Where the settings that were loaded came from.
+enum class SettingsOrigin {
+    File,      ///< the stored settings
+    Backup,    ///< the stored ones were damaged and set aside; these are the previous ones
+    Prepared,  ///< first start, with a document that somebody put into the data folder
+    Shipped,   ///< first start, with the document that ships with the program
+    Lost,      ///< as Shipped, because the stored settings and the previous ones were damaged
+};
+
+/// The settings on disk: the current document and the one before it, so that there is always a
+/// whole one, whenever the program is killed.
+class SettingsFile {
+public:
+    /// Never empty.
+    SettingsOrigin load(VardexDocument& document);
+    /// False when it could not be written; then the old file stays.
+    bool save(const VardexDocument& document);
+
+private:
+    ByteString stored_;  ///< the text of the file, to save only what changed
+};
+
+}  // namespace vardex

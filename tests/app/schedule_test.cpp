@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+
+#include "app/scheduler.h"
+#include "app/settings_document.h"
+
+namespace vardex {
+namespace {
+
+DateTime at(const char* text) { return DateTime::parse(QString::fromLatin1(text)); }
+
+TaskSettings task(const char* start, const char* end, const String& periodicity, int days = 0) {
+    TaskSettings task;
+    task.ensureDefault();
+    task.setStart(at(start));
+    task.setEnd(at(end));
+    task.setPeriodicity(periodicity);
+    task.setDays(days);
+    return task;
+}
+
+TEST(Schedule, TellsWhenATaskIsInForce) {
+    const auto once = task("2024-05-07 10:00:00", "2024-05-09 09:00:00", Periodicities::once);
+    const auto day = task("2024-05-07 08:00:00", "2024-05-09 17:30:00", Periodicities::daily);
+    const auto night = task("2024-05-07 22:00:00", "2024-05-09 02:00:00", Periodicities::daily);
+    // From Monday the 6th to Sunday the 12th, the nights that begin on Tuesday and on Sunday.
+    const auto weekly =
+        task("2024-05-06 22:00:00", "2024-05-12 06:00:00", Periodicities::weekly, 0b1000010);
+    const struct {
+        const TaskSettings& task;
+        const char* now;
+        bool inForce;
+    } cases[] = {
+        {once, "2024-05-07 09:59:59", false},   {once, "2024-05-07 10:00:00", true},
+        {once, "2024-05-08 03:00:00", true},    {once, "2024-05-09 09:00:00", false},
+        {day, "2024-05-07 07:59:59", false},    {day, "2024-05-08 08:00:00", true},
+        {day, "2024-05-09 17:29:59", true},     {day, "2024-05-08 17:30:00", false},
+        {day, "2024-05-10 12:00:00", false},    {night, "2024-05-07 01:00:00", false},
+        {night, "2024-05-07 22:00:00", true},   {night, "2024-05-08 01:59:59", true},
+        {night, "2024-05-08 02:00:00", false},  {night, "2024-05-10 01:00:00", true},
+        {night, "2024-05-10 23:00:00", false},  {weekly, "2024-05-06 23:00:00", false},
+        {weekly, "2024-05-07 23:00:00", true},  {weekly, "2024-05-08 05:59:59", true},
+        {weekly, "2024-05-08 23:00:00", false}, {weekly, "2024-05-12 22:30:00", true},
+        {weekly, "2024-05-13 05:00:00", true},
+    };
+    for (const auto& each : cases)
+        EXPECT_EQ(each.inForce, isInForce(each.task, at(each.now)))
+            << each.task.periodicity().toStdString() << " at " << each.now;
+
+    for (const auto& never :
+         {task("2024-05-07 10:00:00", "2024-05-07 10:00:00", Periodicities::once),
+          task("2024-05-07 00:00:00", "2024-05-09 00:00:00", Periodicities::never),
+          task("2024-05-07 00:00:00", "2024-05-09 23:00:00", Periodicities::weekly),
+          task("2024-05-07 00:00:00", "2024-05-09 23:00:00", QStringLiteral("hourly"))})
+        EXPECT_FALSE(isInForce(never, at("2024-05-07 10:00:00")));
+}
+
+/// A document with one source, and the source as it has to run at noon.
+struct ScheduledDocument {
+    SettingsDocument document;
+    SourceSettingsNode source = document.makeSource(SourceKinds::screen);
+
+    ScheduledDocument() {
+        document.addSource(source);
+        scheduleOf(source).setEnabled(true);
+    }
+    void addAllDay(const String& state, int videoMode = 0, const String& folder = {}) {
+        TaskSettings allDay =
+            task("2024-05-07 00:00:00", "2024-05-08 00:00:00", Periodicities::once);
+        allDay.setSourceState(state);
+        allDay.setVideoMode(videoMode);
+        allDay.setFolder(folder);
+        scheduleOf(source).appendChild(allDay);
+    }
+    SourceSettingsNode applied() const {
+        const auto model = document.workingRoot();
+        const auto copy = scheduledModel(model, tasksInForce(model, at("2024-05-07 12:00:00")));
+        return SourceSettingsNode(copy.listSources()[0].clone());
+    }
+};
+
+String processorThatIsOn(const SourceSettingsNode& source) {
+    StringList on;
+    for (const auto& processor : source.processorNodes())
+        if (processor.isOn()) on.append(processor.typeName());
+    return on.join(u',');
+}
+
+TEST(Schedule, TheLastTaskInForceRulesItsSource) {
+    const struct {
+        Name state, processor;
+        bool on;
+    } cases[] = {{SourceStates::unchanged, ProcessorKinds::pacer, true},
+                 {SourceStates::preview, ProcessorKinds::pacer, true},
+                 {SourceStates::interval, ProcessorKinds::interval, true},
+                 {SourceStates::motion, ProcessorKinds::motion, true},
+                 {SourceStates::off, ProcessorKinds::pacer, false}};
+    for (const auto& each : cases) {
+        ScheduledDocument scheduled;
+        scheduled.addAllDay(SourceStates::preview);
+        scheduled.addAllDay(each.state);
+        const SourceSettingsNode source = scheduled.applied();
+        EXPECT_EQ(each.processor(), processorThatIsOn(source)) << each.state().toStdString();
+        EXPECT_EQ(each.on, source.isOn()) << each.state().toStdString();
+        EXPECT_TRUE(source.secondIconFlag());
+        EXPECT_EQ(ProcessorKinds::interval(), processorThatIsOn(scheduled.source))
+            << "the document itself stays as it is";
+    }
+}
+
+TEST(Schedule, RecordsUnderTheSameIdAtEverySwitch) {
+    ScheduledDocument scheduled;
+    scheduled.addAllDay(SourceStates::interval, 2, QStringLiteral("/videos"));
+    const auto recordings = findIntervalTrigger(scheduled.applied()).listItems();
+    ASSERT_EQ(1u, recordings.size());
+    EXPECT_EQ(ActionKinds::video(), recordings[0].typeName());
+    EXPECT_TRUE(recordings[0].dataFolder().startsWith(QStringLiteral("/videos/")));
+    EXPECT_EQ(recordings[0].id(), findIntervalTrigger(scheduled.applied()).listItems()[0].id());
+
+    scheduled.source.setKind(SourceKinds::device);  // such a source records by itself
+    const auto byDevice = findIntervalTrigger(scheduled.applied()).listItems();
+    ASSERT_EQ(1u, byDevice.size());
+    EXPECT_EQ(ActionKinds::videoDevice(), byDevice[0].typeName());
+    EXPECT_EQ(QStringLiteral("/videos"), byDevice[0].captureFolder());
+
+    ScheduledDocument withoutFolder;
+    withoutFolder.addAllDay(SourceStates::interval, 2);
+    EXPECT_TRUE(findIntervalTrigger(withoutFolder.applied()).listItems().empty());
+}
+
+TEST(Scheduler, AppliesAgainOnlyWhenOtherTasksAreInForce) {
+    ScheduledDocument scheduled;
+    TaskSettings off = task("2024-05-07 10:00:00", "2024-05-07 11:00:00", Periodicities::once);
+    off.setSourceState(SourceStates::off);
+    scheduleOf(scheduled.source).appendChild(off);
+
+    std::vector<bool> applied;
+    int changes = 0;
+    Scheduler scheduler(
+        {[&](const ModelSettingsNode& model) { applied.push_back(model.listSources()[0].isOn()); },
+         [&] { ++changes; }});
+    scheduler.applySettings(scheduled.document.workingRoot(), at("2024-05-07 09:00:00"));
+    for (const char* now : {"2024-05-07 09:59:59", "2024-05-07 10:00:00", "2024-05-07 10:00:01",
+                            "2024-05-07 10:59:59", "2024-05-07 11:00:00",
+                            // somebody sets the clock back
+                            "2024-05-07 10:30:00"})
+        scheduler.step(at(now));
+    EXPECT_EQ((std::vector<bool>{true, false, true, false}), applied);
+    EXPECT_EQ(3, changes);
+}
+
+}  // namespace
+}  // namespace vardex

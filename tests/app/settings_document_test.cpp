@@ -1,0 +1,143 @@
+#include "app/settings_document.h"
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <QTemporaryDir>
+#include <csignal>
+#include <cstdlib>
+#include <set>
+
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "texts/language.h"
+
+namespace vardex {
+namespace {
+
+/// A data folder of its own for each test.
+class SettingsDocumentTest : public testing::Test {
+protected:
+    void SetUp() override {
+        UiText::loadLanguage(Languages::english);
+        Paths::setData(folder_.path());
+    }
+    void TearDown() override { Paths::setData(previous_); }
+
+    String file(const String& name) const { return folder_.filePath(name); }
+    void damage(const String& name) {
+        ByteString bytes = FileTools::readFile(file(name));
+        ASSERT_GT(bytes.size(), 100);
+        bytes[bytes.size() / 2] = static_cast<char>(bytes[bytes.size() / 2] ^ 1);
+        ASSERT_TRUE(FileTools::writeFile(file(name), bytes));
+    }
+    /// Saves a document whose archive folder is the text.
+    static void saveWith(SettingsDocument& document, const String& text) {
+        document.mainSettings().setDataFolder(text);
+        EXPECT_TRUE(document.save());
+    }
+    /// How the next start begins, and what it finds.
+    static std::pair<SettingsOrigin, String> start() {
+        SettingsDocument document;
+        const SettingsOrigin origin = document.load();
+        return {origin, document.mainSettings().dataFolder()};
+    }
+
+    const String previous_ = Paths::data();
+    const QTemporaryDir folder_;
+};
+
+using Start = std::pair<SettingsOrigin, String>;
+
+TEST_F(SettingsDocumentTest, ADamagedFileIsSetAsideAndThePreviousOneLoaded) {
+    {
+        SettingsDocument document;
+        EXPECT_EQ(SettingsOrigin::Shipped, document.load());
+        saveWith(document, QStringLiteral("/first"));
+        saveWith(document, QStringLiteral("/second"));
+    }
+    EXPECT_EQ(Start(SettingsOrigin::File, QStringLiteral("/second")), start());
+    damage(FileNames::settings);
+    const ByteString damaged = FileTools::readFile(file(FileNames::settings));
+    EXPECT_EQ(Start(SettingsOrigin::Backup, QStringLiteral("/first")), start());
+    EXPECT_EQ(damaged, FileTools::readFile(file(QStringLiteral("settings.vxp.damaged"))));
+    EXPECT_EQ(Start(SettingsOrigin::File, QStringLiteral("/first")), start());
+
+    damage(FileNames::settings);
+    damage(FileNames::settingsBackup);
+    EXPECT_EQ(SettingsOrigin::Lost, start().first);
+}
+
+TEST_F(SettingsDocumentTest, AKillWhileSavingLeavesTheOldOrTheNewDocument) {
+    // The child saves 0, 1, 2 … as fast as it can and tells each number once it is on disk.
+    const auto saveForEver = [](int report) {
+        SettingsDocument document;
+        document.load();
+        for (int i = toInt(document.mainSettings().dataFolder(), -1) + 1;; ++i) {
+            document.mainSettings().setDataFolder(String::number(i));
+            if (!document.save() || write(report, &i, sizeof i) != sizeof i) _exit(1);
+        }
+    };
+    std::srand(7);
+    int newest = -1;
+    for (int round = 0; round < 40; ++round) {
+        int report[2];
+        ASSERT_EQ(0, pipe(report));
+        const pid_t child = fork();
+        if (child == 0) {
+            close(report[0]);
+            saveForEver(report[1]);
+        }
+        close(report[1]);
+        ASSERT_EQ(static_cast<ssize_t>(sizeof newest), read(report[0], &newest, sizeof newest));
+        usleep(static_cast<useconds_t>(std::rand() % 8000));
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+        while (read(report[0], &newest, sizeof newest) == sizeof newest) {
+        }
+        close(report[0]);
+
+        const auto [origin, text] = start();
+        ASSERT_EQ(SettingsOrigin::File, origin) << "round " << round;
+        ASSERT_TRUE(text == String::number(newest) || text == String::number(newest + 1))
+            << text.toStdString() << " after " << newest;
+    }
+}
+
+TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForMissingIds) {
+    FileTools::writeFile(file(FileNames::defaultSettings),
+                         "<Vardex><Model><Source id='7' name='Door' type='file'>"
+                         "<Processor type='motion'/><Processor id='7' type='interval'/></Source>"
+                         "</Model></Vardex>");
+    SettingsDocument document;
+    EXPECT_EQ(SettingsOrigin::Prepared, document.load());
+    const SourceSettingsNode door = document.findSourceById(7);
+    EXPECT_EQ(QStringLiteral("Door"), door.name());
+    std::set<std::uint32_t> ids{door.id()};
+    for (const auto& processor : door.processorNodes()) ids.insert(processor.id());
+    EXPECT_EQ(3u, ids.size());
+    EXPECT_FALSE(ids.contains(0));
+    EXPECT_FALSE(ids.contains(document.newObjectId()));
+    EXPECT_TRUE(document.save());
+    EXPECT_EQ(SettingsOrigin::File, start().first);
+}
+
+TEST_F(SettingsDocumentTest, ACancelRestoresTheSourcesOnly) {
+    SettingsDocument document;
+    document.addSource(document.makeSource(SourceKinds::screen));
+    EXPECT_TRUE(document.save());
+    const std::uint32_t next = document.newObjectId();
+    document.sourceNodes()[0].setCaption(QStringLiteral("changed"));
+    document.addSource(document.makeSource(SourceKinds::file));
+    document.mainSettings().setDataFolder(QStringLiteral("/elsewhere"));
+
+    document.revert();
+    ASSERT_EQ(1u, document.sourceNodes().size());
+    EXPECT_EQ(QStringLiteral("Source 1"), document.sourceNodes()[0].name());
+    EXPECT_EQ(QStringLiteral("/elsewhere"), document.mainSettings().dataFolder());
+    EXPECT_GT(document.newObjectId(), next) << "an id is never handed out twice";
+}
+
+}  // namespace
+}  // namespace vardex
