@@ -1,0 +1,61 @@
+#include "net/http_request.h"
+
+#include "net/url.h"
+#include "runtime/bytes.h"
+
+namespace vardex {
+
+bool Credentials::equal(const Credentials& other) const {
+    const bool sameUser = equalConstantTime(toByteString(user), toByteString(other.user));
+    const bool samePassword =
+        equalConstantTime(toByteString(password), toByteString(other.password));
+    return sameUser && samePassword;
+}
+
+HttpRequest::HttpRequest(const ByteString& text, const String& defaultPage) : text_(text) {
+    valid_ = parseRequestLine(defaultPage);
+    parseCredentials();
+}
+
+bool HttpRequest::parseRequestLine(const String& defaultPage) {
+    const int methodEnd = indexOf(text_, " ");
+    if (methodEnd < 0 || text_.left(methodEnd) != "GET") return false;
+    const int targetEnd = indexOf(text_, " ", methodEnd + 1);
+    if (targetEnd < 0) return false;
+    ByteString target = substring(text_, methodEnd + 1, targetEnd - methodEnd - 1);
+    if (target.contains('\r') || target.contains('\n')) return false;
+
+    while (target.contains("//")) target.replace("//", "/");
+    query_ = bytesAfter(target, "?");
+    target = bytesBefore(target, "?");
+    path_ = target == "/" ? defaultPage : cleanPath(UrlTools::decodeUtf8Escapes(target));
+    return true;
+}
+
+void HttpRequest::parseCredentials() {
+    static const ByteString scheme("basic ");
+    const ByteString value = header("Authorization:");
+    if (!value.toLower().startsWith(scheme)) return;
+    const ByteString credentials = ByteString::fromBase64(value.mid(scheme.size()));
+    credentials_ = {toString(bytesBefore(credentials, ":")),
+                    toString(bytesAfter(credentials, ":"))};
+}
+
+ByteString HttpRequest::header(const ByteString& name) const {
+    static const ByteString lineEnd("\r\n");
+    const int line = indexOfNoCase(text_, lineEnd + name);
+    if (line < 0) return {};
+    return trimmed(bytesBefore(text_.mid(line + lineEnd.size() + name.size()), lineEnd));
+}
+
+String HttpRequest::cleanPath(const String& path) {
+    String readable;
+    for (const QChar c : path)
+        if (c != u':' && !c.isNull()) readable += c == u'\\' ? QChar(u'/') : c;
+    StringList steps = splitString(readable, QStringLiteral("/"), {.skipEmpty = true});
+    steps.removeAll(QStringLiteral("."));
+    steps.removeAll(QStringLiteral(".."));
+    return steps.join(u'/');
+}
+
+}  // namespace vardex

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+struct Credentials {
+    String user, password;
+
+    bool isEmpty() const { return user.isEmpty() && password.isEmpty(); }
+    bool isComplete() const { return !user.isEmpty() && !password.isEmpty(); }
+    /// Takes the same time wherever they differ.
+    bool equal(const Credentials& other) const;
+};
+
+/// What a browser asks for: the head of one request, taken apart. Only GET is served; anything
+/// else, and whatever is no request at all, is not valid.
+class HttpRequest {
+public:
+    HttpRequest() = default;
+    /// `defaultPage` is what a request for "/" asks for.
+    explicit HttpRequest(const ByteString& text, const String& defaultPage = {});
+
+    bool isValid() const { return valid_; }
+    /// Decoded, without a "/" in front, and never leading out of the folder it is joined to.
+    const String& path() const { return path_; }
+    /// What stands behind the "?", not decoded.
+    const ByteString& query() const { return query_; }
+
+    /// The value of a header ("Connection:"), trimmed; empty when there is none.
+    ByteString header(const ByteString& name) const;
+
+    /// From the header for basic authorisation; both empty when there is none.
+    const Credentials& credentials() const { return credentials_; }
+
+    static String cleanPath(const String& path);
+
+private:
+    bool parseRequestLine(const String& defaultPage);
+    void parseCredentials();
+
+    ByteString text_;
+    String path_;
+    ByteString query_;
+    Credentials credentials_;
+    bool valid_ = false;
+};
+
+}  // namespace vardex

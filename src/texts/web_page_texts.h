@@ -1,0 +1,84 @@
+#pragma once
+
+#include "texts/text.h"
+
+/// What the web server's pages say.
+namespace vardex::WebPageTexts {
+
+/// The texts of the page templates, by the names of their placeholders.
+inline constexpr TextMap words{{
+    {u"languageTag", u"en", u"ru"},
+    {u"toStart", u"To the start page", u"На главную страницу"},
+    {u"noCameras", u"There are no cameras yet. Add one in the program, and it appears here.",
+     u"Камер пока нет. Добавьте камеру в программе, и она появится здесь."},
+    {u"otherCameras", u"Cameras", u"Камеры"},
+
+    {u"showPictures", u"Single pictures", u"Отдельные кадры"},
+    {u"showLive", u"Live video", u"Живое видео"},
+    {u"quality", u"Quality", u"Качество"},
+    {u"size", u"Size", u"Размер"},
+    {u"interval", u"Pictures a second", u"Кадров в секунду"},
+    {u"apply", u"Apply", u"Применить"},
+
+    {u"source", u"Recordings", u"Записи"},
+    {u"day", u"Day", u"День"},
+    {u"from", u"From", u"Начиная с"},
+    {u"hour", u"Hour", u"Час"},
+    {u"minute", u"Minute", u"Минута"},
+    {u"rows", u"On one page", u"На странице"},
+    {u"withPictures", u"With pictures", u"С изображениями"},
+    {u"reverse", u"Oldest first", u"Сначала старые"},
+    {u"show", u"Show", u"Показать"},
+    {u"more", u"More choices", u"Дополнительно"},
+    {u"close", u"Close", u"Закрыть"},
+
+    {u"loginTitle", u"Log in", u"Вход"},
+    {u"loginHint", u"The cameras of this computer are protected by a password.",
+     u"Камеры этого компьютера защищены паролем."},
+    {u"login", u"User name", u"Имя пользователя"},
+    {u"password", u"Password", u"Пароль"},
+    {u"enter", u"Enter", u"Войти"},
+    {u"wrongLogin", u"This user name or password is not right.",
+     u"Неверное имя пользователя или пароль."},
+}};
+
+inline constexpr Text archive{u"Archive", u"Архив"};
+inline constexpr Text allCameras{u"All cameras", u"Все камеры"};
+
+inline constexpr Text detectionOn{u"Motion detection is on", u"Обнаружение движения включено"};
+inline constexpr Text detectionOff{u"Motion detection is off", u"Обнаружение движения выключено"};
+inline constexpr Text turnOff{u"Turn off", u"Выключить"};
+inline constexpr Text turnOn{u"Turn on", u"Включить"};
+
+/// The views of a camera, from the one for slow lines on.
+inline constexpr TextList views{{u"Small", u"Medium", u"Large"},
+                                {u"Маленький", u"Средний", u"Большой"}};
+inline constexpr Text liveView{u"live", u"видео"};
+
+inline constexpr Text deviceCamera{u"camera", u"камера"};
+inline constexpr Text networkCamera{u"network camera", u"сетевая камера"};
+inline constexpr Text screen{u"screen", u"экран"};
+inline constexpr Text pictureFile{u"picture file", u"файл с изображением"};
+inline constexpr Text plugin{u"plug-in", u"модуль"};
+
+/// A size in pixels that pictures are fitted into.
+inline constexpr Text fitSize{u"up to %1 pixels", u"до %1 пикселей"};
+
+inline constexpr Text continuousArchive{u"%1: %2", u"%1: %2"};
+inline constexpr Text motionArchive{u"%1: %2, motion in “%3”", u"%1: %2, движение в зоне «%3»"};
+inline constexpr Text previousPage{u"Previous", u"Назад"};
+inline constexpr Text nextPage{u"Next", u"Далее"};
+inline constexpr Text nothingFound{u"No recordings from this time on.",
+                                   u"Начиная с этого времени записей нет."};
+/// The number of recordings, the page, the number of pages.
+inline constexpr Text summary{u"Recordings: %1. Page %2 of %3.",
+                              u"Записей: %1. Страница %2 из %3."};
+
+/// The web server's word to the person at the computer.
+inline constexpr Text notStarted{
+    u"The web server could not start: neither port %1 nor the ports above it are free. Choose "
+    u"another port in the settings of the web server.",
+    u"Не удалось запустить веб-сервер: порт %1 и следующие за ним порты заняты. Выберите другой "
+    u"порт в настройках веб-сервера."};
+
+}  // namespace vardex::WebPageTexts

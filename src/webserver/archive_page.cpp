@@ -1,0 +1,143 @@
+#include "webserver/archive_page.h"
+
+#include <algorithm>
+
+#include "archive/archive_index.h"
+#include "runtime/paths.h"
+#include "texts/web_page_texts.h"
+#include "webserver/archive_page_query.h"
+#include "webserver/choices.h"
+#include "webserver/html.h"
+#include "webserver/served_folder.h"
+#include "webserver/web_addresses.h"
+#include "webserver/web_pictures.h"
+
+namespace vardex::ArchivePage {
+
+namespace {
+
+String treeCaption(const ArchiveTree& tree) {
+    return tree.kind == ArchiveKind::Motion
+               ? WebPageTexts::motionArchive(tree.source, tree.destination, tree.zone)
+               : WebPageTexts::continuousArchive(tree.source, tree.destination);
+}
+
+/// The options for a list of values, and the index of the one that holds: what was asked for, else
+/// the first; -1 when there are none.
+struct ChoiceList {
+    ChoiceList(const StringList& values, const StringList& captions, const String& wanted)
+        : selected(values.isEmpty() ? -1 : std::max(static_cast<int>(values.indexOf(wanted)), 0)) {
+        for (int i = 0; i < values.size(); ++i)
+            options += Html::option(values[i], i == selected, captions.value(i));
+    }
+    int selected;
+    String options;
+};
+
+/// Empty for a file outside the archive.
+String pictureAddress(const FileEntry& file, int quality, int size) {
+    const String root = PathTools::removeTrailingSeparator(ArchivePaths::root()) + u'/';
+    const String path = file.fullPath();
+    if (!path.startsWith(root)) return {};
+    const StringList pairs{WebQuery::queryPair(WebParameters::file, path.mid(root.size())),
+                           WebQuery::queryPair(WebParameters::quality, quality),
+                           WebQuery::queryPair(WebParameters::size, size)};
+    return WebAddresses::archivePicture() + u'?' + pairs.join(u'&');
+}
+
+String row(const FileEntry& file, const ArchivePageQuery& query) {
+    const String time = file.lastWriteTime().format();
+    const String small = pictureAddress(file, query.quality, query.size);
+    if (!query.pictures) return QStringLiteral("<li>%1</li>").arg(Html::link(time, small));
+    // The picture leads to the recording as it was stored.
+    const String picture = Html::picture(small, time, QStringLiteral("loading=\"lazy\""));
+    return QStringLiteral("<li>%1<small>%2</small></li>")
+        .arg(Html::linkAround(picture, pictureAddress(file, 100, 100)), time);
+}
+
+String rows(const FileEntryList& files, const ArchivePageQuery& query) {
+    const std::int64_t count = static_cast<std::int64_t>(files.size());
+    const std::int64_t begin = std::int64_t{query.page} * query.pageSize;
+    String text;
+    for (std::int64_t i = begin; i >= 0 && i < std::min(count, begin + query.pageSize); ++i)
+        text += row(files[static_cast<std::size_t>(query.reverse ? count - 1 - i : i)], query);
+    return text;
+}
+
+String pager(int pageCount, const ArchivePageQuery& query) {
+    const auto link = [&](const Text& caption, int page, const char* key) {
+        return Html::link(caption,
+                          WebAddresses::archivePage() + query.text() + u'&' +
+                              WebQuery::queryPair(WebParameters::page, page),
+                          QStringLiteral("class=\"button\" rel=\"%1\"").arg(QLatin1String(key)));
+    };
+    String links;
+    if (query.page > 0) links += link(WebPageTexts::previousPage, query.page - 1, "prev");
+    if (query.page < pageCount - 1) links += link(WebPageTexts::nextPage, query.page + 1, "next");
+    return QStringLiteral("<nav class=\"pager\">%1</nav>").arg(links);
+}
+
+}  // namespace
+
+String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
+    ArchivePageQuery query = ArchivePageQuery::read(requestQuery);
+    const std::vector<ArchiveTree> trees = ArchiveIndex::archiveTrees();
+    StringList keys, captions;
+    for (const ArchiveTree& tree : trees) {
+        keys += ArchiveIndex::archiveKey(tree);
+        captions += treeCaption(tree);
+    }
+    const ChoiceList sources(keys, captions, query.source);
+    query.source = keys.value(sources.selected);
+
+    StringList dates;
+    if (!trees.empty()) dates = ArchiveIndex::listDates(trees[sources.selected]);
+    std::reverse(dates.begin(), dates.end());  // people want the newest first
+    const ChoiceList days(dates, {}, query.day);
+    query.day = dates.value(days.selected);
+
+    FileEntryList files;
+    if (!dates.isEmpty()) {
+        ArchiveQuery since;
+        since.from = query.startTime();
+        files = ArchiveIndex::filesOfDay(trees[sources.selected], query.day, since);
+    }
+    const int count = static_cast<int>(files.size());
+    const int pageCount = (count + query.pageSize - 1) / query.pageSize;
+    const auto number = [](int value) { return String::number(value); };
+    const auto checked = [](bool on) { return on ? QStringLiteral(" checked") : String(); };
+
+    return builder.page(
+        QStringLiteral("archive.html"),
+        {
+            {QStringLiteral("sourceList"), sources.options},
+            {QStringLiteral("dayList"), days.options},
+            {QStringLiteral("hourList"), Choices::hours(query.hour)},
+            {QStringLiteral("minuteList"), Choices::minutes(query.minute)},
+            {QStringLiteral("pageSizeList"), Choices::pageSizes(query.pageSize)},
+            {QStringLiteral("qualityList"), Choices::qualities(query.quality)},
+            {QStringLiteral("sizeList"), Choices::sizes(query.size)},
+            {QStringLiteral("picturesChecked"), checked(query.pictures)},
+            {QStringLiteral("reverseChecked"), checked(query.reverse)},
+            {QStringLiteral("recordingsClass"),
+             query.pictures ? QStringLiteral("recordings pictures") : QStringLiteral("recordings")},
+            {QStringLiteral("recordings"), rows(files, query)},
+            {QStringLiteral("pager"), pager(pageCount, query)},
+            {QStringLiteral("summary"),
+             count == 0
+                 ? WebPageTexts::nothingFound()
+                 : WebPageTexts::summary(number(count), number(query.page + 1), number(pageCount))},
+        },
+        WebPageTexts::archive, WebPageBuilder::Folder::Archive);
+}
+
+ByteString picture(const ByteString& query) {
+    const String file = WebQuery::queryValue(query, WebParameters::file).replace(u'\\', u'/');
+    const PicturePtr picture = Picture::fromJpeg(ServedFolder(ArchivePaths::root()).read(file));
+    if (!picture) return {};
+    const int quality = WebQuery::number(query, WebParameters::quality);
+    return encodePicture(*picture, {quality >= 1 && quality <= 100 ? quality : 100,
+                                    WebQuery::number(query, WebParameters::size)});
+}
+
+}  // namespace vardex::ArchivePage

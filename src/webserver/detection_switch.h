@@ -1,0 +1,13 @@
+#pragma once
+
+#include "runtime/settings_kinds.h"
+
+/// One switch for the motion detection of all sources.
+namespace vardex::DetectionSwitch {
+
+/// True when any motion detector is on.
+bool isOn(const ModelSettingsNode& model);
+/// Sources that record all the time stay as they are; off, the others only show their picture.
+void set(ModelSettingsNode& model, bool on);
+
+}  // namespace vardex::DetectionSwitch

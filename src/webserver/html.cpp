@@ -1,0 +1,34 @@
+#include "webserver/html.h"
+
+namespace vardex::Html {
+
+namespace {
+String withBlank(const String& attributes) {
+    return attributes.isEmpty() ? attributes : u' ' + attributes;
+}
+}  // namespace
+
+String escape(const String& text) { return text.toHtmlEscaped(); }
+
+String linkAround(const String& content, const String& target, const String& attributes) {
+    return QStringLiteral("%1%2\"%3>%4</a>")
+        .arg(QLatin1String(kLinkOpening), escape(target), withBlank(attributes), content);
+}
+
+String link(const String& caption, const String& target, const String& attributes) {
+    return linkAround(escape(caption), target, attributes);
+}
+
+String picture(const String& address, const String& description, const String& attributes) {
+    return QStringLiteral("%1%2\" alt=\"%3\"%4>")
+        .arg(QLatin1String(kPictureOpening), escape(address), escape(description),
+             withBlank(attributes));
+}
+
+String option(const String& value, bool selected, const String& caption) {
+    return QStringLiteral("<option value=\"%1\"%2>%3</option>")
+        .arg(escape(value), selected ? QStringLiteral(" selected") : String(),
+             escape(caption.isEmpty() ? value : caption));
+}
+
+}  // namespace vardex::Html

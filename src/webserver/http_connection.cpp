@@ -1,0 +1,88 @@
+#include "webserver/http_connection.h"
+
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+
+namespace vardex {
+
+namespace {
+
+constexpr Milliseconds kRequestLimit(30'000);
+constexpr int kMostRequestBytes = 64 * 1024;
+constexpr Milliseconds kWrongLoginPause(1'000);
+/// What a browser may be silent for while it takes a reply, and how fast it must be on the whole.
+constexpr Milliseconds kSendGrace(10'000);
+constexpr int kLeastBytesPerMs = 2;
+constexpr int kLiveBufferBytes = 16 * 1024;
+
+void setOption(int descriptor, int option, int value) {
+    setsockopt(descriptor, IPPROTO_TCP, option, &value, sizeof value);
+}
+
+Milliseconds timeLeft(std::int64_t deadline) {
+    return Milliseconds(std::max<std::int64_t>(deadline - tickMs(), 0));
+}
+
+/// Marks a connection as idle for as long as it lives.
+class Idle {
+public:
+    explicit Idle(std::atomic<std::int64_t>& since) : since_(since) { since_ = tickMs(); }
+    ~Idle() { since_ = 0; }
+
+private:
+    std::atomic<std::int64_t>& since_;
+};
+
+}  // namespace
+
+HttpConnection::HttpConnection(int descriptor, StopToken stop)
+    : stop_(std::move(stop)), stream_(descriptor, stop_) {
+    setOption(descriptor, TCP_NODELAY, 1);
+}
+
+std::optional<ByteString> HttpConnection::receiveRequest() {
+    const Idle idle(idleSince_);
+    const std::int64_t deadline = tickMs() + kRequestLimit.count();
+    ByteString text;
+    char buffer[4096];
+    while (!text.endsWith("\r\n\r\n")) {
+        const TcpStream::Moved got = stream_.read(buffer, sizeof buffer, timeLeft(deadline));
+        if (got.state != TcpStream::State::Ready || tickMs() > deadline) return {};
+        text.append(buffer, got.count);
+        if (text.size() > kMostRequestBytes) return {};
+    }
+    return text;
+}
+
+bool HttpConnection::send(const ByteString& bytes) {
+    const std::int64_t deadline = tickMs() + kSendGrace.count() + bytes.size() / kLeastBytesPerMs;
+    for (qsizetype sent = 0; sent < bytes.size();) {
+        const TcpStream::Moved moved = stream_.write(
+            bytes.constData() + sent, static_cast<int>(bytes.size() - sent), timeLeft(deadline));
+        if (moved.state != TcpStream::State::Ready) return false;
+        sent += moved.count;
+    }
+    return true;
+}
+
+bool HttpConnection::pause(Milliseconds time) {
+    const std::int64_t end = tickMs() + time.count();
+    char ignored[64];
+    for (;;) {
+        const TcpStream::Moved got = stream_.read(ignored, sizeof ignored, timeLeft(end));
+        if (got.state == TcpStream::State::TimedOut) return true;
+        if (got.state != TcpStream::State::Ready) return false;
+    }
+}
+
+bool HttpConnection::pauseAfterWrongLogin() {
+    const Idle idle(idleSince_);
+    return pause(kWrongLoginPause);
+}
+
+void HttpConnection::preferNewest() {
+    setOption(stream_.descriptor(), TCP_NOTSENT_LOWAT, kLiveBufferBytes);
+}
+
+}  // namespace vardex

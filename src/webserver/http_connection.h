@@ -1,0 +1,45 @@
+#pragma once
+
+#include <atomic>
+#include <optional>
+
+#include "net/tcp_stream.h"
+
+namespace vardex {
+
+/// The server's end of one browser's connection. Everything ends when the server stops, and nothing
+/// waits longer than a peer of good will needs.
+class HttpConnection {
+public:
+    /// Takes over the descriptor.
+    HttpConnection(int descriptor, StopToken stop);
+
+    /// The head of the next request; nothing when none came whole, in time and of a sane size.
+    std::optional<ByteString> receiveRequest();
+
+    /// False when the browser is gone or takes less than 2 KB a second.
+    bool send(const ByteString& bytes);
+    /// Waits; false when the browser leaves or the server stops first.
+    bool pause(Milliseconds time);
+    /// A pause that makes guessing passwords slow.
+    bool pauseAfterWrongLogin();
+
+    /// For live pictures: keeps only little in the system's send buffer, so that on a slow line the
+    /// next picture is a new one, not one from half a minute ago.
+    void preferNewest();
+
+    void close() { stream_.close(); }
+
+    const StopToken& stopToken() const { return stop_; }
+
+    /// Since when the connection could be given up for a new one, because it only waits; 0: it
+    /// can't.
+    std::int64_t idleSince() const { return idleSince_; }
+
+private:
+    StopToken stop_;
+    TcpStream stream_;
+    std::atomic<std::int64_t> idleSince_{0};
+};
+
+}  // namespace vardex

@@ -1,0 +1,191 @@
+#include "webserver/http_server.h"
+
+#include <netinet/in.h>
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <QDateTime>
+#include <QLocale>
+#include <cerrno>
+
+#include "net/mime_table.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr std::size_t kMostClients = 256;
+
+/// A descriptor that listens on the preferred port or the next free one; -1 when there is none.
+int listenNear(int preferred, int& port) {
+    constexpr int kMostRetries = 2048;
+    const int listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    const int on = 1;
+    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    for (int retry = 0; retry <= kMostRetries; ++retry) {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_ANY);
+        address.sin_port = htons(static_cast<std::uint16_t>(preferred + std::max(retry - 1, 0)));
+        if (bind(listener, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0 &&
+            listen(listener, SOMAXCONN) == 0) {
+            socklen_t size = sizeof address;
+            getsockname(listener, reinterpret_cast<sockaddr*>(&address), &size);
+            port = ntohs(address.sin_port);
+            return listener;
+        }
+    }
+    if (listener >= 0) close(listener);
+    return -1;
+}
+
+ByteString httpDate() {
+    return QLocale::c()
+               .toString(QDateTime::currentDateTimeUtc(),
+                         QStringLiteral("ddd, dd MMM yyyy hh:mm:ss"))
+               .toLatin1() +
+           " GMT";
+}
+
+/// What every reply carries, unless its handler knew better.
+void addCommonHeaders(HttpResponse& response, qint64 length, bool keepAlive,
+                      const ByteString& contentType) {
+    if (response.status() == 200) response.setHeader("HTTP/1.1 200 OK");
+    response.setHeader("Date: " + httpDate());
+    response.setHeader("Cache-Control: no-store");
+    response.setHeader("Referrer-Policy: no-referrer");
+    response.setHeader("Content-Length: " + ByteString::number(length));
+    response.setHeader(keepAlive ? "Connection: keep-alive" : "Connection: close");
+    if (!contentType.isEmpty()) response.setHeader("Content-Type: " + contentType);
+}
+
+bool sendFile(QFile& file, qint64 length, HttpConnection& connection) {
+    constexpr qint64 kPiece = 64 * 1024;
+    while (length > 0) {
+        const ByteString piece = file.read(std::min(length, kPiece));
+        if (piece.isEmpty() || !connection.send(piece)) return false;
+        length -= piece.size();
+    }
+    return true;
+}
+
+}  // namespace
+
+/// One connection and its thread.
+struct HttpServer::Client {
+    Client(const HttpServer& server, int descriptor)
+        : connection(descriptor, stop.get_token()),
+          thread(QStringLiteral("web client"), [this, &server](Thread&) {
+              server.serve(connection);
+              connection.close();
+              ended = true;
+              eventfd_write(server.clientEnded_, 1);
+          }) {}
+
+    std::stop_source stop;
+    HttpConnection connection;
+    std::atomic<bool> ended{false};
+    Thread thread;
+};
+
+HttpServer::HttpServer(HttpHandler& handler)
+    : handler_(handler),
+      clientEnded_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)),
+      thread_(QStringLiteral("web server"), [this](Thread& thread) { acceptLoop(thread); }) {}
+
+HttpServer::~HttpServer() {
+    stop();
+    close(clientEnded_);
+}
+
+bool HttpServer::start(int port, const ServedFolder& files) {
+    stop();
+    int bound = 0;
+    listener_ = listenNear(port, bound);
+    if (listener_ < 0) return false;
+    files_ = files;
+    boundPort_ = bound;
+    if (thread_.start()) return true;
+    stop();
+    return false;
+}
+
+void HttpServer::stop() {
+    thread_.stopAndWait();
+    if (listener_ >= 0) close(listener_);
+    listener_ = -1;
+    boundPort_ = 0;
+}
+
+void HttpServer::acceptLoop(Thread& thread) {
+    const StopFd stop(thread.stopToken());
+    pollfd waits[] = {{stop.fd(), POLLIN, 0}, {clientEnded_, POLLIN, 0}, {listener_, POLLIN, 0}};
+    while (poll(waits, std::size(waits), -1) >= 0 || errno == EINTR) {
+        if (thread.isStopRequested()) break;
+        eventfd_t ended;
+        eventfd_read(clientEnded_, &ended);
+        clients_.remove_if([](const auto& client) { return client->ended.load(); });
+
+        const int descriptor = accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+        if (descriptor >= 0)
+            admit(descriptor);
+        else if (errno == EMFILE || errno == ENFILE || errno == ENOBUFS || errno == ENOMEM)
+            thread.pause(Milliseconds(100));  // the system is short of something: let others end
+    }
+    for (const auto& client : clients_) client->stop.request_stop();
+    clients_.clear();
+}
+
+void HttpServer::admit(int descriptor) {
+    auto client = std::make_unique<Client>(*this, descriptor);
+    if (clients_.size() >= kMostClients) {
+        Client* longestIdle = nullptr;
+        std::int64_t since = 0;
+        for (const auto& each : clients_) {
+            const std::int64_t idle = each->connection.idleSince();
+            if (idle == 0 || each->stop.stop_requested() || (longestIdle && idle >= since))
+                continue;
+            longestIdle = each.get();
+            since = idle;
+        }
+        if (!longestIdle) return;
+        longestIdle->stop.request_stop();
+    }
+    if (client->thread.start()) clients_.push_back(std::move(client));
+}
+
+void HttpServer::serve(HttpConnection& connection) const {
+    while (const auto text = connection.receiveRequest()) {
+        const HttpRequest request(*text);
+        if (!request.isValid() || !answer(request, connection)) return;
+    }
+}
+
+/// False when the connection is to be closed.
+bool HttpServer::answer(const HttpRequest& request, HttpConnection& connection) const {
+    HttpResponse response = handler_.handleRequest(request, connection);
+    if (response.isSent()) return false;
+
+    bool keepAlive = request.header("Connection:") == "keep-alive";
+    ByteString contentType =
+        toByteString(MimeTable::lookup(PathTools::extensionOf(request.path())));
+    std::unique_ptr<QFile> file;
+    if (!response.hasContent()) {
+        file = files_.open(request.path());
+        if (!file) {
+            response.setHeader("HTTP/1.1 404 Not Found");
+            contentType = "text/html; charset=utf-8";
+            keepAlive = false;
+        }
+    }
+    const qint64 length = file ? file->size() : response.body().size();
+    addCommonHeaders(response, length, keepAlive, contentType);
+    handler_.logRequest(request, response.status());
+    return connection.send(response.toBytes()) && (!file || sendFile(*file, length, connection)) &&
+           keepAlive;
+}
+
+}  // namespace vardex

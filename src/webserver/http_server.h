@@ -1,0 +1,53 @@
+#pragma once
+
+#include <list>
+
+#include "net/http_request.h"
+#include "webserver/http_connection.h"
+#include "webserver/http_response.h"
+#include "webserver/served_folder.h"
+
+namespace vardex {
+
+/// Who answers the requests. Called on the connections' threads, many at a time.
+struct HttpHandler {
+    virtual ~HttpHandler() = default;
+    /// An empty reply means that the path may be a file of the served folder.
+    virtual HttpResponse handleRequest(const HttpRequest& request, HttpConnection& connection) = 0;
+    virtual void logRequest(const HttpRequest& /*request*/, int /*status*/) {}
+};
+
+/// A small HTTP server: one thread that listens and one for each connection, all of them asleep
+/// unless there is something to do. With too many connections a new one takes the place of the one
+/// that has been idle longest.
+class HttpServer {
+public:
+    explicit HttpServer(HttpHandler& handler);
+    ~HttpServer();
+
+    /// Listens on the port, or on the next free one above it; 0: any. False when none can be had.
+    bool start(int port, const ServedFolder& files);
+    /// Ends all connections, whatever they are doing.
+    void stop();
+    /// 0 while the server does not run.
+    int boundPort() const { return boundPort_; }
+
+private:
+    struct Client;
+
+    void acceptLoop(Thread& thread);
+    void admit(int descriptor);
+    void serve(HttpConnection& connection) const;
+    bool answer(const HttpRequest& request, HttpConnection& connection) const;
+
+    HttpHandler& handler_;
+    ServedFolder files_;
+    std::atomic<int> boundPort_{0};
+    int listener_ = -1;
+    int clientEnded_ = -1;  ///< an eventfd
+    /// Touched by the accepting thread only.
+    std::list<std::unique_ptr<Client>> clients_;
+    Thread thread_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,81 @@
+#include "webserver/login_links.h"
+
+#include "runtime/bytes.h"
+#include "webserver/html.h"
+#include "webserver/web_addresses.h"
+#include "webserver/web_login.h"
+#include "webserver/web_query.h"
+
+namespace vardex::LoginLinks {
+
+namespace {
+
+/// Whether an address, as a page writes it, leads to another server or only within the page.
+bool leadsElsewhere(const ByteString& address) {
+    const ByteString place = trimmed(bytesBefore(address, "?")).replace('\\', '/');
+    return place.contains(':') || place.startsWith("//") || place.startsWith('#');
+}
+
+ByteString withLogin(const ByteString& address, const Credentials& login) {
+    const ByteString others = WebLogin::removedFrom(bytesAfter(address, "?"));
+    return bytesBefore(address, "?") + '?' + others + (others.isEmpty() ? "" : "&") +
+           toByteString(WebQuery::queryPair(WebParameters::login, login.user) + u'&' +
+                        WebQuery::queryPair(WebParameters::password, login.password));
+}
+
+/// Changes each address behind the opening; one that no quote ends stays as it is.
+ByteString changeAddresses(const ByteString& page, const ByteString& opening,
+                           const Credentials& login) {
+    ByteString changed;
+    int done = 0;
+    for (int found = indexOf(page, opening); found >= 0; found = indexOf(page, opening, done)) {
+        const int begin = found + static_cast<int>(opening.size());
+        int end = begin;
+        while (end < page.size() && page[end] != '"' && page[end] != '\'') ++end;
+        if (end == page.size()) break;
+        ByteString address = page.mid(begin, end - begin);
+        if (!leadsElsewhere(address))
+            address = withLogin(address.replace("&amp;", "&"), login).replace("&", "&amp;");
+        changed += page.mid(done, begin - done) + address;
+        done = end;
+    }
+    return changed + page.mid(done);
+}
+
+/// A form's fields replace the query of its address, so the login becomes two of them.
+ByteString changeForms(const ByteString& page, const Credentials& login) {
+    const auto field = [](const char* name, const String& value) {
+        return ByteString("<input type=\"hidden\" name=\"") + name + "\" value=\"" +
+               toByteString(Html::escape(value)) + "\">";
+    };
+    const ByteString fields =
+        field(WebParameters::login, login.user) + field(WebParameters::password, login.password);
+    ByteString changed;
+    int done = 0;
+    for (int found = indexOf(page, "<form"); found >= 0; found = indexOf(page, "<form", done)) {
+        const int end = indexOf(page, ">", found) + 1;
+        if (end == 0) break;
+        const ByteString tag = page.mid(found, end - found);
+        changed += page.mid(done, end - done);
+        if (!tag.contains("action") && !tag.contains("method")) changed += fields;
+        done = end;
+    }
+    return changed + page.mid(done);
+}
+
+}  // namespace
+
+ByteString add(const HttpRequest& request, const ByteString& page) {
+    const Credentials login = WebLogin::ofQuery(request.query());
+    if (login.isEmpty()) return page;
+    return changeForms(changeAddresses(changeAddresses(page, Html::kLinkOpening, login),
+                                       Html::kPictureOpening, login),
+                       login);
+}
+
+ByteString addTo(const HttpRequest& request, const ByteString& address) {
+    const Credentials login = WebLogin::ofQuery(request.query());
+    return login.isEmpty() ? address : withLogin(address, login);
+}
+
+}  // namespace vardex::LoginLinks

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "net/http_request.h"
+
+/// A browser that logged in through the address must do so with each request. Its pages carry the
+/// login on: in every link, picture and form that leads to this server.
+namespace vardex::LoginLinks {
+
+ByteString add(const HttpRequest& request, const ByteString& page);
+
+/// The address with the request's login; unchanged when the request has none.
+ByteString addTo(const HttpRequest& request, const ByteString& address);
+
+}  // namespace vardex::LoginLinks

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "runtime/text.h"
+
+/// The texts that pages are made of. Each lies in the templates folder, where the user may change
+/// it; a missing one is put there anew from what the program ships.
+namespace vardex::PageTemplate {
+
+/// The template as it is now, so that a change shows with the next request.
+String load(const String& name);
+/// A template that users don't change.
+String loadShipped(const String& name);
+
+/// Replaces each "{{name}}" by its value, else by the text of that name in the current language.
+/// What is put in is not searched again, and a placeholder that nobody knows stays.
+String fill(const String& text, const StringMap& values);
+
+}  // namespace vardex::PageTemplate

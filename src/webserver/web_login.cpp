@@ -1,0 +1,47 @@
+#include "webserver/web_login.h"
+
+#include "net/url.h"
+#include "runtime/bytes.h"
+#include "webserver/web_addresses.h"
+#include "webserver/web_query.h"
+
+namespace vardex::WebLogin {
+
+Credentials ofQuery(const ByteString& query) {
+    const auto decoded = [&](const char* name) {
+        return toString(UrlTools::percentDecode(WebQuery::queryParam(query, name)));
+    };
+    return {decoded(WebParameters::login), decoded(WebParameters::password)};
+}
+
+ByteString removedFrom(const ByteString& query) {
+    QList<ByteString> parts;
+    for (const ByteString& part : query.split('&')) {
+        const bool isLogin = indexOfNoCase(part, WebParameters::login) == 0 ||
+                             indexOfNoCase(part, WebParameters::password) == 0;
+        if (!part.isEmpty() && !isLogin) parts += part;
+    }
+    return parts.join('&');
+}
+
+bool isTried(const HttpRequest& request) {
+    return !request.credentials().isEmpty() || !ofQuery(request.query()).isEmpty();
+}
+
+bool isRight(const HttpRequest& request, const Credentials& web, const Credentials& registration) {
+    if (request.credentials().equal(web)) return true;
+    if (!registration.isComplete()) return false;
+
+    const Credentials written = ofQuery(request.query());
+    bool right = false;
+    for (const String& user : {web.user, registration.user}) {
+        for (const String& password : {web.password, registration.password}) {
+            const Credentials accepted{user, password};
+            if (!accepted.isComplete()) continue;
+            right |= request.credentials().equal(accepted) || written.equal(accepted);
+        }
+    }
+    return right;
+}
+
+}  // namespace vardex::WebLogin

@@ -1,0 +1,210 @@
+#include "webserver/web_page_builder.h"
+
+#include "texts/dialog_texts.h"
+#include "texts/web_page_texts.h"
+#include "webserver/choices.h"
+#include "webserver/detection_switch.h"
+#include "webserver/html.h"
+#include "webserver/page_template.h"
+#include "webserver/web_addresses.h"
+
+namespace vardex {
+
+namespace {
+
+/// What the archive shows first: the newest pictures, small enough for a slow line.
+constexpr Name kFirstArchiveView{u"?pictures=1&rows=20&size=-300"};
+
+String sourceAddress(const String& number, const Name& extension) {
+    return WebAddresses::sourcePrefix() + number + u'.' + extension;
+}
+String pageAddress(std::uint32_t webId) {
+    return sourceAddress(String::number(webId), WebAddresses::pageExtension);
+}
+String pictureAddress(std::uint32_t webId) {
+    return sourceAddress(String::number(webId), WebAddresses::pictureExtension);
+}
+String streamAddress(std::uint32_t webId) {
+    return sourceAddress(String::number(webId), WebAddresses::streamExtension);
+}
+
+String kindText(const String& kind) {
+    if (kind == SourceKinds::file) return WebPageTexts::pictureFile;
+    if (kind == SourceKinds::screen) return WebPageTexts::screen;
+    if (kind == SourceKinds::plugin) return WebPageTexts::plugin;
+    return kind.startsWith(SourceKinds::network) ? WebPageTexts::networkCamera()
+                                                 : WebPageTexts::deviceCamera();
+}
+
+/// "Front door (camera)"
+String sourceTitle(const SourceSettingsNode& source) {
+    return source.name() + Marks::bracketOpen + kindText(source.typeName()) + Marks::bracketClose;
+}
+
+/// How a page shows its pictures.
+struct View {
+    int quality, size, interval;
+    bool live = false;
+
+    static View of(const ByteString& query) {
+        return {WebQuery::pictureQuality(query), WebQuery::pictureScale(query),
+                WebQuery::streamInterval(query), WebQuery::isStreamMode(query)};
+    }
+    View with(bool liveView) const { return {quality, size, interval, liveView}; }
+
+    String query() const {
+        const String pictures = u'?' + WebQuery::queryPair(WebParameters::quality, quality) + u'&' +
+                                WebQuery::queryPair(WebParameters::size, size);
+        return live ? pictures + u'&' + WebQuery::queryPair(WebParameters::interval, interval)
+                    : pictures;
+    }
+    /// The picture itself, which the page's script keeps fresh.
+    String picture(const SourceSettingsNode& source) const {
+        return live ? Html::picture(streamAddress(source.webId()) + query(), source.name(),
+                                    QStringLiteral("data-live"))
+                    : Html::picture(pictureAddress(source.webId()) + query(), source.name(),
+                                    QStringLiteral("data-fresh=\"200\""));
+    }
+};
+
+/// Three views of a source, each with single and with live pictures.
+String viewLinks(const String& page) {
+    static constexpr View views[] = {{30, -300, 333}, {40, 70, 200}, {60, 100, 100}};
+    String links;
+    for (int i = 0; i < 3; ++i)
+        links +=
+            QStringLiteral("<span>%1%2</span>")
+                .arg(Html::link(WebPageTexts::views.at(i), page + views[i].with(false).query()),
+                     Html::link(WebPageTexts::liveView, page + views[i].with(true).query()));
+    return QStringLiteral("<div class=\"views\">%1</div>").arg(links);
+}
+
+/// Telephones may not know UTF-8, but all know character references.
+String asciiMarkup(const String& text) {
+    String ascii;
+    for (const char32_t character : text.toUcs4())
+        ascii += character <= 128 ? String(QChar(character))
+                                  : QStringLiteral("&#x%1;").arg(character, 4, 16, QChar(u'0'));
+    return ascii;
+}
+
+String sourceItem(const SourceSettingsNode& source) {
+    constexpr char kThumbnail[] = "?quality=40&size=-400";
+    const String page = pageAddress(source.webId());
+    const String picture = Html::picture(pictureAddress(source.webId()) + QLatin1String(kThumbnail),
+                                         source.name(), QStringLiteral("data-fresh=\"5000\""));
+    return QStringLiteral("<article class=\"card\">%1<b>%2</b> <small>%3</small>%4</article>")
+        .arg(Html::linkAround(picture, page), Html::escape(source.name()),
+             Html::escape(kindText(source.typeName())), viewLinks(page));
+}
+
+String allSourcesItem() {
+    const String page = sourceAddress(WebAddresses::allSources, WebAddresses::pageExtension);
+    return QStringLiteral("<article class=\"card all\"><b>%1</b>%2</article>")
+        .arg(Html::escape(WebPageTexts::allCameras), viewLinks(page));
+}
+
+String sourceItems(const ModelSettingsNode& model) {
+    const auto sources = model.listSources();
+    String items;
+    if (sources.size() > 1) items += allSourcesItem();
+    for (const SourceSettingsNode& source : sources) items += sourceItem(source);
+    return items;
+}
+
+/// Browsers open six connections to a server at most. A page with more live pictures would lock
+/// itself out, so the rest of them are single ones.
+String sourceGrid(const ModelSettingsNode& model, const View& view) {
+    constexpr int kMostLive = 4;
+    String grid;
+    int shown = 0;
+    for (const SourceSettingsNode& source : model.listSources()) {
+        const View own = view.with(view.live && shown++ < kMostLive);
+        const String title = sourceTitle(source).replace(u' ', QChar::Nbsp);
+        grid += QStringLiteral("<figure>%1<figcaption>%2</figcaption></figure>")
+                    .arg(Html::linkAround(own.picture(source), pageAddress(source.webId())),
+                         Html::escape(title));
+    }
+    return grid;
+}
+
+String detectionLink(const ModelSettingsNode& model, const String& toStart) {
+    const bool isOn = DetectionSwitch::isOn(model);
+    const String attributes = QStringLiteral("role=\"switch\" aria-checked=\"%1\" title=\"%2\"")
+                                  .arg(isOn ? QStringLiteral("true") : QStringLiteral("false"),
+                                       isOn ? WebPageTexts::turnOff() : WebPageTexts::turnOn());
+    return Html::link(isOn ? WebPageTexts::detectionOn : WebPageTexts::detectionOff,
+                      toStart + WebAddresses::detectionSwitch + u'.' + WebAddresses::pageExtension,
+                      attributes);
+}
+
+}  // namespace
+
+String WebPageBuilder::startPageText() const {
+    return page(QStringLiteral("start.html"), {{QStringLiteral("sourceMenu"), sourceItems(model_)}},
+                DialogTexts::messageCaption, Folder::Start);
+}
+
+String WebPageBuilder::sourceViewPage(const WebQuery::Source& source,
+                                      const ByteString& query) const {
+    const View view = View::of(query);
+    StringMap values{
+        {QStringLiteral("qualityList"), Choices::qualities(view.quality)},
+        {QStringLiteral("sizeList"), Choices::sizes(view.size)},
+        {QStringLiteral("intervalList"), Choices::intervals(view.interval)},
+        {QStringLiteral("pictureMode"), Html::escape(view.with(false).query())},
+    };
+    if (source.all) {
+        values[QStringLiteral("grid")] = sourceGrid(model_, view);
+        return page(
+            view.live ? QStringLiteral("all-live.html") : QStringLiteral("all-pictures.html"),
+            values, WebPageTexts::allCameras, Folder::Start);
+    }
+    const SourceSettingsNode shown = findSourceByWebId(source.webId);
+    values[QStringLiteral("picture")] = view.picture(shown);
+    values[QStringLiteral("sourceMenu")] = sourceItems(model_);
+    return page(
+        view.live ? QStringLiteral("source-live.html") : QStringLiteral("source-pictures.html"),
+        values, shown.name(), Folder::Start);
+}
+
+String WebPageBuilder::page(const String& templateName, StringMap values, const String& title,
+                            Folder folder) const {
+    const auto put = [&](const char* name, const String& value) {
+        values[QLatin1String(name)] = value;
+    };
+    put("name", Html::escape(title));
+    put("content", PageTemplate::fill(PageTemplate::load(templateName), values));
+
+    const String toStart = folder == Folder::Start ? QStringLiteral("./") : QStringLiteral("../");
+    put("program", DialogTexts::messageCaption);
+    put("title", Html::escape(title == DialogTexts::messageCaption
+                                  ? title
+                                  : title + Marks::windowCaption + DialogTexts::messageCaption));
+    put("home", toStart);
+    put("archiveLink",
+        Html::link(WebPageTexts::archive, toStart + WebAddresses::archiveFolder +
+                                              WebAddresses::archivePage + kFirstArchiveView));
+    put("detectionSwitch", detectionLink(model_, toStart));
+    put("style", PageTemplate::load(QStringLiteral("style.css")));
+    put("script", PageTemplate::load(QStringLiteral("script.js")));
+    return PageTemplate::fill(PageTemplate::load(QStringLiteral("page.html")), values);
+}
+
+SourceSettingsNode WebPageBuilder::findSourceByWebId(std::uint32_t webId) const {
+    for (const SourceSettingsNode& source : model_.listSources())
+        if (source.webId() == webId && webId != 0) return source;
+    return {};
+}
+
+String WebPageBuilder::wmlStartPageText() const {
+    String items;
+    for (const SourceSettingsNode& source : model_.listSources())
+        items += Html::link(sourceTitle(source), pictureAddress(source.webId())) +
+                 QStringLiteral("<br/>\r\n");
+    return PageTemplate::fill(PageTemplate::loadShipped(QStringLiteral("start.wml")),
+                              {{QStringLiteral("program"), DialogTexts::messageCaption},
+                               {QStringLiteral("sourceMenu"), asciiMarkup(items)}});
+}
+
+}  // namespace vardex

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "runtime/settings_kinds.h"
+
+namespace vardex {
+
+/// What a path of the web server stands for.
+enum class WebRoute {
+    // For everybody: the sign of life, and what lies in the web folder.
+    Alive,
+    File,
+    PublishedPage,
+    FileStream,
+    // For those who may log in.
+    StartPage,
+    WmlPage,
+    SourcePage,
+    Picture,
+    SourceStream,
+    DetectionSwitch,
+    ArchivePage,
+    ArchivePicture,
+};
+
+/// The section names the start pages.
+WebRoute routeOf(const String& path, const WebServerSettingsNode& section);
+bool needsLogin(WebRoute route);
+/// The start page's file name.
+String startPageName(const WebServerSettingsNode& section);
+
+}  // namespace vardex

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <functional>
+#include <mutex>
+
+#include "runtime/settings_kinds.h"
+#include "webserver/http_server.h"
+#include "webserver/web_pictures.h"
+#include "webserver/web_query.h"
+
+namespace vardex {
+
+class SourceRegistry;
+
+/// The built-in web server: the cameras and the archive in a browser. It works on copies of the
+/// settings, so the program may change its own at any time.
+class WebServer : private HttpHandler {
+public:
+    /// What the server asks of the program; called on the GUI thread.
+    struct Program {
+        /// A browser switched motion detection on or off: DetectionSwitch::set() on the program's
+        /// own model, then apply and save it.
+        std::function<void(bool on)> switchDetection;
+        /// Something that the user should know.
+        std::function<void(const String& text)> tell;
+    };
+    /// The sources must outlive the server.
+    WebServer(const SourceRegistry& sources, Program program);
+    ~WebServer() override;
+
+    /// Starts, stops or restarts the server when that is what changed; anything else counts from
+    /// the next request on. `registration` is the account with a service that makes the server
+    /// reachable from outside; empty without one.
+    void applySettings(const WebServerSettingsNode& section, const ModelSettingsNode& model,
+                       const Credentials& registration);
+    /// Ends all connections.
+    void stop();
+    /// 0 while the server does not run.
+    int boundPort() const { return server_.boundPort(); }
+
+private:
+    /// What the requests read. Never changed, only replaced.
+    struct Settings {
+        WebServerSettingsNode section;
+        ModelSettingsNode model;
+        Credentials registration;
+
+        ServedFolder files() const;
+        bool isLoginRight(const HttpRequest& request) const;
+    };
+    using SettingsPtr = std::shared_ptr<const Settings>;
+    SettingsPtr settings() const;
+    void setSettings(Settings settings);
+
+    // In web_server_replies.cpp, on the connections' threads.
+    HttpResponse handleRequest(const HttpRequest& request, HttpConnection& connection) override;
+    HttpResponse switchDetection(const HttpRequest& request, const SettingsPtr& now);
+    void sendSourceStream(const HttpRequest& request, HttpConnection& connection,
+                          std::uint32_t webId);
+    ByteString picture(const Settings& settings, std::uint32_t webId, const ByteString& query,
+                       SharedPictures::Form form);
+    void logRequest(const HttpRequest& request, int status) override;
+
+    const SourceRegistry& sources_;
+    const Program program_;
+    SharedPictures pictures_;
+
+    mutable std::mutex mutex_;
+    SettingsPtr settings_;
+
+    HttpServer server_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,178 @@
+#include "capture/source_registry.h"
+#include "runtime/bytes.h"
+#include "runtime/gui_post.h"
+#include "runtime/log.h"
+#include "texts/dialog_texts.h"
+#include "webserver/archive_page.h"
+#include "webserver/detection_switch.h"
+#include "webserver/live_stream.h"
+#include "webserver/login_links.h"
+#include "webserver/page_template.h"
+#include "webserver/web_addresses.h"
+#include "webserver/web_login.h"
+#include "webserver/web_page_builder.h"
+#include "webserver/web_route.h"
+#include "webserver/web_server.h"
+
+namespace vardex {
+
+namespace {
+
+bool isBase64Asked(const HttpRequest& request) {
+    return WebQuery::queryParam(request.query(), WebParameters::base64) == "1";
+}
+
+HttpResponse pageReply(const HttpRequest& request, const ByteString& page,
+                       const ByteString& contentType = "text/html; charset=utf-8") {
+    HttpResponse response;
+    if (page.isEmpty()) return response;
+    response.setHeader("Content-Type: " + contentType);
+    response.setBody(LoginLinks::add(request, page));
+    return response;
+}
+
+HttpResponse pageReply(const HttpRequest& request, const String& page) {
+    return pageReply(request, toByteString(page));
+}
+
+HttpResponse pictureReply(const HttpRequest& request, const ByteString& jpeg) {
+    HttpResponse response;
+    response.setHeader("Content-Type: image/jpeg");
+    response.setBody(isBase64Asked(request) ? jpeg.toBase64() : jpeg);
+    return response;
+}
+
+HttpResponse loginReply() {
+    const String program = DialogTexts::messageCaption;
+    const String style = PageTemplate::load(QStringLiteral("style.css"));
+    const String page = PageTemplate::fill(
+        PageTemplate::load(QStringLiteral("login.html")),
+        {{QStringLiteral("program"), program}, {QStringLiteral("style"), style}});
+    HttpResponse response;
+    response.setChallenge(toByteString(program), toByteString(page));
+    return response;
+}
+
+Milliseconds interval(const HttpRequest& request, int least) {
+    constexpr int kMost = 60'000;
+    return Milliseconds(
+        std::clamp(WebQuery::number(request.query(), WebParameters::interval), least, kMost));
+}
+
+/// The file's picture whenever it changes; ends when it has been missing or empty for ten seconds.
+void sendFileStream(const HttpRequest& request, HttpConnection& connection,
+                    const ServedFolder& files) {
+    constexpr std::int64_t kMostMissingMs = 10'000;
+    const bool base64 = isBase64Asked(request);
+    std::int64_t lastSeen = tickMs();
+    LiveStream::run(connection, interval(request, 100), [&]() -> std::optional<ByteString> {
+        const ByteString part = LiveStream::part(files.read(request.path()), base64);
+        if (!part.isEmpty()) lastSeen = tickMs();
+        if (tickMs() - lastSeen > kMostMissingMs) return {};
+        return part;
+    });
+}
+
+}  // namespace
+
+HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection& connection) {
+    const SettingsPtr now = settings();
+    const WebRoute route = routeOf(request.path(), now->section);
+    if (needsLogin(route) && !now->isLoginRight(request)) {
+        if (WebLogin::isTried(request)) connection.pauseAfterWrongLogin();
+        return loginReply();
+    }
+
+    const WebPageBuilder pages(now->model);
+    const WebQuery::Source source = WebQuery::sourceOfPath(request.path());
+    switch (route) {
+        case WebRoute::Alive:
+            return pageReply(request, ByteString("1"));
+        case WebRoute::File:
+            return {};
+        case WebRoute::PublishedPage:
+            return pageReply(request, now->files().read(request.path()));
+        case WebRoute::FileStream:
+            sendFileStream(request, connection, now->files());
+            return HttpResponse::alreadySent();
+        case WebRoute::StartPage:
+            return pageReply(request, pages.startPageText());
+        case WebRoute::WmlPage:
+            return pageReply(request, toByteString(pages.wmlStartPageText()),
+                             "text/vnd.wap.wml; charset=utf-8");
+        case WebRoute::SourcePage:
+            return pageReply(request, source.all || pages.findSourceByWebId(source.webId)
+                                          ? pages.sourceViewPage(source, request.query())
+                                          : pages.startPageText());
+        case WebRoute::Picture:
+            return pictureReply(request, picture(*now, source.webId, request.query(),
+                                                 SharedPictures::Form::Picture));
+        case WebRoute::SourceStream:
+            sendSourceStream(request, connection, source.webId);
+            return HttpResponse::alreadySent();
+        case WebRoute::DetectionSwitch:
+            return switchDetection(request, now);
+        case WebRoute::ArchivePage:
+            return pageReply(request, ArchivePage::text(pages, request.query()));
+        case WebRoute::ArchivePicture:
+            return pictureReply(request, ArchivePage::picture(request.query()));
+    }
+    return {};
+}
+
+ByteString WebServer::picture(const Settings& settings, std::uint32_t webId,
+                              const ByteString& query, SharedPictures::Form form) {
+    const std::uint32_t id = WebPageBuilder(settings.model).findSourceByWebId(webId).id();
+    VideoFrame frame;
+    if (!sources_.copyPublishedFrame(id, frame) || !frame.isValid()) return {};
+    const int quality = std::clamp(WebQuery::pictureQuality(query), 10, 100);
+    return pictures_.get(id, frame, {quality, WebQuery::pictureScale(query)}, form);
+}
+
+void WebServer::sendSourceStream(const HttpRequest& request, HttpConnection& connection,
+                                 std::uint32_t webId) {
+    const auto form = isBase64Asked(request) ? SharedPictures::Form::Base64StreamPart
+                                             : SharedPictures::Form::StreamPart;
+    SettingsPtr known = settings();
+    LiveStream::run(connection, interval(request, 50), [&]() -> std::optional<ByteString> {
+        const SettingsPtr now = settings();
+        // Whoever is locked out by a new password stops seeing pictures, too.
+        if (now != known && !now->isLoginRight(request)) return {};
+        known = now;
+        return picture(*now, webId, request.query(), form);
+    });
+}
+
+HttpResponse WebServer::switchDetection(const HttpRequest& request, const SettingsPtr& now) {
+    HttpResponse response;
+    if (request.header("Sec-Fetch-Site:") == "cross-site") {
+        response.setHeader("HTTP/1.1 403 Forbidden");
+        return response;
+    }
+    const bool on = !DetectionSwitch::isOn(now->model);
+    postToGui([change = program_.switchDetection, on] { change(on); });
+
+    // The pages show the new state at once; the program's own settings follow soon.
+    ModelSettingsNode model(now->model.clone());
+    DetectionSwitch::set(model, on);
+    const auto next = std::make_shared<const Settings>(
+        Settings{now->section, ModelSettingsNode(model.frozenCopy()), now->registration});
+    {
+        const std::lock_guard guard(mutex_);
+        if (settings_ == now) settings_ = next;
+    }
+
+    response.setHeader("HTTP/1.1 302 Found");
+    response.setHeader("Location: " +
+                       LoginLinks::addTo(request, toByteString(startPageName(now->section))));
+    return response;
+}
+
+void WebServer::logRequest(const HttpRequest& request, int status) {
+    if (!isDebugLogOn()) return;
+    const String query = toString(WebLogin::removedFrom(request.query()));
+    logDebug(String::number(status) + u' ' + request.path() +
+             (query.isEmpty() ? String() : u'?' + query));
+}
+
+}  // namespace vardex
