@@ -55,29 +55,31 @@ struct DeviceControls {
     virtual int channel() = 0;
     virtual bool setChannel(int channel) = 0;
 
-    /// A panel of the device: 2 tuner, 3 sound, 4 inputs, 5 picture. Its state is plain text,
-    /// "id=value;" for each control.
-    virtual String state(int panel) = 0;
-    virtual void restore(int panel, const String& state) = 0;
-
-    /// The controls of a panel as data, for a window to show.
+    /// The controls of a panel as data, for a window to show: 2 tuner, 3 sound, 4 inputs, 5
+    /// picture.
     struct PanelControl {
         std::uint32_t id = 0;
         String label;
         enum class Type { Number, Switch, Choice } type = Type::Number;
         Range range;
         int value = 0;
+        /// By value, from range.min on; an empty text is no choice.
         StringList choices;
     };
     virtual std::vector<PanelControl> panel(int panel) = 0;
     virtual bool setPanelControl(int panel, std::uint32_t id, int value) = 0;
+
+    /// How a panel is set, as plain text to store: "id=value;" for each control.
+    String state(int panel);
+    /// Takes only the controls that the device lists.
+    void restore(int panel, const String& state);
 };
 
 struct PipelineSpec {
-    std::string video;                  ///< a device's id
-    std::optional<VideoFormat> format;  ///< none: the driver's
-    int input = -1;                     ///< -1: as it is
-    std::string audio;                  ///< a sound input's id; empty: no sound
+    std::string video{};                  ///< a device's id
+    std::optional<VideoFormat> format{};  ///< none: the driver's
+    int input = -1;                       ///< -1: as it is
+    std::string audio{};                  ///< a sound input's id; empty: no sound
     bool playAudio = false;
     bool operator==(const PipelineSpec&) const = default;
 };

@@ -201,8 +201,10 @@ void Background::run(Work work) {
         it = next;
     }
     all.threads.push_back(std::make_unique<Thread>(
-        QStringLiteral("background"),
-        [work = std::move(work)](Thread& thread) { work(thread.stopToken()); }));
+        QStringLiteral("background"), [work = std::move(work)](Thread& thread) mutable {
+            work(thread.stopToken());
+            work = nullptr;  // what it holds goes now, not when somebody clears this list
+        }));
     all.threads.back()->start();
 }
 

@@ -1,0 +1,33 @@
+#include "platform/capture_backend.h"
+
+#include <algorithm>
+#include <map>
+
+namespace vardex {
+
+String DeviceControls::state(int panel) {
+    String text;
+    for (const PanelControl& control : this->panel(panel))
+        text += formatInt(control.id) + u'=' + formatInt(control.value) + u';';
+    return text;
+}
+
+void DeviceControls::restore(int panel, const String& state) {
+    std::map<std::uint32_t, int> values;
+    for (const String& pair : splitString(state, QStringLiteral(";"), {.skipEmpty = true}))
+        if (contains(pair, QStringLiteral("=")))
+            values[toUnsigned(textBefore(pair, QStringLiteral("=")))] =
+                toInt(textAfter(pair, QStringLiteral("=")));
+    if (values.empty()) return;
+
+    // Switches first: what a device sets itself refuses a value until its automatic is off.
+    std::vector<PanelControl> controls = this->panel(panel);
+    std::ranges::stable_partition(controls, [](const PanelControl& control) {
+        return control.type != PanelControl::Type::Number;
+    });
+    for (const PanelControl& control : controls)
+        if (const auto found = values.find(control.id); found != values.end())
+            setPanelControl(panel, control.id, found->second);
+}
+
+}  // namespace vardex

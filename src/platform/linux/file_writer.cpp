@@ -1,0 +1,198 @@
+#include "platform/linux/file_writer.h"
+
+#include <gst/app/gstappsrc.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "platform/linux/encoders.h"
+#include "runtime/log.h"
+#include "runtime/thread.h"
+
+namespace vardex {
+
+namespace {
+
+/// Pictures that wait for a slow encoder or disk; then the oldest are left out.
+constexpr int kMostWaiting = 90;
+constexpr GstClockTime kCompletionLimit = 5 * GST_SECOND;
+
+std::string queueNamed(const char* name) {
+    return std::string("appsrc name=") + name +
+           " format=time is-live=true block=false leaky-type=downstream max-bytes=0 max-time=0"
+           " max-buffers=" +
+           std::to_string(kMostWaiting);
+}
+
+std::string describe(const FileSpec& file, const GstCaps* video, bool sound) {
+    std::string text = queueNamed("video");
+    const bool jpeg = gst_structure_has_name(gst_caps_get_structure(video, 0), "image/jpeg");
+    if (!file.videoEncoder.isEmpty())
+        text += std::string(jpeg ? " ! jpegdec" : "") + " ! " +
+                Encoders::description(Encoders::Kind::Video, file.videoEncoder);
+    else if (!jpeg)
+        text += " ! videoconvert";  // does nothing for a format that the file takes
+    text +=
+        " ! matroskamux name=mux writing-app=Vardex ! filesink name=file sync=false async=false";
+    if (sound) {
+        text += " " + queueNamed("sound") + " ! ";
+        text += file.audioEncoder.isEmpty()
+                    ? "audioconvert"
+                    : Encoders::description(Encoders::Kind::Audio, file.audioEncoder);
+        text += " ! mux.";
+    }
+    return text;
+}
+
+void removeWhenEmpty(const String& path) {
+    struct stat status {};
+    const ByteString name = toByteString(path);
+    if (::stat(name.constData(), &status) == 0 && S_ISREG(status.st_mode) && status.st_size == 0)
+        ::unlink(name.constData());
+}
+
+}  // namespace
+
+void OpenFiles::add() {
+    const std::lock_guard guard(mutex_);
+    ++count_;
+}
+
+void OpenFiles::remove() {
+    const std::lock_guard guard(mutex_);
+    --count_;
+    none_.notify_all();
+}
+
+bool OpenFiles::waitForNone(int limitMs) {
+    std::unique_lock lock(mutex_);
+    return none_.wait_for(lock, Milliseconds(limitMs), [this] { return count_ == 0; });
+}
+
+std::shared_ptr<FileWriter> FileWriter::create(const FileSpec& file, GstSample* first,
+                                               GstClockTime captured,
+                                               const std::optional<SoundFormat>& sound,
+                                               std::shared_ptr<OpenFiles> openFiles) {
+    GstCaps* caps = gst_sample_get_caps(first);
+    if (!caps) return nullptr;
+    std::shared_ptr<FileWriter> writer(new FileWriter);
+    writer->pipeline_ = Gst::launch(describe(file, caps, sound.has_value()));
+    if (!writer->pipeline_) return nullptr;
+    writer->path_ = file.path;
+    writer->begin_ = captured;
+    writer->openFiles_ = std::move(openFiles);
+    writer->bus_.reset(gst_element_get_bus(writer->pipeline_.get()));
+    writer->video_ = Gst::find(writer->pipeline_, "video");
+    g_object_set(writer->video_.get(), "caps", caps, nullptr);
+    g_object_set(Gst::find(writer->pipeline_, "file").get(), "location",
+                 toByteString(file.path).constData(), nullptr);
+    if (sound) {
+        writer->soundFormat_ = *sound;
+        writer->sound_ = Gst::find(writer->pipeline_, "sound");
+        const Gst::Caps soundCaps(gst_caps_new_simple(
+            "audio/x-raw", "format", G_TYPE_STRING, sound->bytesPerSample == 1 ? "U8" : "S16LE",
+            "layout", G_TYPE_STRING, "interleaved", "rate", G_TYPE_INT, sound->sampleRate,
+            "channels", G_TYPE_INT, sound->channels, nullptr));
+        g_object_set(writer->sound_.get(), "caps", soundCaps.get(), nullptr);
+    }
+    writer->openFiles_->add();
+    writer->addPicture(first, captured);
+    Background::run([writer](const StopToken& stop) { writer->write(stop); });
+    return writer;
+}
+
+bool FileWriter::addPicture(GstSample* sample, GstClockTime captured) {
+    GstBuffer* buffer = gst_sample_get_buffer(sample);
+    if (buffer && captured >= begin_) push(video_, gst_buffer_copy(buffer), captured);
+    return running();
+}
+
+bool FileWriter::addSound(const ByteString& samples, GstClockTime captured) {
+    if (captured >= begin_ && !samples.isEmpty()) {
+        GstBuffer* buffer =
+            gst_buffer_new_memdup(samples.constData(), static_cast<gsize>(samples.size()));
+        const auto second =
+            static_cast<guint64>(soundFormat_.sampleRate) *
+            static_cast<guint64>(soundFormat_.channels * soundFormat_.bytesPerSample);
+        GST_BUFFER_DURATION(buffer) =
+            gst_util_uint64_scale(static_cast<guint64>(samples.size()), GST_SECOND, second);
+        push(sound_, buffer, captured);
+    }
+    return running();
+}
+
+void FileWriter::push(const Gst::Object<GstElement>& source, GstBuffer* buffer,
+                      GstClockTime captured) {
+    GST_BUFFER_PTS(buffer) = captured - begin_;  // a file begins at zero
+    GST_BUFFER_DTS(buffer) = GST_CLOCK_TIME_NONE;
+    const std::lock_guard guard(mutex_);
+    if (finished_ || failed_) {
+        gst_buffer_unref(buffer);
+    } else if (open_) {
+        gst_app_src_push_buffer(GST_APP_SRC(source.get()), buffer);
+    } else {
+        early_.emplace_back(source.get(), buffer);
+        if (early_.size() > 2 * kMostWaiting) {
+            gst_buffer_unref(early_.front().second);
+            early_.pop_front();
+        }
+    }
+}
+
+bool FileWriter::running() {
+    const std::lock_guard guard(mutex_);
+    return !finished_ && !failed_;
+}
+
+void FileWriter::finish() {
+    {
+        const std::lock_guard guard(mutex_);
+        if (std::exchange(finished_, true)) return;
+    }
+    gst_bus_post(bus_.get(),
+                 gst_message_new_application(nullptr, gst_structure_new_empty("finish")));
+}
+
+void FileWriter::write(const StopToken& stop) {
+    open();
+    {
+        const std::stop_callback finishAtStop(stop, [this] { finish(); });
+        const Gst::Message message(gst_bus_timed_pop_filtered(
+            bus_.get(), GST_CLOCK_TIME_NONE,
+            static_cast<GstMessageType>(GST_MESSAGE_ERROR | GST_MESSAGE_APPLICATION)));
+        if (message && GST_MESSAGE_TYPE(message.get()) == GST_MESSAGE_APPLICATION) {
+            complete();
+        } else if (message) {
+            writeLog(
+                QStringLiteral("Recording %1 ends: %2").arg(path_, Gst::errorText(message.get())));
+            const std::lock_guard guard(mutex_);
+            failed_ = true;
+        }
+    }
+    gst_element_set_state(pipeline_.get(), GST_STATE_NULL);
+    removeWhenEmpty(path_);
+    openFiles_->remove();
+}
+
+void FileWriter::open() {
+    gst_element_set_state(pipeline_.get(), GST_STATE_PLAYING);  // a failure comes as a message
+    const std::lock_guard guard(mutex_);
+    for (const auto& [source, buffer] : early_)
+        gst_app_src_push_buffer(GST_APP_SRC(source), buffer);
+    early_.clear();
+    open_ = true;
+}
+
+/// Without this a file has neither its length nor an index.
+void FileWriter::complete() {
+    gst_app_src_end_of_stream(GST_APP_SRC(video_.get()));
+    if (sound_) gst_app_src_end_of_stream(GST_APP_SRC(sound_.get()));
+    const Gst::Message message(gst_bus_timed_pop_filtered(
+        bus_.get(), kCompletionLimit,
+        static_cast<GstMessageType>(GST_MESSAGE_ERROR | GST_MESSAGE_EOS)));
+    if (!message || GST_MESSAGE_TYPE(message.get()) == GST_MESSAGE_ERROR)
+        writeLog(QStringLiteral("Recording %1 could not be completed%2")
+                     .arg(path_, message ? QStringLiteral(": ") + Gst::errorText(message.get())
+                                         : String()));
+}
+
+}  // namespace vardex

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+
+#include "platform/capture_backend.h"
+#include "platform/linux/gst_objects.h"
+#include "platform/sound_capture.h"
+
+namespace vardex {
+
+/// Counts the files that are still being written, for whoever waits for them.
+class OpenFiles {
+public:
+    void add();
+    void remove();
+    bool waitForNone(int limitMs);
+
+private:
+    std::mutex mutex_;
+    std::condition_variable none_;
+    int count_ = 0;
+};
+
+/// One Matroska file, written by a pipeline and a thread of its own: nothing that goes wrong or
+/// slow here reaches the live pictures.
+class FileWriter : public std::enable_shared_from_this<FileWriter> {
+public:
+    /// Begins with the given picture. Null when an element is missing.
+    static std::shared_ptr<FileWriter> create(const FileSpec& file, GstSample* first,
+                                              GstClockTime captured,
+                                              const std::optional<SoundFormat>& sound,
+                                              std::shared_ptr<OpenFiles> openFiles);
+
+    // Both only queue; false when the file takes nothing more. Times are of the capture clock.
+    bool addPicture(GstSample* sample, GstClockTime captured);
+    bool addSound(const ByteString& samples, GstClockTime captured);
+
+    bool running();
+    /// Returns at once; the file is completed behind.
+    void finish();
+
+private:
+    FileWriter() = default;
+    void write(const StopToken& stop);
+    void open();
+    void complete();
+    void push(const Gst::Object<GstElement>& source, GstBuffer* buffer, GstClockTime captured);
+
+    String path_;
+    GstClockTime begin_ = 0;
+    SoundFormat soundFormat_;
+    std::shared_ptr<OpenFiles> openFiles_;
+    Gst::Object<GstElement> pipeline_, video_, sound_;
+    Gst::Object<GstBus> bus_;
+
+    std::mutex mutex_;
+    // Under the mutex:
+    bool open_ = false, finished_ = false, failed_ = false;
+    /// What comes before the file is open.
+    std::deque<std::pair<GstElement*, GstBuffer*>> early_;
+};
+
+}  // namespace vardex

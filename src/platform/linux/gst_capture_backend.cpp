@@ -1,0 +1,69 @@
+#include "platform/linux/gst_capture_backend.h"
+
+#include "platform/linux/capture_pipeline.h"
+#include "platform/linux/encoders.h"
+#include "platform/linux/test_device.h"
+#include "platform/linux/v4l2_device.h"
+
+namespace vardex {
+
+namespace {
+
+std::unique_ptr<VideoDevice> openDevice(const std::string& id) {
+    Gst::init();
+    if (auto device = TestDevices::open(id)) return device;
+    return std::make_unique<V4l2Device>(V4l2Api::system(), id);
+}
+
+}  // namespace
+
+GstCaptureBackend::GstCaptureBackend(std::shared_ptr<SoundCapture> sound)
+    : sound_(std::move(sound)) {}
+
+std::vector<DeviceInfo> GstCaptureBackend::devices(DeviceKind kind) {
+    std::vector<DeviceInfo> devices;
+    switch (kind) {
+        case DeviceKind::VideoInput:
+            devices = V4l2List(V4l2Api::system()).devices();
+            for (DeviceInfo& device : TestDevices::list()) devices.push_back(std::move(device));
+            break;
+        case DeviceKind::AudioInput:
+            for (const String& name : sound_->deviceDescriptions())
+                devices.push_back({name, name.toStdString()});
+            break;
+        case DeviceKind::VideoEncoder:
+            return Encoders::list(Encoders::Kind::Video);
+        case DeviceKind::AudioEncoder:
+            return Encoders::list(Encoders::Kind::Audio);
+    }
+    return devices;
+}
+
+void GstCaptureBackend::onVideoDevicesChanged(std::function<void()> changed) {
+    watch_ = std::make_unique<V4l2Watch>(std::move(changed));
+}
+
+std::unique_ptr<DeviceControls> GstCaptureBackend::controls(const std::string& id) {
+    return openDevice(id);
+}
+
+std::unique_ptr<Pipeline> GstCaptureBackend::open(const PipelineSpec& spec, Failure& failure) {
+    const std::shared_ptr<VideoDevice> device = openDevice(spec.video);
+    if (!device->isPresent()) {
+        failure = Failure::Gone;
+        return nullptr;
+    }
+    std::shared_ptr<LiveVideo> video = LiveVideo::create(device, spec);
+    if (!video) {
+        failure = Failure::Refused;
+        return nullptr;
+    }
+    failure = Failure::None;
+    std::shared_ptr<SoundFeed> sound;
+    if (!spec.audio.empty())
+        sound =
+            std::make_shared<SoundFeed>(sound_, String::fromStdString(spec.audio), spec.playAudio);
+    return std::make_unique<CapturePipeline>(std::move(video), std::move(sound), openFiles_);
+}
+
+}  // namespace vardex

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+
+#include "platform/linux/file_writer.h"
+#include "platform/linux/v4l2_list.h"
+
+namespace vardex {
+
+/// Devices through V4L2, pictures and files through GStreamer, sound through SoundCapture.
+class GstCaptureBackend : public CaptureBackend {
+public:
+    explicit GstCaptureBackend(std::shared_ptr<SoundCapture> sound);
+
+    std::vector<DeviceInfo> devices(DeviceKind kind) override;
+    void onVideoDevicesChanged(std::function<void()> changed) override;
+    std::unique_ptr<DeviceControls> controls(const std::string& id) override;
+    std::unique_ptr<Pipeline> open(const PipelineSpec& spec, Failure& failure) override;
+    void drain(int limitMs) override { openFiles_->waitForNone(limitMs); }
+
+private:
+    std::shared_ptr<SoundCapture> sound_;
+    std::shared_ptr<OpenFiles> openFiles_ = std::make_shared<OpenFiles>();
+    std::unique_ptr<V4l2Watch> watch_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <gst/gst.h>
+
+#include <memory>
+
+#include "runtime/text.h"
+
+/// GStreamer's objects with owners.
+namespace vardex::Gst {
+
+/// Loads GStreamer; once, however often it is called.
+void init();
+
+template <class Type>
+struct Unref {
+    void operator()(Type* object) const { gst_object_unref(object); }
+};
+template <class Type>
+using Object = std::unique_ptr<Type, Unref<Type>>;
+
+struct UnrefMini {
+    void operator()(GstSample* sample) const { gst_sample_unref(sample); }
+    void operator()(GstCaps* caps) const { gst_caps_unref(caps); }
+    void operator()(GstMessage* message) const { gst_message_unref(message); }
+};
+using Sample = std::unique_ptr<GstSample, UnrefMini>;
+using Caps = std::unique_ptr<GstCaps, UnrefMini>;
+using Message = std::unique_ptr<GstMessage, UnrefMini>;
+
+/// A pipeline from its description; null, with a line in the log, when an element is missing.
+Object<GstElement> launch(const std::string& description);
+/// An element by its name in the description.
+Object<GstElement> find(const Object<GstElement>& pipeline, const char* name);
+
+/// What an error message says: for the log.
+String errorText(GstMessage* message);
+
+/// The clock that all live pipelines run on, in nanoseconds; the one behind tickMs().
+GstClockTime now();
+
+}  // namespace vardex::Gst

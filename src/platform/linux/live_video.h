@@ -1,0 +1,71 @@
+#pragma once
+
+#include <condition_variable>
+#include <functional>
+#include <mutex>
+
+#include "platform/linux/gst_objects.h"
+#include "platform/linux/video_device.h"
+#include "runtime/thread.h"
+
+namespace vardex {
+
+/// What one video device delivers, as it delivers it.
+///
+/// Only a thread of its own ever waits for the driver. When the driver hangs, that thread keeps
+/// this object alive for as long as it takes, and nobody else notices.
+class LiveVideo : public std::enable_shared_from_this<LiveVideo> {
+public:
+    /// Null when the device's source cannot be built.
+    static std::shared_ptr<LiveVideo> create(std::shared_ptr<VideoDevice> device,
+                                             const PipelineSpec& spec);
+
+    void start();
+    /// False when the driver still hangs after the limit.
+    bool stop(int limitMs);
+
+    struct Taken {
+        Gst::Sample sample;  ///< null: nothing new
+        GstClockTime captured = 0;
+    };
+    /// The newest picture that was not taken yet; waits for it.
+    Taken take(int waitMs, const StopToken& stop);
+    /// The newest picture, taken or not.
+    Taken newest();
+    void wake();
+    bool setInput(int input);
+    Failure failure();
+
+    /// Gets every picture, on the device's thread; until it answers false.
+    using Tap = std::function<bool(GstSample* sample, GstClockTime captured)>;
+    void addTap(Tap tap);
+
+private:
+    LiveVideo() = default;
+    void drive(const StopToken& stop);
+    bool switchInput(int input);
+    void receive(GstSample* sample);
+    void fail(Failure failure);
+    static GstFlowReturn onSample(GstElement* sink, gpointer self);
+    static GstBusSyncReply onMessage(GstBus* bus, GstMessage* message, gpointer self);
+
+    std::shared_ptr<VideoDevice> device_;
+    int firstInput_ = -1;
+    Gst::Object<GstElement> pipeline_, sink_;
+
+    std::mutex mutex_;
+    std::condition_variable_any changed_;
+    // Under the mutex:
+    bool started_ = false, stopping_ = false, stopped_ = false, woken_ = false;
+    Failure failure_ = Failure::None;
+    Gst::Sample newest_;
+    GstClockTime captured_ = 0, notBefore_ = 0;
+    bool isNew_ = false;
+    std::vector<Tap> taps_;
+    struct InputRequest {
+        int input = -1;
+        enum class State { None, Wanted, Done, Refused } state = State::None;
+    } inputRequest_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "platform/linux/video_device.h"
+
+namespace vardex {
+
+/// A camera and a board with two inputs that exist only as moving pictures of the computer's own,
+/// for tests and for people without a camera. Offered when VARDEX_TEST_CAMERA is set.
+namespace TestDevices {
+
+std::vector<DeviceInfo> list();
+/// Null when the id is not one of them. All objects of one id share the device's settings.
+std::unique_ptr<VideoDevice> open(const std::string& id);
+
+}  // namespace TestDevices
+
+}  // namespace vardex

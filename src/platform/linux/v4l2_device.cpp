@@ -1,0 +1,240 @@
+#include "platform/linux/v4l2_device.h"
+
+#include <linux/videodev2.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+
+#include "platform/linux/pixel_formats.h"
+#include "platform/linux/tv_channels.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr std::uint32_t kMostEntries = 1000;  // of any list, should a driver never end it
+
+/// The V4L2 control behind a picture property.
+struct PropertyControl {
+    std::uint32_t id;
+    std::uint32_t automatic;  ///< the switch that hands it to the device; 0: none
+    bool inverted = false;
+};
+constexpr std::array<PropertyControl, 10> kProperties{{
+    {V4L2_CID_BRIGHTNESS, V4L2_CID_AUTOBRIGHTNESS},
+    {V4L2_CID_CONTRAST, 0},
+    {V4L2_CID_HUE, V4L2_CID_HUE_AUTO},
+    {V4L2_CID_SATURATION, 0},
+    {V4L2_CID_SHARPNESS, 0},
+    {V4L2_CID_GAMMA, 0},
+    {V4L2_CID_COLOR_KILLER, 0, true},
+    {V4L2_CID_WHITE_BALANCE_TEMPERATURE, V4L2_CID_AUTO_WHITE_BALANCE},
+    {V4L2_CID_BACKLIGHT_COMPENSATION, 0},
+    {V4L2_CID_GAIN, V4L2_CID_AUTOGAIN},
+}};
+
+const PropertyControl* controlOf(int property) {
+    return property >= 0 && property < static_cast<int>(kProperties.size())
+               ? &kProperties[static_cast<std::size_t>(property)]
+               : nullptr;
+}
+
+bool setControl(const V4l2Handle& device, std::uint32_t id, int value) {
+    v4l2_control control{id, value};
+    return device.call(VIDIOC_S_CTRL, control);
+}
+
+struct Size {
+    std::uint32_t width, height;
+};
+
+/// The sizes of a pixel format. A device that scales freely offers the usual ones.
+std::vector<Size> sizesOf(const V4l2Handle& device, std::uint32_t pixelFormat) {
+    std::vector<Size> sizes;
+    for (std::uint32_t i = 0; i < kMostEntries; ++i) {
+        v4l2_frmsizeenum entry{};
+        entry.index = i;
+        entry.pixel_format = pixelFormat;
+        if (!device.call(VIDIOC_ENUM_FRAMESIZES, entry)) break;
+        if (entry.type == V4L2_FRMSIZE_TYPE_DISCRETE) {
+            sizes.push_back({entry.discrete.width, entry.discrete.height});
+            continue;
+        }
+        const auto& range = entry.stepwise;
+        sizes.push_back({range.max_width, range.max_height});
+        for (const Size size :
+             {Size{1920, 1080}, Size{1280, 720}, Size{720, 576}, Size{640, 480}, Size{320, 240}}) {
+            const auto fits = [](std::uint32_t value, std::uint32_t min, std::uint32_t max,
+                                 std::uint32_t step) {
+                return value >= min && value < max && (value - min) % std::max(step, 1U) == 0;
+            };
+            if (fits(size.width, range.min_width, range.max_width, range.step_width) &&
+                fits(size.height, range.min_height, range.max_height, range.step_height))
+                sizes.push_back(size);
+        }
+        break;
+    }
+    return sizes;
+}
+
+/// The shortest time between two pictures, in 100 ns; 0 when the driver does not tell.
+std::int64_t frameTimeOf(const V4l2Handle& device, std::uint32_t pixelFormat, Size size) {
+    std::int64_t shortest = 0;
+    for (std::uint32_t i = 0; i < kMostEntries; ++i) {
+        v4l2_frmivalenum entry{};
+        entry.index = i;
+        entry.pixel_format = pixelFormat;
+        entry.width = size.width;
+        entry.height = size.height;
+        if (!device.call(VIDIOC_ENUM_FRAMEINTERVALS, entry)) break;
+        const v4l2_fract& time =
+            entry.type == V4L2_FRMIVAL_TYPE_DISCRETE ? entry.discrete : entry.stepwise.min;
+        if (time.denominator == 0) continue;
+        const std::int64_t length = std::int64_t{10'000'000} * time.numerator / time.denominator;
+        if (length > 0 && (shortest == 0 || length < shortest)) shortest = length;
+        if (entry.type != V4L2_FRMIVAL_TYPE_DISCRETE) break;
+    }
+    return shortest;
+}
+
+/// The tuner behind the connected input.
+std::optional<v4l2_tuner> tunerOf(const V4l2Handle& device) {
+    int index = 0;
+    if (!device.call(VIDIOC_G_INPUT, index)) return std::nullopt;
+    v4l2_input input{};
+    input.index = static_cast<std::uint32_t>(index);
+    if (!device.call(VIDIOC_ENUMINPUT, input) || input.type != V4L2_INPUT_TYPE_TUNER)
+        return std::nullopt;
+    v4l2_tuner tuner{};
+    tuner.index = input.tuner;
+    if (!device.call(VIDIOC_G_TUNER, tuner)) return std::nullopt;
+    return tuner;
+}
+
+/// What the driver counts frequencies in: 62.5 Hz or 62.5 kHz.
+std::int64_t unitsPerMhz(const v4l2_tuner& tuner) {
+    return (tuner.capability & V4L2_TUNER_CAP_LOW) ? 16'000 : 16;
+}
+
+}  // namespace
+
+V4l2Device::V4l2Device(const V4l2Api& api, std::string path)
+    : path_(std::move(path)), device_(api, path_), panels_(device_) {}
+
+std::vector<VideoFormat> V4l2Device::formats() {
+    std::vector<VideoFormat> formats;
+    for (std::uint32_t i = 0; i < kMostEntries; ++i) {
+        v4l2_fmtdesc entry{};
+        entry.index = i;
+        entry.type = V4L2_BUF_TYPE_VIDEO_CAPTURE;
+        if (!device_.call(VIDIOC_ENUM_FMT, entry)) break;
+        if (!PixelFormats::isKnown(entry.pixelformat)) continue;
+        for (const Size size : sizesOf(device_, entry.pixelformat))
+            formats.push_back({entry.pixelformat, static_cast<int>(size.width),
+                               static_cast<int>(size.height),
+                               frameTimeOf(device_, entry.pixelformat, size)});
+    }
+    return formats;
+}
+
+std::vector<InputInfo> V4l2Device::inputs() {
+    constexpr int kTuner = 1, kComposite = 2, kSVideo = 3;
+    std::vector<InputInfo> inputs;
+    for (std::uint32_t i = 0; i < kMostEntries; ++i) {
+        v4l2_input entry{};
+        entry.index = i;
+        if (!device_.call(VIDIOC_ENUMINPUT, entry)) break;
+        if (entry.type != V4L2_INPUT_TYPE_TUNER && entry.type != V4L2_INPUT_TYPE_CAMERA) continue;
+        const String name = V4l2Panels::textOf(entry.name);
+        const bool sVideo = containsNoCase(name, QStringLiteral("s-video")) ||
+                            containsNoCase(name, QStringLiteral("svideo"));
+        inputs.push_back({static_cast<int>(i),
+                          entry.type == V4L2_INPUT_TYPE_TUNER ? kTuner
+                          : sVideo                            ? kSVideo
+                                                              : kComposite,
+                          name});
+    }
+    return inputs;
+}
+
+std::optional<Range> V4l2Device::range(int property) {
+    const PropertyControl* control = controlOf(property);
+    if (!control) return std::nullopt;
+    v4l2_queryctrl query{};
+    query.id = control->id;
+    if (!device_.call(VIDIOC_QUERYCTRL, query) || (query.flags & V4L2_CTRL_FLAG_DISABLED))
+        return std::nullopt;
+    if (control->inverted) return Range{0, 1, 1, query.default_value ? 0 : 1};
+    return Range{query.minimum, query.maximum, query.step, query.default_value};
+}
+
+std::optional<int> V4l2Device::value(int property) {
+    const PropertyControl* control = controlOf(property);
+    if (!control) return std::nullopt;
+    v4l2_control current{control->id, 0};
+    if (!device_.call(VIDIOC_G_CTRL, current)) return std::nullopt;
+    return control->inverted ? (current.value ? 0 : 1) : current.value;
+}
+
+bool V4l2Device::set(int property, int value, bool automatic) {
+    const PropertyControl* control = controlOf(property);
+    if (!control) return false;
+    // A value that the device sets itself cannot be set by hand: its switch comes first.
+    if (control->automatic) {
+        const bool switched = setControl(device_, control->automatic, automatic ? 1 : 0);
+        if (switched && automatic) return true;
+    }
+    return setControl(device_, control->id, control->inverted ? (value ? 0 : 1) : value);
+}
+
+std::optional<std::pair<int, int>> V4l2Device::channels() {
+    if (!tunerOf(device_)) return std::nullopt;
+    return TvChannels::range(TvChannels::region());
+}
+
+int V4l2Device::channel() {
+    const auto tuner = tunerOf(device_);
+    if (!tuner) return -1;
+    v4l2_frequency frequency{};
+    frequency.tuner = tuner->index;
+    if (!device_.call(VIDIOC_G_FREQUENCY, frequency)) return -1;
+    return TvChannels::channelAt(
+        TvChannels::region(),
+        static_cast<int>(std::int64_t{frequency.frequency} * 1000 / unitsPerMhz(*tuner)));
+}
+
+bool V4l2Device::setChannel(int channel) {
+    const int khz = TvChannels::frequencyKhz(TvChannels::region(), channel);
+    const auto tuner = tunerOf(device_);
+    if (!tuner || khz == 0) return false;
+    v4l2_frequency frequency{};
+    frequency.tuner = tuner->index;
+    frequency.type = tuner->type;
+    frequency.frequency = static_cast<std::uint32_t>(khz * unitsPerMhz(*tuner) / 1000);
+    return device_.call(VIDIOC_S_FREQUENCY, frequency);
+}
+
+GstElement* V4l2Device::makeSource(const std::optional<VideoFormat>&) {
+    GstElement* source = gst_element_factory_make("v4l2src", nullptr);
+    if (source) g_object_set(source, "device", path_.c_str(), nullptr);
+    return source;
+}
+
+VideoDevice::InputSwitch V4l2Device::switchInput(int input) {
+    int current = -1;
+    if (device_.call(VIDIOC_G_INPUT, current) && current == input) return InputSwitch::Done;
+    int wanted = input;
+    if (!device_.call(VIDIOC_S_INPUT, wanted))
+        return errno == EBUSY ? InputSwitch::StopFirst : InputSwitch::Refused;
+    // Some drivers accept what they do not do, and one camera must never show as another.
+    return device_.call(VIDIOC_G_INPUT, current) && current == input ? InputSwitch::Done
+                                                                     : InputSwitch::Refused;
+}
+
+bool V4l2Device::isPresent() {
+    v4l2_capability capability{};
+    return device_.call(VIDIOC_QUERYCAP, capability);
+}
+
+}  // namespace vardex

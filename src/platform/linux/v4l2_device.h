@@ -1,0 +1,37 @@
+#pragma once
+
+#include "platform/linux/v4l2_api.h"
+#include "platform/linux/v4l2_panels.h"
+#include "platform/linux/video_device.h"
+
+namespace vardex {
+
+/// A camera, board or tuner behind /dev/videoN, through a descriptor of its own.
+class V4l2Device : public VideoDevice {
+public:
+    V4l2Device(const V4l2Api& api, std::string path);
+
+    std::vector<VideoFormat> formats() override;
+    std::vector<InputInfo> inputs() override;
+    std::optional<Range> range(int property) override;
+    std::optional<int> value(int property) override;
+    bool set(int property, int value, bool automatic) override;
+    std::optional<std::pair<int, int>> channels() override;
+    int channel() override;
+    bool setChannel(int channel) override;
+    std::vector<PanelControl> panel(int panel) override { return panels_.list(panel); }
+    bool setPanelControl(int panel, std::uint32_t id, int value) override {
+        return panels_.set(panel, id, value);
+    }
+
+    GstElement* makeSource(const std::optional<VideoFormat>& format) override;
+    InputSwitch switchInput(int input) override;
+    bool isPresent() override;
+
+private:
+    std::string path_;
+    V4l2Handle device_;
+    V4l2Panels panels_;
+};
+
+}  // namespace vardex

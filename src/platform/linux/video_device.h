@@ -1,0 +1,23 @@
+#pragma once
+
+#include <gst/gst.h>
+
+#include <memory>
+
+#include "platform/capture_backend.h"
+
+namespace vardex {
+
+/// A video device as a pipeline needs it: its controls, and the element that its pictures come
+/// from.
+struct VideoDevice : DeviceControls {
+    /// An element with one output, floating; null when the system lacks it.
+    virtual GstElement* makeSource(const std::optional<VideoFormat>& format) = 0;
+    enum class InputSwitch { Done, StopFirst, Refused };
+    /// Connects another input. StopFirst: the driver does that only while nothing streams.
+    virtual InputSwitch switchInput(int input) = 0;
+    /// False when the device has left the system.
+    virtual bool isPresent() = 0;
+};
+
+}  // namespace vardex

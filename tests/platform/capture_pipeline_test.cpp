@@ -1,0 +1,226 @@
+#include <gtest/gtest.h>
+
+#include <QColor>
+#include <cmath>
+#include <condition_variable>
+
+#include "platform/linux/gst_capture_backend.h"
+#include "platform/linux/live_video.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "support/media_probe.h"
+
+namespace vardex {
+namespace {
+
+/// A microphone that always has the sound that the clock asks for.
+struct FakeSound : SoundCapture {
+    struct Stream : SoundStream {
+        explicit Stream(const SoundFormat& format) : format(format) {}
+        ByteString read(int) override {
+            const std::int64_t now = (tickMs() - start) * format.sampleRate / 1000;
+            const std::int64_t samples = now - std::exchange(given, now);
+            return ByteString(static_cast<int>(samples * format.channels * format.bytesPerSample),
+                              '\x11');
+        }
+        bool isAlive() const override { return true; }
+        SoundFormat format;
+        std::int64_t start = tickMs(), given = 0;
+    };
+    StringList deviceDescriptions() override { return {QStringLiteral("Microphone")}; }
+    std::unique_ptr<SoundStream> open(const String& name, const SoundFormat& format) override {
+        return name == QStringLiteral("Microphone") ? std::make_unique<Stream>(format) : nullptr;
+    }
+};
+
+class CapturePipelineTest : public testing::Test {
+protected:
+    void SetUp() override { qputenv("VARDEX_TEST_CAMERA", "1"); }
+
+    std::string idOf(const char* label) {
+        for (const DeviceInfo& device : backend.devices(DeviceKind::VideoInput))
+            if (device.label == QString::fromLatin1(label)) return device.id;
+        return {};
+    }
+    std::unique_ptr<Pipeline> started(const PipelineSpec& spec) {
+        Failure failure = Failure::None;
+        std::unique_ptr<Pipeline> pipeline = backend.open(spec, failure);
+        EXPECT_TRUE(pipeline && pipeline->start());
+        return pipeline;
+    }
+    static QColor cornerOf(const VideoFrame& frame) { return frame.image().pixelColor(2, 2); }
+    static bool isNear(const QColor& a, const QColor& b) {
+        return std::abs(a.red() - b.red()) < 12 && std::abs(a.green() - b.green()) < 12 &&
+               std::abs(a.blue() - b.blue()) < 12;
+    }
+    String fileName(const char* name) {
+        return Paths::temporary() + u'/' + QString::fromLatin1(name);
+    }
+
+    GstCaptureBackend backend{std::make_shared<FakeSound>()};
+};
+
+TEST_F(CapturePipelineTest, PicturesOfEveryFormatHaveTheirSizeAndMove) {
+    const auto controls = backend.controls(idOf("Test camera"));
+    ASSERT_EQ(controls->formats().size(), 3U);
+    for (const VideoFormat& format : controls->formats()) {
+        const auto pipeline = started({.video = idOf("Test camera"), .format = format});
+        VideoFrame first, second;
+        ASSERT_TRUE(pipeline->takeFrame(first, 5000, {}));
+        ASSERT_TRUE(pipeline->takeFrame(second, 5000, {}));
+        EXPECT_EQ(first.width(), format.width);
+        EXPECT_EQ(first.height(), format.height);
+        EXPECT_EQ(first.picture->jpeg().isEmpty(), format.fourcc != 0x47504a4d);
+        EXPECT_GT(second.tickCount, first.tickCount);
+        EXPECT_NE(first.image(), second.image());
+        EXPECT_TRUE(pipeline->stop(2000));
+    }
+}
+
+TEST_F(CapturePipelineTest, AfterASwitchOnlyPicturesOfTheNewInputCome) {
+    const QColor colors[] = {QColor(0x20, 0x60, 0xc0), QColor(0xc0, 0x60, 0x20)};
+    const auto pipeline = started({.video = idOf("Test board"), .input = 0});
+    for (const int input : {0, 1, 0, 1}) {
+        ASSERT_TRUE(pipeline->setInput(input));
+        for (int i = 0; i < 3; ++i) {
+            VideoFrame frame;
+            ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
+            // One picture may have been under way in the source itself.
+            EXPECT_TRUE(i == 0 || isNear(cornerOf(frame), colors[input]))
+                << input << " " << cornerOf(frame).name().toStdString();
+        }
+    }
+    EXPECT_FALSE(pipeline->setInput(7));
+}
+
+struct FileCase {
+    const char* format;  ///< of the camera
+    const char* videoEncoder;
+    const char* audioEncoder;
+    const char* microphone;
+};
+
+TEST_F(CapturePipelineTest, FilesPlayToTheEndWithTheRightLength) {
+    const FileCase cases[] = {{"jpeg", "", "", "Microphone"},
+                              {"raw", "", "", ""},
+                              {"jpeg", "On2 VP8 Encoder", "Vorbis audio encoder", "Microphone"},
+                              {"raw", "Theora video encoder", "Opus audio encoder", "Microphone"},
+                              {"raw", "no such encoder", "no such encoder", "no such microphone"}};
+    const std::vector<VideoFormat> formats = backend.controls(idOf("Test camera"))->formats();
+    for (const FileCase& each : cases) {
+        SCOPED_TRACE(std::string(each.format) + " " + each.videoEncoder);
+        const auto pipeline =
+            started({.video = idOf("Test camera"),
+                     .format = formats[each.format == std::string("jpeg") ? 2 : 0],
+                     .audio = each.microphone});
+        VideoFrame frame;
+        ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
+        const String path = fileName("recording.mkv");
+        const auto recording = pipeline->record(
+            {path, QString::fromLatin1(each.videoEncoder), QString::fromLatin1(each.audioEncoder)});
+        ASSERT_TRUE(recording);
+        const std::int64_t start = frame.tickCount;
+        while (frame.tickCount - start < 1500) ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
+        EXPECT_TRUE(recording->running());
+        recording->finish();
+        const std::int64_t length = tickMs() - start;
+        backend.drain(8000);
+
+        const MediaProbe probe = MediaProbe::of(path);
+        EXPECT_TRUE(probe.playsToTheEnd);
+        EXPECT_NEAR(probe.lengthMs, length, 200);
+        EXPECT_NEAR(probe.picturesEndMs, length, 200);
+        EXPECT_NEAR(probe.pictures, length * 30 / 1000, 8);
+        EXPECT_NEAR(probe.soundEndMs, *each.microphone ? length : 0, 600);
+        EXPECT_TRUE(FileTools::remove(path));
+    }
+}
+
+TEST_F(CapturePipelineTest, AFullDiskEndsTheFileAndNotThePictures) {
+    const auto pipeline = started({.video = idOf("Test camera")});
+    VideoFrame frame;
+    ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
+    const auto recording = pipeline->record({QStringLiteral("/dev/full"), {}, {}});
+    ASSERT_TRUE(recording);
+    const std::int64_t end = tickMs() + 10'000;
+    while (recording->running() && tickMs() < end)
+        ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
+    EXPECT_FALSE(recording->running());
+    EXPECT_TRUE(pipeline->takeFrame(frame, 5000, {}));
+    EXPECT_EQ(pipeline->failure(), Failure::None);
+}
+
+TEST_F(CapturePipelineTest, ADeviceThatIsNotThereIsGone) {
+    Failure failure = Failure::None;
+    EXPECT_EQ(backend.open({.video = "/dev/video-none"}, failure), nullptr);
+    EXPECT_EQ(failure, Failure::Gone);
+}
+
+TEST_F(CapturePipelineTest, PictureControlsActOnTheRunningPictures) {
+    const auto controls = backend.controls(idOf("Test board"));
+    const auto pipeline = started({.video = idOf("Test board"), .input = 0});
+    VideoFrame frame;
+    ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
+    const int before = cornerOf(frame).lightness();
+    constexpr int kPicturePanel = 5;
+    const String state = controls->state(kPicturePanel);
+    EXPECT_TRUE(controls->set(0, 80, false));
+    const std::int64_t end = tickMs() + 5000;
+    while (cornerOf(frame).lightness() < before + 40 && tickMs() < end)
+        ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
+    EXPECT_GE(cornerOf(frame).lightness(), before + 40);
+
+    EXPECT_NE(controls->state(kPicturePanel), state);
+    controls->restore(kPicturePanel, state + QStringLiteral("99=1;x;"));
+    EXPECT_EQ(controls->state(kPicturePanel), state);
+}
+
+/// A device whose driver does not come back from a call until it is let go.
+struct HangingDevice : VideoDevice {
+    std::vector<VideoFormat> formats() override { return {}; }
+    std::vector<InputInfo> inputs() override { return {}; }
+    std::optional<Range> range(int) override { return {}; }
+    std::optional<int> value(int) override { return {}; }
+    bool set(int, int, bool) override { return false; }
+    std::optional<std::pair<int, int>> channels() override { return {}; }
+    int channel() override { return 0; }
+    bool setChannel(int) override { return false; }
+    std::vector<PanelControl> panel(int) override { return {}; }
+    bool setPanelControl(int, std::uint32_t, int) override { return false; }
+    GstElement* makeSource(const std::optional<VideoFormat>&) override {
+        return gst_element_factory_make("videotestsrc", nullptr);
+    }
+    InputSwitch switchInput(int) override {
+        std::unique_lock lock(mutex);
+        letGo.wait(lock, [this] { return free; });
+        return InputSwitch::Done;
+    }
+    bool isPresent() override { return true; }
+
+    std::mutex mutex;
+    std::condition_variable letGo;
+    bool free = false;
+};
+
+TEST_F(CapturePipelineTest, AHangingDriverHoldsNobodyUp) {
+    const auto device = std::make_shared<HangingDevice>();
+    std::weak_ptr<LiveVideo> abandoned;
+    {
+        const std::shared_ptr<LiveVideo> live = LiveVideo::create(device, {.input = 0});
+        abandoned = live;
+        live->start();
+        EXPECT_EQ(live->take(50, {}).sample, nullptr);
+        EXPECT_FALSE(live->stop(50));
+    }
+    EXPECT_FALSE(abandoned.expired());
+    {
+        const std::lock_guard guard(device->mutex);
+        device->free = true;
+        device->letGo.notify_all();
+    }
+    EXPECT_TRUE(Background::drain(Milliseconds(5000)));
+    EXPECT_TRUE(abandoned.expired());
+}
+
+}  // namespace
+}  // namespace vardex
