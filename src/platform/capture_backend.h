@@ -86,7 +86,8 @@ struct PipelineSpec {
 
 struct FileSpec {
     String path;
-    String videoEncoder, audioEncoder;  ///< labels; empty: as the camera sends it
+    String videoEncoder{}, audioEncoder{};      ///< labels; empty: as the camera sends it
+    std::shared_ptr<void> heldUntilComplete{};  ///< the file's lock, say
 };
 
 /// One recording beside the live pictures.

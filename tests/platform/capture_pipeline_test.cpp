@@ -140,7 +140,7 @@ TEST_F(CapturePipelineTest, AFullDiskEndsTheFileAndNotThePictures) {
     const auto pipeline = started({.video = idOf("Test camera")});
     VideoFrame frame;
     ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
-    const auto recording = pipeline->record({QStringLiteral("/dev/full"), {}, {}});
+    const auto recording = pipeline->record({QStringLiteral("/dev/full")});
     ASSERT_TRUE(recording);
     const std::int64_t end = tickMs() + 10'000;
     while (recording->running() && tickMs() < end)

@@ -77,7 +77,7 @@ std::shared_ptr<FileWriter> FileWriter::create(const FileSpec& file, GstSample* 
     std::shared_ptr<FileWriter> writer(new FileWriter);
     writer->pipeline_ = Gst::launch(describe(file, caps, sound.has_value()));
     if (!writer->pipeline_) return nullptr;
-    writer->path_ = file.path;
+    writer->file_ = file;
     writer->begin_ = captured;
     writer->openFiles_ = std::move(openFiles);
     writer->bus_.reset(gst_element_get_bus(writer->pipeline_.get()));
@@ -162,14 +162,15 @@ void FileWriter::write(const StopToken& stop) {
         if (message && GST_MESSAGE_TYPE(message.get()) == GST_MESSAGE_APPLICATION) {
             complete();
         } else if (message) {
-            writeLog(
-                QStringLiteral("Recording %1 ends: %2").arg(path_, Gst::errorText(message.get())));
+            writeLog(QStringLiteral("Recording %1 ends: %2")
+                         .arg(file_.path, Gst::errorText(message.get())));
             const std::lock_guard guard(mutex_);
             failed_ = true;
         }
     }
     gst_element_set_state(pipeline_.get(), GST_STATE_NULL);
-    removeWhenEmpty(path_);
+    removeWhenEmpty(file_.path);
+    file_.heldUntilComplete.reset();
     openFiles_->remove();
 }
 
@@ -191,8 +192,8 @@ void FileWriter::complete() {
         static_cast<GstMessageType>(GST_MESSAGE_ERROR | GST_MESSAGE_EOS)));
     if (!message || GST_MESSAGE_TYPE(message.get()) == GST_MESSAGE_ERROR)
         writeLog(QStringLiteral("Recording %1 could not be completed%2")
-                     .arg(path_, message ? QStringLiteral(": ") + Gst::errorText(message.get())
-                                         : String()));
+                     .arg(file_.path, message ? QStringLiteral(": ") + Gst::errorText(message.get())
+                                              : String()));
 }
 
 }  // namespace vardex

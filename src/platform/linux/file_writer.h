@@ -48,7 +48,7 @@ private:
     void complete();
     void push(const Gst::Object<GstElement>& source, GstBuffer* buffer, GstClockTime captured);
 
-    String path_;
+    FileSpec file_;
     GstClockTime begin_ = 0;
     SoundFormat soundFormat_;
     std::shared_ptr<OpenFiles> openFiles_;

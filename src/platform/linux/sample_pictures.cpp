@@ -29,6 +29,9 @@ PicturePtr SamplePictures::convertPixels(GstBuffer* buffer, const GstCaps* caps)
         gst_video_info_set_format(&to_, GST_VIDEO_FORMAT_BGR,
                                   static_cast<guint>(GST_VIDEO_INFO_WIDTH(&info)),
                                   static_cast<guint>(GST_VIDEO_INFO_HEIGHT(&info)));
+        to_.interlace_mode = from_.interlace_mode;  // the converter changes neither
+        to_.fps_n = from_.fps_n;
+        to_.fps_d = from_.fps_d;
         converter_ = gst_video_converter_new(&from_, &to_, nullptr);
         if (!converter_) return nullptr;
     }

@@ -76,16 +76,19 @@ void V4l2Watch::watch(Thread& thread) {
                                         IN_CREATE | IN_DELETE | IN_ATTRIB) < 0)
         writeLog(QStringLiteral("Cameras that are plugged in or out will not be noticed"));
     const StopFd stop(thread.stopToken());
-    bool isNews = false;
+    std::int64_t due = 0;  // when to tell; 0: nothing to tell
     while (!thread.isStopRequested()) {
         pollfd waits[2] = {{stop.fd(), POLLIN, 0}, {events, POLLIN, 0}};
-        const int ready = poll(waits, 2, isNews ? kSettlingMs : -1);
+        const std::int64_t left = due ? std::max<std::int64_t>(due - tickMs(), 0) : -1;
+        poll(waits, 2, static_cast<int>(left));
         if (thread.isStopRequested()) break;
-        if (ready == 0 && std::exchange(isNews, false)) changed_();
         alignas(inotify_event) char bytes[4096];
-        if (ready > 0)
-            for (ssize_t size; (size = read(events, bytes, sizeof bytes)) > 0;)
-                isNews |= concernsVideo(bytes, size);
+        for (ssize_t size; (size = read(events, bytes, sizeof bytes)) > 0;)
+            if (concernsVideo(bytes, size)) due = tickMs() + kSettlingMs;
+        if (due && tickMs() >= due) {
+            due = 0;
+            changed_();
+        }
     }
     if (events >= 0) close(events);
 }

@@ -1,0 +1,302 @@
+#include <gtest/gtest.h>
+#include <linux/videodev2.h>
+
+#include <QDir>
+#include <atomic>
+#include <cerrno>
+#include <cstring>
+#include <map>
+
+#include "platform/linux/sound_feed.h"
+#include "platform/linux/tv_channels.h"
+#include "platform/linux/v4l2_device.h"
+#include "platform/linux/v4l2_list.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "support/wait_until.h"
+
+namespace vardex {
+namespace {
+
+/// A driver with canned answers, and a note of what it was told.
+struct FakeDriver {
+    std::vector<std::uint32_t> inputTypes{V4L2_INPUT_TYPE_CAMERA};
+    int input = 0;
+    bool switchWhileStreaming = true, confirmsSwitch = true;
+    std::map<std::uint32_t, int> controls;
+    std::vector<std::uint32_t> written;
+    std::uint32_t frequency = 0;
+
+    template <std::size_t size>
+    static void name(unsigned char (&field)[size], const std::string& text) {
+        std::strncpy(reinterpret_cast<char*>(field), text.c_str(), size);
+    }
+
+    int answer(unsigned long request, void* argument) {
+        const auto refuse = [](int reason) {
+            errno = reason;
+            return -1;
+        };
+        switch (request) {
+            case VIDIOC_ENUMINPUT: {
+                auto& entry = *static_cast<v4l2_input*>(argument);
+                if (entry.index >= inputTypes.size()) return refuse(EINVAL);
+                entry.type = inputTypes[entry.index];
+                name(entry.name,
+                     entry.index == 1 ? "S-Video" : "Input " + std::to_string(entry.index));
+                return 0;
+            }
+            case VIDIOC_G_INPUT:
+                *static_cast<int*>(argument) = input;
+                return 0;
+            case VIDIOC_S_INPUT:
+                if (!switchWhileStreaming) return refuse(EBUSY);
+                if (confirmsSwitch) input = *static_cast<int*>(argument);
+                return 0;
+            case VIDIOC_G_TUNER:
+                static_cast<v4l2_tuner*>(argument)->type = V4L2_TUNER_ANALOG_TV;
+                return 0;
+            case VIDIOC_S_FREQUENCY:
+                frequency = static_cast<v4l2_frequency*>(argument)->frequency;
+                return 0;
+            case VIDIOC_G_FREQUENCY:
+                static_cast<v4l2_frequency*>(argument)->frequency = frequency;
+                return 0;
+            case VIDIOC_G_CTRL: {
+                auto& control = *static_cast<v4l2_control*>(argument);
+                if (!controls.contains(control.id)) return refuse(EINVAL);
+                control.value = controls[control.id];
+                return 0;
+            }
+            case VIDIOC_S_CTRL: {
+                const auto& control = *static_cast<v4l2_control*>(argument);
+                if (!controls.contains(control.id)) return refuse(EINVAL);
+                if (control.id == V4L2_CID_GAIN && controls[V4L2_CID_AUTOGAIN])
+                    return refuse(EACCES);
+                controls[control.id] = control.value;
+                written.push_back(control.id);
+                return 0;
+            }
+            case VIDIOC_QUERYCTRL: {
+                auto& query = *static_cast<v4l2_queryctrl*>(argument);
+                const bool next = query.id & V4L2_CTRL_FLAG_NEXT_CTRL;
+                const std::uint32_t id = query.id & ~V4L2_CTRL_FLAG_NEXT_CTRL;
+                const auto found = next ? controls.upper_bound(id) : controls.find(id);
+                if (found == controls.end()) return refuse(EINVAL);
+                query = {};
+                query.id = found->first;
+                query.type = found->first == V4L2_CID_AUTOGAIN ? V4L2_CTRL_TYPE_BOOLEAN
+                                                               : V4L2_CTRL_TYPE_INTEGER;
+                query.maximum = 100;
+                query.step = 5;
+                return 0;
+            }
+            case VIDIOC_ENUM_FMT: {
+                auto& entry = *static_cast<v4l2_fmtdesc*>(argument);
+                const std::uint32_t formats[] = {V4L2_PIX_FMT_YUYV, V4L2_PIX_FMT_H264,
+                                                 V4L2_PIX_FMT_MJPEG};
+                if (entry.index >= 3) return refuse(EINVAL);
+                entry.pixelformat = formats[entry.index];
+                return 0;
+            }
+            case VIDIOC_ENUM_FRAMESIZES: {
+                auto& entry = *static_cast<v4l2_frmsizeenum*>(argument);
+                if (entry.index > 0) return refuse(EINVAL);
+                if (entry.pixel_format == V4L2_PIX_FMT_MJPEG) {
+                    entry.type = V4L2_FRMSIZE_TYPE_DISCRETE;
+                    entry.discrete = {1280, 720};
+                } else {
+                    entry.type = V4L2_FRMSIZE_TYPE_STEPWISE;
+                    entry.stepwise = {48, 720, 16, 32, 576, 16};
+                }
+                return 0;
+            }
+            case VIDIOC_ENUM_FRAMEINTERVALS: {
+                auto& entry = *static_cast<v4l2_frmivalenum*>(argument);
+                if (entry.pixel_format != V4L2_PIX_FMT_MJPEG || entry.index > 1)
+                    return refuse(EINVAL);
+                entry.type = V4L2_FRMIVAL_TYPE_DISCRETE;
+                entry.discrete = {1, entry.index == 0 ? 5U : 30U};
+                return 0;
+            }
+            default:
+                return refuse(ENOTTY);
+        }
+    }
+
+    V4l2Api api() {
+        return {[](const std::string&) { return 3; }, [](int) {},
+                [this](int, unsigned long request, void* argument) {
+                    return answer(request, argument);
+                }};
+    }
+};
+
+TEST(V4l2DeviceTest, ListsOneFormatForEachSizeThatTheProgramCanTake) {
+    FakeDriver driver;
+    V4l2Device device(driver.api(), "");
+    const std::vector<VideoFormat> expected{{V4L2_PIX_FMT_YUYV, 720, 576, 0},
+                                            {V4L2_PIX_FMT_YUYV, 640, 480, 0},
+                                            {V4L2_PIX_FMT_YUYV, 320, 240, 0},
+                                            {V4L2_PIX_FMT_MJPEG, 1280, 720, 333'333}};
+    EXPECT_EQ(device.formats(), expected);
+}
+
+TEST(V4l2DeviceTest, AWebcamHasOneInputAndABoardHasAll) {
+    FakeDriver driver;
+    EXPECT_EQ(V4l2Device(driver.api(), "").inputs().size(), 1U);
+    driver.inputTypes = {V4L2_INPUT_TYPE_TUNER, V4L2_INPUT_TYPE_CAMERA, V4L2_INPUT_TYPE_CAMERA, 77};
+    const std::vector<InputInfo> inputs = V4l2Device(driver.api(), "").inputs();
+    ASSERT_EQ(inputs.size(), 3U);
+    EXPECT_EQ(inputs[0].connector, 1);
+    EXPECT_EQ(inputs[1].connector, 3);
+    EXPECT_EQ(inputs[2].connector, 2);
+    EXPECT_EQ(inputs[2].index, 2);
+}
+
+TEST(V4l2DeviceTest, AnInputCountsAsSwitchedOnlyWhenTheDriverConfirmsIt) {
+    FakeDriver driver;
+    V4l2Device device(driver.api(), "");
+    EXPECT_EQ(device.switchInput(1), VideoDevice::InputSwitch::Done);
+    driver.confirmsSwitch = false;
+    EXPECT_EQ(device.switchInput(0), VideoDevice::InputSwitch::Refused);
+    driver.switchWhileStreaming = false;
+    EXPECT_EQ(device.switchInput(0), VideoDevice::InputSwitch::StopFirst);
+    EXPECT_EQ(device.switchInput(1), VideoDevice::InputSwitch::Done);  // as it is already
+}
+
+TEST(V4l2DeviceTest, AValueIsSetByHandOnlyAfterItsAutomaticIsOff) {
+    constexpr int kColor = 6, kGain = 9, kBrightness = 0;
+    FakeDriver driver;
+    driver.controls = {{V4L2_CID_GAIN, 10}, {V4L2_CID_AUTOGAIN, 1}, {V4L2_CID_COLOR_KILLER, 1}};
+    V4l2Device device(driver.api(), "");
+    EXPECT_TRUE(device.set(kGain, 40, false));
+    EXPECT_EQ(device.value(kGain), 40);
+    EXPECT_TRUE(device.set(kGain, 0, true));
+    EXPECT_EQ(driver.controls[V4L2_CID_AUTOGAIN], 1);
+
+    EXPECT_EQ(device.value(kColor), 0);  // the driver's switch means the opposite
+    EXPECT_TRUE(device.set(kColor, 1, false));
+    EXPECT_EQ(driver.controls[V4L2_CID_COLOR_KILLER], 0);
+
+    EXPECT_FALSE(device.range(kBrightness));
+    EXPECT_FALSE(device.set(kBrightness, 1, false));
+    EXPECT_FALSE(device.set(99, 1, false));
+}
+
+TEST(V4l2DeviceTest, AStoredPanelComesBackSwitchesFirstAndOnlyWhatIsListed) {
+    constexpr int kPicturePanel = 5;
+    FakeDriver driver;
+    driver.controls = {{V4L2_CID_GAIN, 10}, {V4L2_CID_AUTOGAIN, 0}};
+    V4l2Device device(driver.api(), "");
+    const String stored = device.state(kPicturePanel);
+    driver.controls = {{V4L2_CID_GAIN, 70}, {V4L2_CID_AUTOGAIN, 1}, {V4L2_CID_SHARPNESS, 5}};
+    device.restore(kPicturePanel, stored + QStringLiteral("1=1;junk;"));
+    EXPECT_EQ(driver.controls[V4L2_CID_GAIN], 10);
+    EXPECT_EQ(driver.controls[V4L2_CID_AUTOGAIN], 0);
+    EXPECT_EQ(driver.written, (std::vector<std::uint32_t>{V4L2_CID_AUTOGAIN, V4L2_CID_GAIN}));
+}
+
+TEST(V4l2DeviceTest, ATunerIsThereOnlyOnItsInputAndKeepsItsChannel) {
+    FakeDriver driver;
+    driver.inputTypes = {V4L2_INPUT_TYPE_TUNER, V4L2_INPUT_TYPE_CAMERA};
+    V4l2Device device(driver.api(), "");
+    ASSERT_TRUE(device.channels());
+    EXPECT_TRUE(device.setChannel(30));
+    EXPECT_EQ(device.channel(), 30);
+    EXPECT_FALSE(device.setChannel(0));
+    driver.input = 1;
+    EXPECT_FALSE(device.channels());
+    EXPECT_EQ(device.channel(), -1);
+}
+
+TEST(TvChannelsTest, FrequenciesOfTheRegions) {
+    using namespace TvChannels;
+    const std::tuple<Region, int, int> cases[] = {{Region::WesternEurope, 2, 48250},
+                                                  {Region::WesternEurope, 12, 224250},
+                                                  {Region::WesternEurope, 15, 0},
+                                                  {Region::WesternEurope, 69, 855250},
+                                                  {Region::EasternEurope, 1, 49750},
+                                                  {Region::EasternEurope, 5, 93250},
+                                                  {Region::EasternEurope, 12, 223250},
+                                                  {Region::Usa, 4, 67250},
+                                                  {Region::Usa, 6, 83250},
+                                                  {Region::Usa, 13, 211250},
+                                                  {Region::Usa, 69, 801250},
+                                                  {Region::Usa, 1, 0}};
+    for (const auto& [region, channel, khz] : cases) {
+        EXPECT_EQ(frequencyKhz(region, channel), khz);
+        EXPECT_TRUE(khz == 0 || channelAt(region, khz) == channel);
+    }
+}
+
+TEST(V4l2ListTest, ShowsNodesWithPicturesInTheOrderOfTheirPlaces) {
+    const String folder = Paths::temporary() + QStringLiteral("/sys");
+    const char* places[] = {"usb-2", "usb-1", "usb-1"};
+    for (int i = 0; i < 3; ++i) {
+        const String place = folder + u'/' + String::fromLatin1(places[i]);
+        const String node = folder + QStringLiteral("/class/video%1").arg(i);
+        ASSERT_TRUE(FileTools::createFolders(place) && FileTools::createFolders(node));
+        ASSERT_TRUE(QFile::link(place, node + QStringLiteral("/device")));
+    }
+    std::string opened;
+    const V4l2Api api{[&](const std::string& path) {
+                          opened = path;
+                          return 3;
+                      },
+                      [](int) {},
+                      [&](int, unsigned long, void* argument) {
+                          auto& capability = *static_cast<v4l2_capability*>(argument);
+                          capability.capabilities =
+                              V4L2_CAP_DEVICE_CAPS | V4L2_CAP_VIDEO_CAPTURE | V4L2_CAP_STREAMING;
+                          capability.device_caps =
+                              opened == "/dev/video2" ? std::uint32_t{V4L2_CAP_META_CAPTURE}
+                                                      : V4L2_CAP_VIDEO_CAPTURE | V4L2_CAP_STREAMING;
+                          FakeDriver::name(capability.card, "Camera");
+                          return 0;
+                      }};
+    const std::vector<DeviceInfo> devices =
+        V4l2List(api, folder + QStringLiteral("/class")).devices();
+    ASSERT_EQ(devices.size(), 2U);
+    EXPECT_EQ(devices[0].id, "/dev/video1");
+    EXPECT_EQ(devices[1].id, "/dev/video0");
+    EXPECT_EQ(devices[0].label, QStringLiteral("Camera"));
+}
+
+TEST(V4l2WatchTest, TellsOnceForAllNodesOfACamera) {
+    const String folder = Paths::temporary() + QStringLiteral("/dev");
+    ASSERT_TRUE(FileTools::createFolders(folder));
+    const auto touch = [&](const char* name) {
+        FileTools::appendFile(folder + String::fromLatin1(name), "x");
+    };
+    std::atomic<int> changes{0};
+    V4l2Watch watch([&] { ++changes; }, folder);
+    // The watch may begin a moment later than this thread.
+    ASSERT_TRUE(waitUntil([&] {
+        FileTools::remove(folder + QStringLiteral("/video0"));
+        touch("/video0");
+        return waitUntil([&] { return changes > 0; }, Milliseconds(700));
+    }));
+    const int before = changes;
+    touch("/tty1");
+    touch("/video1");
+    FileTools::remove(folder + QStringLiteral("/video0"));
+    EXPECT_TRUE(waitUntil([&] { return changes > before; }));
+    EXPECT_EQ(changes, before + 1);
+}
+
+TEST(SteadySoundTest, KeepsStepWithTheClockWhateverTheDeviceDoes) {
+    const SoundFormat format{.channels = 1, .sampleRate = 1000, .bytesPerSample = 2};
+    SteadySound sound(format, 10'000);
+    const auto samples = [](int count) { return ByteString(count * 2, 'x'); };
+    EXPECT_EQ(sound.step(samples(100), 10'100), samples(100));
+    EXPECT_EQ(sound.nextMs(), 10'100);
+    EXPECT_EQ(sound.step({}, 10'400).size(), 0);  // late, as devices are
+    EXPECT_EQ(sound.step(samples(10), 11'000), ByteString(890 * 2, '\0') + samples(10));
+    EXPECT_EQ(sound.nextMs(), 11'000);
+    EXPECT_EQ(sound.step(samples(1500), 12'000).size(), 1000 * 2);  // a clock that runs fast
+    EXPECT_EQ(sound.nextMs(), 12'000);
+}
+
+}  // namespace
+}  // namespace vardex
