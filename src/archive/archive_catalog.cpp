@@ -80,12 +80,14 @@ void ArchiveRecordList::windToEnd() {
 }
 
 FileEntry ArchiveRecordList::step(Direction direction) {
+    std::vector<ArchiveEntry> place;  // to come back to from the end: newer files may follow there
     while (!folders_.empty()) {
         ArchiveEntry& folder = folders_.back();
         const FileEntry* const child = direction == Direction::Forward
                                            ? folder.nextChild(query_, follow_)
                                            : folder.previousChild();
         if (!child) {
+            if (place.empty()) place = folders_;
             if (folders_.size() == 1) break;
             folders_.pop_back();
         } else if (child->isFolder) {
@@ -94,6 +96,7 @@ FileEntry ArchiveRecordList::step(Direction direction) {
             return *child;
         }
     }
+    folders_ = std::move(place);
     return {};
 }
 

@@ -7,6 +7,7 @@
 
 #include <QFile>
 #include <cerrno>
+#include <filesystem>
 #include <utility>
 
 #include "archive/archive_space.h"
@@ -17,13 +18,21 @@ namespace vardex {
 
 namespace {
 
-constexpr int kMostNumbers = 1000;
+constexpr int kMostNumbers = 1000, kMostAttempts = 100;
 
 String numbered(const String& path, int number) {
     if (number == 1) return path;
     const String extension = PathTools::extensionOf(path);
     return PathTools::removeExtension(path, PathTools::Folder::Keep) + u'_' +
            String::number(number) + (extension.isEmpty() ? String() : u'.' + extension);
+}
+
+/// As FileTools::createFolders, but errno says why it failed.
+bool createFolders(const String& path) {
+    std::error_code error;
+    std::filesystem::create_directories(QFile::encodeName(path).toStdString(), error);
+    errno = error.value();
+    return !error;
 }
 
 bool lock(int fd, int how) {
@@ -46,7 +55,7 @@ std::optional<ArchiveFile> ArchiveFile::create(const String& path) {
         return std::nullopt;
     }
     // Whoever tidies up may remove the empty folder between our making it and its first file.
-    for (int attempts = 0, number = 1; attempts < 5 && number <= kMostNumbers;) {
+    for (int attempts = 0, number = 1; attempts < kMostAttempts && number <= kMostNumbers;) {
         const String name = numbered(path, number);
         const int fd = open(QFile::encodeName(name).constData(),
                             O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0666);
@@ -59,8 +68,7 @@ std::optional<ArchiveFile> ArchiveFile::create(const String& path) {
             ++number;
         } else if (errno == ENOENT) {
             ++attempts;
-            if (!FileTools::createFolders(PathTools::folderOf(path)) && errno != ENOENT)
-                return std::nullopt;
+            if (!createFolders(PathTools::folderOf(path)) && errno != ENOENT) return std::nullopt;
         } else {
             return std::nullopt;
         }

@@ -6,7 +6,7 @@ namespace vardex {
 
 /// A path that the user writes with braces for what changes: {y} year, {m} month, {d} day, {h}
 /// hour, {i} minute, {s} second, {n} milliseconds, also several in one pair with text between them,
-/// as in {y-m-d}; and {count 1-20} for a number that goes round.
+/// as in {y-m-d}; and {#1-20} for a number that goes round.
 class PathTemplate {
 public:
     String expand(const String& text, DateTime time);

@@ -342,7 +342,7 @@ inline constexpr Name temporaryFile{u".new-"};
 /// What users write into paths and commands. A file name's date and time stand in braces, too:
 /// {y m d h i s n}, in any arrangement.
 namespace Placeholders {
-inline constexpr Name counter{u"{count "};  ///< followed by "1-20}"
+inline constexpr Name counter{u"{#"};  ///< followed by "1-20}"
 // For the run-program destination, each as one argument:
 inline constexpr Name picture{u"{picture}"};  ///< path of the picture in the archive
 inline constexpr Name motion{u"{motion}"};    ///< 0 at the start, then milliseconds, then motionEnd

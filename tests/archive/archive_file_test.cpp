@@ -1,0 +1,76 @@
+#include "archive/archive_file.h"
+
+#include <set>
+#include <thread>
+
+#include "archive/empty_folders.h"
+#include "archive_test.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+namespace {
+
+class ArchiveFileTest : public ArchiveTest {};
+
+TEST_F(ArchiveFileTest, NeverSharesAName) {
+    const String path = outside(QStringLiteral("new/2024-05-07_13-45-10.ogv"));
+    std::mutex mutex;
+    std::vector<ArchiveFile> files;
+    {
+        std::vector<std::jthread> writers;
+        for (int i = 0; i < 8; ++i)
+            writers.emplace_back([&] {
+                auto file = ArchiveFile::create(path);
+                ASSERT_TRUE(file);
+                ASSERT_TRUE(file->write("recording"));
+                const std::lock_guard guard(mutex);
+                files.push_back(std::move(*file));
+            });
+    }
+    std::set<String> names;
+    for (const ArchiveFile& file : files) {
+        names.insert(PathTools::fileNameOf(file.path()));
+        EXPECT_EQ(FileTools::readFile(file.path()), "recording");
+    }
+    EXPECT_EQ(names.size(), 8U);
+    EXPECT_TRUE(names.contains(QStringLiteral("2024-05-07_13-45-10.ogv")));
+    EXPECT_TRUE(names.contains(QStringLiteral("2024-05-07_13-45-10_2.ogv")));
+}
+
+TEST_F(ArchiveFileTest, IsNotDeletedWhileItIsWritten) {
+    auto file = ArchiveFile::create(outside(QStringLiteral("a.ogv")));
+    ASSERT_TRUE(file);
+    const String path = file->path();
+    EXPECT_EQ(deleteArchiveFile(path), Deletion::BeingWritten);
+    ASSERT_TRUE(FileTools::exists(path));
+    file.reset();
+    EXPECT_EQ(deleteArchiveFile(path), Deletion::Done);
+    EXPECT_FALSE(FileTools::exists(path));
+    EXPECT_EQ(deleteArchiveFile(path), Deletion::Failed);
+}
+
+/// Somebody tidies up empty folders and deletes new files all the time while others begin files
+/// there: each of them must end up with a file that exists.
+TEST_F(ArchiveFileTest, SurvivesTidyingUpAtTheSameTime) {
+    const String folder = ArchivePaths::folderAt(videos(), DateTime::now());
+    std::jthread tidier([&](const std::stop_token& stop) {
+        while (!stop.stop_requested()) {
+            deleteArchiveFile(folder + QStringLiteral("/a.ogv"));
+            removeEmptyFoldersUpwards(folder, EmptyFolder::Any);
+        }
+    });
+    for (int i = 0; i < 2000; ++i) {
+        auto file = ArchiveFile::create(folder + QStringLiteral("/a.ogv"));
+        ASSERT_TRUE(file) << i << ": " << std::strerror(errno);
+        ASSERT_TRUE(FileTools::exists(file->path())) << i;
+        file->discard();
+    }
+}
+
+TEST_F(ArchiveFileTest, SaysThatAFolderCannotBeWritten) {
+    EXPECT_FALSE(ArchiveFile::create(QStringLiteral("/proc/archive/a.ogv")));
+    EXPECT_FALSE(ArchiveFile::create({}));
+}
+
+}  // namespace
+}  // namespace vardex

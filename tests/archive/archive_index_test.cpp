@@ -1,0 +1,88 @@
+#include "archive/archive_index.h"
+
+#include "archive/path_template.h"
+#include "archive_test.h"
+
+namespace vardex {
+namespace {
+
+class ArchiveIndexTest : public ArchiveTest {};
+
+String u(const char* text) { return String::fromUtf8(text); }
+
+TEST_F(ArchiveIndexTest, FindsEveryTreeAgainWhateverItsNames) {
+    const std::vector<ArchiveTree> trees = {
+        photos(u("../../etc"), u("a/b")),
+        photos(u("Двор"), u("50%A6 ¦ \"x\".")),
+        motionPhotos(u("Gate: left¦right")),
+        motionPhotos(u("..")),
+    };
+    for (const ArchiveTree& tree : trees) {
+        addFile(tree, u("2024-05-07 13:45:10"), u("1.jpg"));
+        EXPECT_TRUE(ArchivePaths::treeFolder(tree).startsWith(ArchivePaths::root() + u'/'));
+        EXPECT_EQ(ArchiveIndex::treeForKey(ArchiveIndex::archiveKey(tree)), tree);
+    }
+    EXPECT_EQ(ArchiveIndex::archiveTrees().size(), trees.size());
+    EXPECT_FALSE(ArchiveIndex::treeForKey(u("continuous¦Yard¦Nobody")));
+}
+
+TEST_F(ArchiveIndexTest, NeverMeansMoreThanADay) {
+    EXPECT_EQ(ArchivePaths::folderPath(photos(), {}, u("13:45")), String());
+    EXPECT_EQ(ArchivePaths::folderPath(motionPhotos({}), u("2024-05-07")), String());
+    addFile(photos(), u("2024-05-07 13:45:10"), u("1.jpg"));
+    for (const char* date : {"", "2024", "2024-05", "../../..", "2024-05-..", "2024-05-07/13"})
+        EXPECT_TRUE(ArchiveIndex::filesOfDay(photos(), u(date)).empty()) << date;
+}
+
+TEST_F(ArchiveIndexTest, ListsDaysMinutesAndFiles) {
+    addFile(photos(), u("2024-05-07 13:45:10"), u("b.jpg"));
+    addFile(photos(), u("2024-05-07 13:46:00"), u("a.jpg"));
+    addFile(photos(), u("2024-05-07 13:45:20"), u("c.txt"));
+    addFile(photos(), u("2023-12-31 23:59:59"), u("d.jpg"));
+    FileTools::createFolders(ArchivePaths::treeFolder(photos()) + u("/lost+found/x/y"));
+    EXPECT_EQ(ArchiveIndex::listDates(photos()), StringList({u("2023-12-31"), u("2024-05-07")}));
+    EXPECT_EQ(ArchiveIndex::listTimes(photos(), u("2024-05-07")),
+              StringList({u("13:45"), u("13:46")}));
+    ArchiveQuery query;
+    query.extensions = StringList{u("JPG")};
+    query.from = DateTime::parse(u("2024-05-07 13:45:10"));
+    const FileEntryList files = ArchiveIndex::filesOfDay(photos(), u("2024-05-07"), query);
+    ASSERT_EQ(files.size(), 2U);
+    EXPECT_EQ(files[0].name, u("a.jpg"));
+    EXPECT_EQ(files[1].name, u("b.jpg"));
+}
+
+TEST_F(ArchiveIndexTest, RemovesOnlyOldEmptyFolders) {
+    const String day = ArchivePaths::folderPath(photos(), u("2024-05-07"));
+    FileTools::createFolders(day);
+    ArchiveIndex::removeEmptyFolders(photos());
+    EXPECT_TRUE(FileTools::folderExists(day)) << "somebody may just be about to use it";
+    setTime(day, u("2024-05-07 13:45:10"));
+    ArchiveIndex::removeEmptyFolders(photos());
+    EXPECT_FALSE(FileTools::folderExists(day));
+    EXPECT_TRUE(FileTools::folderExists(ArchivePaths::root()));
+}
+
+TEST(PathTemplate, Expands) {
+    struct Case {
+        const char *text, *expanded;
+    };
+    const Case cases[] = {
+        {"/a/{y-m-d}/{h.i.s.n}.jpg", "/a/2024-05-07/13.05.09.000.jpg"},
+        {"{Y}{M}", "202405"},
+        {"{x}{}b", "x}b"},
+        {"a{y", "ay"},
+        {"{#0-3}", "#0-3"},
+        {"plain", "plain"},
+    };
+    const DateTime time = DateTime::parse(u("2024-05-07 13:05:09"));
+    for (const Case& c : cases)
+        EXPECT_EQ(PathTemplate().expand(u(c.text), time), u(c.expanded)) << c.text;
+
+    PathTemplate counting;
+    for (const char* expanded : {"p03.jpg", "p04.jpg", "p05.jpg", "p03.jpg"})
+        EXPECT_EQ(counting.expand(u("p{#3-5}.jpg"), time), u(expanded));
+}
+
+}  // namespace
+}  // namespace vardex

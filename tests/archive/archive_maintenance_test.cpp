@@ -1,0 +1,139 @@
+#include "archive/archive_maintenance.h"
+
+#include "archive/archive_file.h"
+#include "archive/archive_space.h"
+#include "archive_test.h"
+#include "support/wait_until.h"
+
+namespace vardex {
+namespace {
+
+String u(const char* text) { return String::fromUtf8(text); }
+
+MainSettingsNode limits(std::uint32_t reserveMb, std::uint32_t age, std::uint32_t unitHours,
+                        bool ageRule) {
+    MainSettingsNode settings;
+    settings.ensureDefault();
+    settings.setArchiveMinFreeMb(reserveMb);
+    settings.setArchiveMaxAge(age);
+    settings.setArchiveMaxAgeUnitHours(unitHours);
+    settings.setArchiveMaxAgeEnabled(ageRule);
+    return settings;
+}
+
+TEST(CleanupPlan, FollowsTheSettings) {
+    const DateTime now = DateTime::parse(u("2024-05-07 12:00:00"));
+    struct Case {
+        const char* what;
+        MainSettingsNode settings;
+        DiskSpace disk;
+        std::int64_t megabytes;
+        const char* before;
+    };
+    constexpr std::int64_t kAll = CleanupPlan::kEverything >> 20;
+    const Case cases[] = {
+        {"enough space", limits(1000, 1, 24, false), {5000, 100}, 0, ""},
+        {"little left", limits(1000, 1, 24, false), {1010, 0}, 10, "2024-05-06 12:00:00"},
+        {"below the reserve", limits(1000, 1, 24, false), {400, 0}, 620, "2024-05-06 12:00:00"},
+        {"used up fast", limits(1000, 1, 1, false), {1300, 500}, 700, "2024-05-07 11:00:00"},
+        {"keep all", limits(1000, 0, 24, false), {0, 0}, 0, ""},
+        {"keep all, whatever the rule", limits(1000, 0, 24, true), {0, 0}, 0, ""},
+        {"age rule", limits(0, 7, 24, true), {900000, 0}, kAll, "2024-04-30 12:00:00"},
+        {"free space unknown", limits(1000, 1, 24, false), {std::nullopt, 0}, 0, ""},
+        {"older than the calendar", limits(1, 4294967295U, 8640, true), {0, 0}, kAll, ""},
+        {"nothing set", MainSettingsNode(), {0, 0}, 0, ""},
+    };
+    for (const Case& c : cases) {
+        const CleanupPlan plan = planCleanup(c.settings, c.disk, now);
+        EXPECT_EQ(plan.bytes >> 20, c.megabytes) << c.what;
+        EXPECT_EQ(plan.before.format(), u(c.before)) << c.what;
+    }
+    EXPECT_EQ(planRequestedCleanup(0, now).before, now);
+    EXPECT_EQ(planRequestedCleanup(48, now).before.format(), u("2024-05-05 12:00:00"));
+}
+
+class CleanUpTest : public ArchiveTest {
+protected:
+    static int cleanUp(std::int64_t bytes, const char* before) {
+        return cleanUpArchive({bytes, DateTime::parse(u(before))}, [] { return true; });
+    }
+};
+
+TEST_F(CleanUpTest, DeletesTheOldestOfAllSourcesFirst) {
+    const String b = addFile(photos(), u("2024-05-07 13:45:10"), u("b.jpg"), 100);
+    const String a = addFile(motionPhotos(u("Gate")), u("2024-05-06 10:00:00"), u("a.jpg"), 100);
+    const String d = addFile(photos(), u("2024-05-07 13:45:30"), u("d.jpg"), 100);
+    const String c = addFile(videos(), u("2024-05-07 09:00:00"), u("c.ogv"), 100);
+    setTime(c, u("2024-05-07 13:45:20"));  // began early, ended late
+    EXPECT_EQ(cleanUp(201, "2024-06-01 00:00:00"), 3);
+    EXPECT_FALSE(FileTools::exists(a) || FileTools::exists(b) || FileTools::exists(c));
+    EXPECT_TRUE(FileTools::exists(d));
+    EXPECT_FALSE(FileTools::folderExists(ArchivePaths::kindRoot(ArchiveKind::Motion)) &&
+                 FileTools::folderExists(ArchivePaths::treeFolder(motionPhotos(u("Gate")))))
+        << "emptied folders go, too";
+}
+
+TEST_F(CleanUpTest, LeavesAloneWhatIsNotARecordingOrStillOne) {
+    const ArchiveTree tree = videos();
+    const String old = addFile(tree, u("2024-05-07 13:45:10"), u("old.ogv"));
+    const String young = addFile(tree, u("2024-05-08 13:45:10"), u("young.ogv"));
+    const auto open = ArchiveFile::create(
+        ArchivePaths::folderAt(tree, DateTime::parse(u("2024-05-07 13:45:00"))) + u("/open.ogv"));
+    ASSERT_TRUE(open);
+    setTime(open->path(), u("2024-05-07 13:45:00"));
+    const StringList foreign = {
+        ArchivePaths::root() + u("/letter.txt"),
+        ArchivePaths::root() + u("/photo/2024/05/07/13/45/1.jpg"),
+        ArchivePaths::kindRoot(ArchiveKind::Motion) + u("/thesis/draft/final.txt"),
+        ArchivePaths::treeFolder(tree) + u("/notes.txt"),
+        ArchivePaths::treeFolder(tree) + u("/2024/notes.txt"),
+        outside(u("precious/2024/05/07/13/45/1.jpg")),
+    };
+    for (const String& path : foreign) {
+        ASSERT_TRUE(FileTools::writeFile(path, "mine"));
+        setTime(path, u("2000-01-01 00:00:00"));
+    }
+    // A link in the archive that leads out of it.
+    QFile::link(outside(u("precious")),
+                ArchivePaths::kindRoot(ArchiveKind::Continuous) + u("/Yard/photo"));
+
+    EXPECT_EQ(cleanUp(CleanupPlan::kEverything, "2024-05-08 00:00:00"), 1);
+    EXPECT_FALSE(FileTools::exists(old));
+    EXPECT_TRUE(FileTools::exists(young));
+    EXPECT_TRUE(FileTools::exists(open->path()));
+    for (const String& path : foreign) EXPECT_TRUE(FileTools::exists(path)) << path.toStdString();
+}
+
+TEST_F(CleanUpTest, ServesARequestWhateverSpaceIsFree) {
+    const String old = addFile(photos(), u("2024-05-07 13:45:10"), u("old.jpg"));
+    const String young =
+        addFile(photos(), DateTime::now().addSeconds(-60).format(), u("young.jpg"));
+    MainSettingsNode settings = limits(0, 0, 0, false);
+    settings.setDataFolder(ArchivePaths::root());
+    ArchiveMaintenance maintenance;
+    maintenance.applySettings(settings);
+    maintenance.start();
+    maintenance.requestOnce(24);
+    EXPECT_TRUE(waitUntil([&] { return !maintenance.isBusy(); }));
+    EXPECT_FALSE(FileTools::exists(old));
+    EXPECT_TRUE(FileTools::exists(young));
+    maintenance.requestOnce(0);
+    EXPECT_TRUE(waitUntil([&] { return !maintenance.isBusy(); }));
+    EXPECT_FALSE(FileTools::exists(young));
+}
+
+TEST_F(CleanUpTest, BeginsWhenThoseWhoWriteUseTheSpaceUp) {
+    MainSettingsNode settings = limits(0, 1, 1, false);
+    settings.setDataFolder(ArchivePaths::root());
+    ArchiveMaintenance maintenance;
+    maintenance.applySettings(settings);
+    maintenance.start();
+    const String old = addFile(photos(), u("2024-05-07 13:45:10"), u("old.jpg"));
+    const auto free = ArchiveSpace::freeMb(old);
+    ASSERT_TRUE(free);
+    ArchiveSpace::reportWritten(old, (*free + 1000) << 20);  // less is left than that
+    EXPECT_TRUE(waitUntil([&] { return !FileTools::exists(old); }));
+}
+
+}  // namespace
+}  // namespace vardex

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include <QFile>
+#include <QTemporaryDir>
+
+#include "archive/archive_paths.h"
+#include "runtime/files.h"
+
+namespace vardex {
+
+/// An archive of its own for each test, with files of any age.
+class ArchiveTest : public testing::Test {
+protected:
+    ArchiveTest() { ArchivePaths::setRoot(folder_.filePath(QStringLiteral("archive"))); }
+    ~ArchiveTest() override { ArchivePaths::setRoot({}); }
+
+    /// Unix seconds of a local time.
+    static std::int64_t unixTime(const String& dateTime) {
+        const Calendar c = DateTime::parse(dateTime).calendar();
+        std::tm local{};
+        local.tm_year = c.year - 1900;
+        local.tm_mon = c.month - 1;
+        local.tm_mday = c.day;
+        local.tm_hour = c.hour;
+        local.tm_min = c.minute;
+        local.tm_sec = c.second;
+        local.tm_isdst = -1;
+        return std::mktime(&local);
+    }
+
+    static void setTime(const String& path, const String& dateTime) {
+        const timespec time{unixTime(dateTime), 0};
+        const timespec times[] = {time, time};
+        ASSERT_EQ(utimensat(AT_FDCWD, QFile::encodeName(path).constData(), times, 0), 0)
+            << path.toStdString();
+    }
+
+    /// A file that was written at that time, in its minute's folder.
+    static String addFile(const ArchiveTree& tree, const String& dateTime, const String& name,
+                          int size = 1) {
+        const String path = ArchivePaths::folderAt(tree, DateTime::parse(dateTime)) + u'/' + name;
+        EXPECT_TRUE(FileTools::writeFile(path, ByteString(size, 'x')));
+        setTime(path, dateTime);
+        return path;
+    }
+
+    String outside(const String& name) const { return folder_.filePath(name); }
+
+    static ArchiveTree photos(const String& source = QStringLiteral("Yard"),
+                              const String& destination = QStringLiteral("Pictures")) {
+        return {ArchiveKind::Continuous, ArchiveMedia::Photo, source, destination, {}};
+    }
+    static ArchiveTree motionPhotos(const String& zone) {
+        return {ArchiveKind::Motion, ArchiveMedia::Photo, QStringLiteral("Yard"),
+                QStringLiteral("Pictures"), zone};
+    }
+    static ArchiveTree videos(ArchiveKind kind = ArchiveKind::Continuous) {
+        return {kind, ArchiveMedia::Video, QStringLiteral("Yard"), {}, {}};
+    }
+
+private:
+    QTemporaryDir folder_;
+};
+
+}  // namespace vardex
