@@ -1,0 +1,182 @@
+#include "platform/sound_capture.h"
+
+#include <alsa/asoundlib.h>
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "runtime/datetime.h"
+#include "runtime/names.h"
+
+namespace vardex {
+
+namespace {
+
+/// So long may nobody fetch the sound before any is lost.
+constexpr unsigned kBufferUs = 5'000'000;
+/// Sound comes in pieces of this length.
+constexpr unsigned kPeriodUs = 50'000;
+
+/// The input that the system's sound settings choose.
+constexpr Name kDefaultDescription{u"Default"};
+constexpr char kDefaultDevice[] = "default";
+
+struct Device {
+    String description;
+    std::string name;  ///< ALSA's
+};
+
+/// The library would write each refusal of a device to standard error.
+void ignoreMessage(const char*, int, const char*, int, const char*, ...) {}
+
+bool hasDefault() {
+    void** hints = nullptr;
+    if (snd_device_name_hint(-1, "pcm", &hints) != 0) return false;
+    bool found = false;
+    for (void** hint = hints; *hint && !found; ++hint) {
+        char* name = snd_device_name_get_hint(*hint, "NAME");
+        char* direction = snd_device_name_get_hint(*hint, "IOID");
+        found = name && std::string(name) == kDefaultDevice &&
+                (!direction || std::string(direction) == "Input");
+        std::free(name);
+        std::free(direction);
+    }
+    snd_device_name_free_hint(hints);
+    return found;
+}
+
+/// The inputs of one sound card.
+void addInputs(int card, std::vector<Device>& devices) {
+    snd_ctl_t* control = nullptr;
+    if (snd_ctl_open(&control, ("hw:" + std::to_string(card)).c_str(), SND_CTL_NONBLOCK) < 0)
+        return;
+    snd_ctl_card_info_t* cardInfo;
+    snd_ctl_card_info_alloca(&cardInfo);
+    snd_pcm_info_t* info;
+    snd_pcm_info_alloca(&info);
+    if (snd_ctl_card_info(control, cardInfo) == 0)
+        for (int device = -1; snd_ctl_pcm_next_device(control, &device) == 0 && device >= 0;) {
+            snd_pcm_info_set_device(info, static_cast<unsigned>(device));
+            snd_pcm_info_set_subdevice(info, 0);
+            snd_pcm_info_set_stream(info, SND_PCM_STREAM_CAPTURE);
+            if (snd_ctl_pcm_info(control, info) < 0) continue;
+            devices.push_back({QStringLiteral("%1: %2").arg(
+                                   String::fromUtf8(snd_ctl_card_info_get_name(cardInfo)),
+                                   String::fromUtf8(snd_pcm_info_get_name(info))),
+                               "plughw:" + std::to_string(card) + "," + std::to_string(device)});
+        }
+    snd_ctl_close(control);
+}
+
+std::vector<Device> listDevices() {
+    snd_lib_error_set_handler(ignoreMessage);
+    std::vector<Device> devices;
+    if (hasDefault()) devices.push_back({kDefaultDescription, kDefaultDevice});
+    for (int card = -1; snd_card_next(&card) == 0 && card >= 0;) addInputs(card, devices);
+
+    // Two microphones of one make are told apart by a number.
+    for (std::size_t i = 1; i < devices.size(); ++i) {
+        const auto same = std::count_if(
+            devices.begin(), devices.begin() + static_cast<std::ptrdiff_t>(i),
+            [&](const Device& other) { return other.description == devices[i].description; });
+        if (same > 0) devices[i].description += Marks::sameNameNumber + String::number(same + 1);
+    }
+    return devices;
+}
+
+class AlsaStream : public SoundStream {
+public:
+    static std::unique_ptr<AlsaStream> open(const std::string& name, const SoundFormat& format) {
+        snd_pcm_t* pcm = nullptr;
+        if (snd_pcm_open(&pcm, name.c_str(), SND_PCM_STREAM_CAPTURE, SND_PCM_NONBLOCK) < 0)
+            return nullptr;
+        std::unique_ptr<AlsaStream> stream(new AlsaStream(pcm, format));
+        return stream->prepare() ? std::move(stream) : nullptr;
+    }
+    ~AlsaStream() override { snd_pcm_close(pcm_); }
+
+    ByteString read(int most) override {
+        const std::int64_t now = tickMs();
+        snd_pcm_sframes_t frames = snd_pcm_avail(pcm_);
+        if (frames < 0) return recover(frames);
+        // A device without a clock of its own always claims to be full.
+        if (frames >= static_cast<snd_pcm_sframes_t>(bufferFrames_))
+            frames = static_cast<snd_pcm_sframes_t>((now - begin_) * format_.sampleRate / 1000 -
+                                                    delivered_);
+        frames = std::min<snd_pcm_sframes_t>(frames, most / frameBytes());
+        if (frames <= 0) return {};
+
+        ByteString sound(frames * frameBytes(), '\0');
+        const snd_pcm_sframes_t got =
+            snd_pcm_readi(pcm_, sound.data(), static_cast<snd_pcm_uframes_t>(frames));
+        if (got < 0) return recover(got);
+        delivered_ += got;
+        sound.truncate(got * frameBytes());
+        return sound;
+    }
+
+    bool isAlive() const override { return isAlive_; }
+
+private:
+    AlsaStream(snd_pcm_t* pcm, const SoundFormat& format) : pcm_(pcm), format_(format) {}
+
+    int frameBytes() const { return format_.channels * format_.bytesPerSample; }
+
+    bool prepare() {
+        snd_pcm_hw_params_t* params;
+        snd_pcm_hw_params_alloca(&params);
+        unsigned period = kPeriodUs, buffer = kBufferUs;
+        const auto encoding =
+            format_.bytesPerSample == 2 ? SND_PCM_FORMAT_S16_LE : SND_PCM_FORMAT_U8;
+        return snd_pcm_hw_params_any(pcm_, params) >= 0 &&
+               snd_pcm_hw_params_set_rate_resample(pcm_, params, 1) >= 0 &&
+               snd_pcm_hw_params_set_access(pcm_, params, SND_PCM_ACCESS_RW_INTERLEAVED) >= 0 &&
+               snd_pcm_hw_params_set_format(pcm_, params, encoding) >= 0 &&
+               snd_pcm_hw_params_set_channels(pcm_, params,
+                                              static_cast<unsigned>(format_.channels)) >= 0 &&
+               snd_pcm_hw_params_set_rate(pcm_, params, static_cast<unsigned>(format_.sampleRate),
+                                          0) >= 0 &&
+               snd_pcm_hw_params_set_period_time_near(pcm_, params, &period, nullptr) >= 0 &&
+               snd_pcm_hw_params_set_buffer_time_near(pcm_, params, &buffer, nullptr) >= 0 &&
+               snd_pcm_hw_params(pcm_, params) >= 0 &&
+               snd_pcm_hw_params_get_buffer_size(params, &bufferFrames_) >= 0 &&
+               snd_pcm_start(pcm_) >= 0;
+    }
+
+    /// Goes on after sound was lost; a device that was pulled out stays silent.
+    ByteString recover(snd_pcm_sframes_t error) {
+        if (error != -EAGAIN &&
+            (snd_pcm_recover(pcm_, static_cast<int>(error), 1) < 0 || snd_pcm_start(pcm_) < 0))
+            isAlive_ = false;
+        return {};
+    }
+
+    snd_pcm_t* const pcm_;
+    const SoundFormat format_;
+    snd_pcm_uframes_t bufferFrames_ = 0;
+    const std::int64_t begin_ = tickMs();
+    std::int64_t delivered_ = 0;
+    bool isAlive_ = true;
+};
+
+class AlsaCapture : public SoundCapture {
+public:
+    StringList deviceDescriptions() override {
+        StringList descriptions;
+        for (const Device& device : listDevices()) descriptions.append(device.description);
+        return descriptions;
+    }
+
+    std::unique_ptr<SoundStream> open(const String& description,
+                                      const SoundFormat& format) override {
+        for (const Device& device : listDevices())
+            if (device.description == description) return AlsaStream::open(device.name, format);
+        return nullptr;
+    }
+};
+
+}  // namespace
+
+std::unique_ptr<SoundCapture> makeSoundCapture() { return std::make_unique<AlsaCapture>(); }
+
+}  // namespace vardex
