@@ -12,6 +12,7 @@ class CustomWindow : public Window {
 public:
     CustomWindow() = default;
     CustomWindow(Dialog& dialog, int id);
+    ~CustomWindow() override;
 
     /// A child of the parent, or a window of its own without one.
     void create(Window* parent, const QRect& place);

@@ -117,8 +117,9 @@ protected:
     virtual void onClose() {}
     virtual void afterClose() {}
 
+    /// Moves the anchored controls; whoever overrides it calls this one too.
     bool onSize(QSize size) override;
-    bool onKeyDown(int key) override;
+    bool onHelpKey() override;
 
 private:
     friend class CustomWindow;

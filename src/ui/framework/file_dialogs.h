@@ -11,15 +11,15 @@ namespace vardex {
 struct FileDialog {
     enum class Mode { Open, Save };
 
-    String title;
+    String title = {};
     Mode mode = Mode::Open;
     /// What the user reads, and a pattern like "*.jpg;*.png".
-    std::vector<std::pair<String, String>> filters;
+    std::vector<std::pair<String, String>> filters = {};
     int filterIndex = 0;
     /// Where it begins; may name a file.
-    String folder;
+    String folder = {};
     /// For Save: added to a name without one; no dot.
-    String defaultExtension;
+    String defaultExtension = {};
 };
 
 /// The chosen path; empty when cancelled.

@@ -10,7 +10,7 @@ public:
     using Control::Control;
 
     enum class Align { Left, Right };
-    /// The width is in pixels of the standard font and grows with the font.
+    /// Columns come in their order. The width is in pixels of the standard font and grows with it.
     void insertColumn(int index, int width, const String& title, Align align = Align::Left);
     void setColumnTitles(const StringList& titles);
     int columnCount() const;

@@ -14,7 +14,7 @@ struct MessageBox {
     enum class Buttons { Ok, OkCancel, YesNo, YesNoCancel };
     enum class Icon { None, Information, Question, Warning, Error };
 
-    String text;  ///< plain text
+    String text = {};  ///< plain text
     String caption = DialogTexts::messageCaption;
     Buttons buttons = Buttons::Ok;
     Icon icon = Icon::None;

@@ -1,33 +1,17 @@
 #pragma once
 
 #include "ui/framework/custom_window.h"
+#include "ui/framework/header_picture.h"
 
 namespace vardex {
 
-/// The pictures that the program's dialogs begin with.
-enum class HeaderPicture {
-    None,
-    Camera,
-    Motion,
-    Folder,
-    Film,
-    Clock,
-    Lock,
-    Mail,
-    Phone,
-    Globe,
-    Gear,
-    Mark,
-    Update,
-    Person,
-};
-
-/// A picture stretched over the whole control: a dialog's header.
+/// A picture stretched over the whole control: what a dialog begins with.
 class PictureControl : public CustomWindow {
 public:
     PictureControl(Dialog& dialog, int id, HeaderPicture picture = HeaderPicture::None)
         : CustomWindow(dialog, id), header_(picture) {}
 
+    void setPicture(HeaderPicture picture);
     void setImage(const QImage& image);
     /// The bytes of a picture file; what cannot be read leaves the old picture.
     void setImage(const ByteString& bytes);

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <map>
-
 #include "ui/framework/controls.h"
 
 namespace vardex {
@@ -10,7 +8,7 @@ namespace vardex {
 /// (Notify with mayLeavePage); afterwards it hears Selected. Pages belong to the dialog.
 class SettingsTabControl : public Control {
 public:
-    SettingsTabControl(Dialog& dialog, int id) : Control(dialog, id), dialog_(dialog) {}
+    using Control::Control;
 
     /// Creates the page's window. The first page is shown at once.
     bool addPage(const String& caption, Dialog& page);
@@ -26,9 +24,6 @@ public:
 
     /// F1: false when no page is shown.
     bool helpCurrentPage();
-
-private:
-    Dialog& dialog_;
 };
 
 }  // namespace vardex

@@ -92,6 +92,7 @@ protected:
     virtual bool onKeyDown(int) { return false; }
     virtual bool onKeyUp(int) { return false; }
     virtual bool onChar(const String&) { return false; }
+    virtual bool onHelpKey() { return false; }
 
 private:
     friend class EventForwarder;

@@ -1,0 +1,51 @@
+#include "runtime/password.h"
+
+#include <openssl/crypto.h>
+#include <openssl/evp.h>
+#include <QRandomGenerator>
+
+namespace vardex {
+
+namespace {
+// "pbkdf2-sha256$<rounds>$<salt>$<hash>", the last two in base 64.
+const String kMethod = QStringLiteral("pbkdf2-sha256");
+constexpr int kRounds = 300'000;
+constexpr int kMostRounds = 10'000'000;
+constexpr int kSaltBytes = 16;
+constexpr int kHashBytes = 32;
+
+ByteString derive(const String& password, const ByteString& salt, int rounds) {
+    const ByteString bytes = toByteString(password);
+    ByteString hash(kHashBytes, 0);
+    const int done = PKCS5_PBKDF2_HMAC(bytes.constData(), static_cast<int>(bytes.size()),
+                                       reinterpret_cast<const unsigned char*>(salt.constData()),
+                                       static_cast<int>(salt.size()), rounds, EVP_sha256(),
+                                       kHashBytes, reinterpret_cast<unsigned char*>(hash.data()));
+    return done == 1 ? hash : ByteString();
+}
+}  // namespace
+
+String hashPassword(const String& password) {
+    if (password.isEmpty()) return {};
+    ByteString salt(kSaltBytes, 0);
+    for (char& byte : salt) byte = static_cast<char>(QRandomGenerator::system()->generate());
+    const ByteString hash = derive(password, salt, kRounds);
+    return String("%1$%2$%3$%4")
+        .arg(kMethod, String::number(kRounds), toString(salt.toBase64()),
+             toString(hash.toBase64()));
+}
+
+bool passwordMatches(const String& password, const String& stored) {
+    if (stored.isEmpty()) return password.isEmpty();
+    const StringList parts = stored.split('$');
+    if (parts.size() != 4 || parts[0] != kMethod) return false;
+    const int rounds = toInt(parts[1]);
+    if (rounds <= 0 || rounds > kMostRounds) return false;
+    const ByteString wanted = ByteString::fromBase64(toByteString(parts[3]));
+    const ByteString hash =
+        derive(password, ByteString::fromBase64(toByteString(parts[2])), rounds);
+    return hash.size() == kHashBytes && wanted.size() == kHashBytes &&
+           CRYPTO_memcmp(hash.constData(), wanted.constData(), kHashBytes) == 0;
+}
+
+}  // namespace vardex

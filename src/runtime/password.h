@@ -1,0 +1,14 @@
+#pragma once
+
+#include "runtime/text.h"
+
+/// The password that protects the program's window, as the settings store it.
+namespace vardex {
+
+/// A salted hash, which does not tell the password; empty for no password.
+String hashPassword(const String& password);
+/// Compares in constant time. Nothing matches a stored text that hashPassword did not write; the
+/// empty one stands for "no password" and matches only the empty password.
+bool passwordMatches(const String& password, const String& stored);
+
+}  // namespace vardex

@@ -1,0 +1,35 @@
+#include "texts/amounts.h"
+
+#include "texts/plural_text.h"
+
+namespace vardex {
+
+String sizeText(std::uint64_t bytes) {
+    const std::pair<double, const Text&> units[] = {{1 << 30, AmountTexts::gigabytes},
+                                                    {1 << 20, AmountTexts::megabytes},
+                                                    {1 << 10, AmountTexts::kilobytes}};
+    for (const auto& [size, word] : units) {
+        const double value = static_cast<double>(bytes) / size;
+        if (value <= 0.5) continue;
+        String number = String::number(value, 'f', 2);
+        while (number.endsWith('0')) number.chop(1);
+        if (number.endsWith('.')) number.chop(1);
+        return number.replace('.', AmountTexts::decimalPoint()) + ' ' + word();
+    }
+    return String::number(bytes) + ' ' + AmountTexts::bytes();
+}
+
+String durationText(std::uint64_t seconds) {
+    const std::pair<std::uint64_t, StringList> parts[] = {
+        {seconds / 31'536'000, AmountTexts::years()},
+        {seconds / 86'400 % 365, AmountTexts::days()},
+        {seconds / 3600 % 24, AmountTexts::hours()},
+        {seconds / 60 % 60, AmountTexts::minutes()}};
+    String text;
+    for (const auto& [count, forms] : parts) {
+        if (count) text += PluralText(forms).format(static_cast<std::uint32_t>(count)) + ' ';
+    }
+    return text + PluralText(AmountTexts::seconds()).format(seconds % 60);
+}
+
+}  // namespace vardex

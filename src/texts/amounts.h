@@ -1,0 +1,33 @@
+#pragma once
+
+#include "texts/text.h"
+
+/// Sizes and durations in words.
+namespace vardex {
+
+namespace AmountTexts {
+inline constexpr Text gigabytes{u"GB", u"ГБ"};
+inline constexpr Text megabytes{u"MB", u"МБ"};
+inline constexpr Text kilobytes{u"KB", u"КБ"};
+inline constexpr Text bytes{u"bytes", u"байт"};
+inline constexpr Text decimalPoint{u".", u","};
+
+// Forms for PluralText.
+inline constexpr TextList years{{u"year", u"years", u"years", u"years"},
+                                {u"год", u"года", u"лет", u"лет"}};
+inline constexpr TextList days{{u"day", u"days", u"days", u"days"},
+                               {u"день", u"дня", u"дней", u"дней"}};
+inline constexpr TextList hours{{u"hour", u"hours", u"hours", u"hours"},
+                                {u"час", u"часа", u"часов", u"часов"}};
+inline constexpr TextList minutes{{u"minute", u"minutes", u"minutes", u"minutes"},
+                                  {u"минута", u"минуты", u"минут", u"минут"}};
+inline constexpr TextList seconds{{u"second", u"seconds", u"seconds", u"seconds"},
+                                  {u"секунда", u"секунды", u"секунд", u"секунд"}};
+}  // namespace AmountTexts
+
+/// "1.5 MB": in the largest unit of which there is more than a half, two decimals at most.
+String sizeText(std::uint64_t bytes);
+/// "1 hour 2 minutes 5 seconds": what is zero is left out, but for the seconds.
+String durationText(std::uint64_t seconds);
+
+}  // namespace vardex
