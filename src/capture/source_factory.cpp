@@ -1,7 +1,9 @@
 #include "capture/source_factory.h"
 
 #include "capture/picture_file_source.h"
+#include "capture/plugin_source.h"
 #include "capture/screen_source.h"
+#include "capture/wia_source.h"
 
 namespace vardex::SourceFactory {
 
@@ -17,7 +19,9 @@ struct SourceKind {
 };
 
 constexpr SourceKind kKinds[] = {
+    {SourceKinds::deviceStill, makeSource<WiaSource>, Same::Address},
     {SourceKinds::file, makeSource<PictureFileSource>, Same::Address},
+    {SourceKinds::plugin, makeSource<PluginSource>, Same::Address},
     {SourceKinds::screen, makeSource<ScreenSource>, Same::Always},
 };
 

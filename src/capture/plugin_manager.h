@@ -1,0 +1,62 @@
+#pragma once
+
+#include <condition_variable>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "capture/plugin_api.h"
+#include "frame/picture.h"
+#include "runtime/thread.h"
+
+namespace vardex {
+
+class SharedPluginSource;
+
+/// The sources that plug-ins offer. Everybody who asks for the same one shares its object.
+class PluginManager {
+public:
+    PluginManager();
+    ~PluginManager();
+
+    /// Loads the folder's libraries in the background. Whoever asks for sources waits for that.
+    void start(const String& folder);
+    /// The first offer of a name counts. The manager releases the factory in the end.
+    void registerFactory(PluginFactory* factory);
+
+    bool hasKind(const String& name) const;
+    /// Sorted; waits for the libraries so long.
+    StringList sourceNames(Milliseconds wait) const;
+
+    /// False when no plug-in offers it or it does not start. Each success wants one
+    /// releaseSource().
+    bool acquireSource(const String& name, const StopToken& stop);
+    void releaseSource(const String& name);
+    /// The newest picture of an acquired source; null when there is none.
+    PicturePtr getSourceFrame(const String& name);
+
+    /// Whether only root and this user can have put the file or folder there.
+    static bool isTrusted(const String& path);
+
+private:
+    struct Kind {
+        PluginFactory* factory = nullptr;
+        int index = 0;
+    };
+
+    void load(const String& folder);
+    std::shared_ptr<SharedPluginSource> findSource(const String& name) const;
+
+    mutable std::mutex mutex_;  ///< of the members up to the thread; no plug-in is called under it
+    mutable std::condition_variable_any loaded_;
+    bool loading_ = false;
+    std::vector<void*> libraries_;
+    std::vector<PluginFactory*> factories_;
+    std::map<String, Kind> kinds_;
+    std::map<String, std::shared_ptr<SharedPluginSource>> sources_;
+
+    Thread thread_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,43 @@
+#include "platform/still_devices.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/screen_grabber.h"
+#include "support/test_screen.h"
+
+namespace vardex {
+namespace {
+
+TEST(StillDevices, takeAPictureInColour) {
+    useTestScanner();
+    const auto devices = makeStillDevices();
+    const StringList names = devices->names();
+    ASSERT_EQ(names.size(), 1);
+    const QImage image = devices->takePicture(names[0], StopToken());
+    ASSERT_FALSE(image.isNull());
+    std::vector<QColor> colours;
+    for (int y = 0; y < image.height() && colours.size() < 3; ++y) {
+        const QColor colour = image.pixelColor(2, y);
+        if (colour != Qt::black && (colours.empty() || colours.back() != colour))
+            colours.push_back(colour);
+    }
+    EXPECT_EQ(colours, (std::vector<QColor>{Qt::red, Qt::green, Qt::blue}));
+    EXPECT_TRUE(devices->takePicture(QStringLiteral("Another"), StopToken()).isNull());
+}
+
+TEST(ScreenGrabber, takesThePrimaryScreen) {
+    const auto grabber = makeScreenGrabber();
+    {
+        const TestScreen screen;
+        ASSERT_TRUE(screen.isThere());
+        const QImage image = grabber->grab();
+        ASSERT_EQ(image.size(), QSize(640, 480));
+        EXPECT_EQ(QColor(image.pixel(10, 10)), Qt::red);
+        EXPECT_EQ(QColor(image.pixel(630, 10)), Qt::white);
+        EXPECT_EQ(QColor(image.pixel(630, 470)), Qt::blue);
+    }
+    EXPECT_TRUE(grabber->grab().isNull()) << "the screen is gone";
+}
+
+}  // namespace
+}  // namespace vardex

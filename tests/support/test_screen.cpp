@@ -1,0 +1,55 @@
+#include "support/test_screen.h"
+
+#include <xcb/xcb.h>
+
+#include "runtime/files.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+TestScreen::TestScreen() : displayBefore_(qgetenv("DISPLAY")) {
+    server_.start(QStringLiteral("Xvfb"),
+                  {QStringLiteral("-displayfd"), QStringLiteral("1"), QStringLiteral("-screen"),
+                   QStringLiteral("0"), QStringLiteral("640x480x24"), QStringLiteral("-nolisten"),
+                   QStringLiteral("tcp"), QStringLiteral("-noreset")});
+    while (!server_.canReadLine())
+        if (!server_.waitForReadyRead(10000)) return;
+    display_ = ":" + server_.readLine().trimmed();
+    qputenv("DISPLAY", display_);
+    draw();
+}
+
+TestScreen::~TestScreen() {
+    qputenv("DISPLAY", displayBefore_);
+    server_.terminate();
+    server_.waitForFinished(5000);
+}
+
+void TestScreen::draw() const {
+    xcb_connection_t* connection = xcb_connect(display_.constData(), nullptr);
+    const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
+    const xcb_gcontext_t pen = xcb_generate_id(connection);
+    xcb_create_gc(connection, pen, screen->root, 0, nullptr);
+    const std::pair<std::uint32_t, xcb_rectangle_t> parts[] = {{0xFFFFFF, {0, 0, 640, 480}},
+                                                               {0xFF0000, {0, 0, 320, 240}},
+                                                               {0x0000FF, {320, 240, 320, 240}}};
+    for (const auto& [color, rectangle] : parts) {
+        xcb_change_gc(connection, pen, XCB_GC_FOREGROUND, &color);
+        xcb_poly_fill_rectangle(connection, screen->root, pen, 1, &rectangle);
+    }
+    free(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
+    xcb_disconnect(connection);
+}
+
+void useTestScanner() {
+    const String folder = Paths::temporary() + QStringLiteral("/sane");
+    FileTools::writeFile(folder + QStringLiteral("/dll.conf"), "test\n");
+    FileTools::writeFile(folder + QStringLiteral("/test.conf"),
+                         "number_of_devices 1\nmode Gray\ndepth 8\nresolution 50\n"
+                         "resolution_min 1\nresolution_max 1200\nresolution_quant 1\n"
+                         "geometry_min 0\ngeometry_max 200\ngeometry_quant 1\n"
+                         "tl_x 0\ntl_y 0\nbr_x 80\nbr_y 100\ntest-picture \"Color pattern\"\n");
+    qputenv("SANE_CONFIG_DIR", toByteString(folder));
+}
+
+}  // namespace vardex
