@@ -41,7 +41,7 @@ bool lock(int fd, int how) {
     return true;
 }
 
-/// A clean-up may have taken the new file away before it was locked.
+/// False when somebody deleted the file before it was locked: then its name may be another's.
 bool isStillThere(int fd) {
     struct stat status {};
     return fstat(fd, &status) == 0 && status.st_nlink > 0;
@@ -116,11 +116,11 @@ void ArchiveFile::discard() {
 Deletion deleteArchiveFile(const String& path) {
     const auto name = QFile::encodeName(path);
     const int fd = open(name.constData(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
-    if (fd < 0 && errno != ELOOP) return Deletion::Failed;
-    const bool free = fd < 0 || lock(fd, LOCK_EX | LOCK_NB);
-    const bool deleted = free && unlink(name.constData()) == 0;
-    if (fd >= 0) ::close(fd);
-    return deleted ? Deletion::Done : free ? Deletion::Failed : Deletion::BeingWritten;
+    if (fd < 0) return Deletion::Failed;
+    const bool isFree = lock(fd, LOCK_EX | LOCK_NB);
+    const bool isDeleted = isFree && isStillThere(fd) && unlink(name.constData()) == 0;
+    ::close(fd);
+    return isDeleted ? Deletion::Done : isFree ? Deletion::Failed : Deletion::BeingWritten;
 }
 
 }  // namespace vardex
