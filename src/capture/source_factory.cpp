@@ -1,5 +1,6 @@
 #include "capture/source_factory.h"
 
+#include "capture/network/camera_rotation_source.h"
 #include "capture/picture_file_source.h"
 #include "capture/plugin_source.h"
 #include "capture/screen_source.h"
@@ -10,7 +11,7 @@ namespace vardex::SourceFactory {
 namespace {
 
 /// What makes two sources of a kind capture the same thing.
-enum class Same { Address, Always };
+enum class Same { Address, UrlList, Always };
 
 struct SourceKind {
     Name name;
@@ -20,6 +21,10 @@ struct SourceKind {
 
 constexpr SourceKind kKinds[] = {
     {SourceKinds::deviceStill, makeSource<WiaSource>, Same::Address},
+    {SourceKinds::network, makeSource<NetworkCameraSource>, Same::Address},
+    {SourceKinds::networkModel, makeSource<ModelCameraSource>, Same::UrlList},
+    {SourceKinds::networkRotation, makeSource<CameraRotationSource>, Same::UrlList},
+    {SourceKinds::networkFound, makeSource<FoundCameraSource>, Same::UrlList},
     {SourceKinds::file, makeSource<PictureFileSource>, Same::Address},
     {SourceKinds::plugin, makeSource<PluginSource>, Same::Address},
     {SourceKinds::screen, makeSource<ScreenSource>, Same::Always},
@@ -43,8 +48,16 @@ std::shared_ptr<VideoSource> create(const SettingsNode& element, const SourceCon
 
 bool isSameDevice(const SourceSettingsNode& settings, const SourceSettingsNode& element) {
     const SourceKind* kind = findKind(element);
-    return kind && settings.typeName() == kind->name &&
-           (kind->same == Same::Always || settings.sourceAddress() == element.sourceAddress());
+    if (!kind || settings.typeName() != kind->name) return false;
+    switch (kind->same) {
+        case Same::Address:
+            return settings.sourceAddress() == element.sourceAddress();
+        case Same::UrlList:
+            return settings.sourceUrlList() == element.sourceUrlList();
+        case Same::Always:
+            break;
+    }
+    return true;
 }
 
 }  // namespace vardex::SourceFactory

@@ -4,6 +4,7 @@
 
 #include <QFile>
 
+#include "net/http_header.h"
 #include "net/redirect_policy.h"
 #include "net/system_proxy.h"
 #include "runtime/bytes.h"
@@ -15,47 +16,11 @@ namespace {
 constexpr qsizetype kMostHeader = 64 << 10;
 constexpr int kPiece = 64 << 10;
 
-struct HeaderEnd {
-    qsizetype begin = -1;  ///< of the empty line, or of the line break before it
-    qsizetype end = -1;    ///< where the body begins
-};
-
-/// Lines may end with CR LF or LF alone. The first empty line ends the header, wherever the
-/// network cut the answer.
-HeaderEnd findHeaderEnd(const ByteString& bytes) {
-    for (qsizetype at = bytes.indexOf('\n'); at >= 0; at = bytes.indexOf('\n', at + 1)) {
-        qsizetype next = at + 1;
-        if (next < bytes.size() && bytes[next] == '\r') ++next;
-        if (next >= bytes.size() || bytes[next] != '\n') continue;
-        return {at > 0 && bytes[at - 1] == '\r' ? at - 1 : at, next + 1};
-    }
-    return {};
-}
-
-ByteString valueOf(const ByteString& header, const ByteString& name) {
-    const ByteString wanted = name.toLower() + ':';
-    for (const ByteString& line : header.split('\n'))
-        if (line.left(wanted.size()).toLower() == wanted) return trimmed(line.mid(wanted.size()));
-    return {};
-}
-
 int statusOf(const ByteString& header) {
     return header.startsWith("HTTP/") ? toInt(bytesAfter(header, " ")) : 0;
 }
 
 bool isSuccess(int status) { return status == 200 || status == 202; }
-
-/// Leading digits; a number too large to hold counts as the largest.
-std::int64_t lengthOf(const ByteString& value) {
-    constexpr auto most = std::numeric_limits<std::int64_t>::max();
-    std::int64_t length = 0;
-    for (const char digit : value) {
-        if (digit < '0' || digit > '9') break;
-        if (length > (most - 9) / 10) return most;
-        length = length * 10 + (digit - '0');
-    }
-    return length;
-}
 
 bool isHostName(const String& host) {
     for (const QChar c : host)
@@ -99,9 +64,9 @@ ByteString HttpClient::Request::text(bool throughProxy) const {
     if (!login.isEmpty()) text += "Authorization: Basic " + login.toBase64() + "\r\n";
     text += ByteString("User-Agent: ") + kUserAgent + "\r\n" + headers;
     if (!body.isEmpty()) {
-        if (valueOf(headers, "Content-Type").isEmpty())
+        if (HttpHeader::value(headers, "Content-Type").isEmpty())
             text += "Content-Type: application/x-www-form-urlencoded\r\n";
-        if (valueOf(headers, "Content-Length").isEmpty())
+        if (HttpHeader::value(headers, "Content-Length").isEmpty())
             text += "Content-Length: " + ByteString::number(body.size()) + "\r\n";
     }
     return text + "\r\n" + body;
@@ -128,7 +93,7 @@ bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
     resetProgress();
     header_.clear();
     pending_.clear();
-    succeeded_ = complete_ = false;
+    succeeded_ = ended_ = complete_ = false;
     Request request{Url(url),        {},          headerLines(options.headers), options.body,
                     options.timeout, options.stop};
     for (int followed = 0;; ++followed) {
@@ -149,7 +114,7 @@ bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
         if (verdict == Redirect::Fetch) request = {next, {}, {}, {}, options.timeout, options.stop};
         request.url = next;
     }
-    expected_ = lengthOf(headerValue("Content-Length"));
+    expected_ = HttpHeader::contentLength(header_);
     limit_ = expected_;
     if (options.limit > 0 && (limit_ == 0 || options.limit < limit_)) limit_ = options.limit;
     succeeded_ = isSuccess(statusCode()) && hasBody(request.timeout);
@@ -185,10 +150,10 @@ bool HttpClient::readHeader(Milliseconds timeout) {
         const auto [state, count] = stream_.read(piece.data(), kPiece, timeout);
         if (state != TcpStream::State::Ready) return false;
         header_.append(piece.constData(), count);
-        const HeaderEnd end = findHeaderEnd(header_);
-        if (end.end < 0) continue;
-        pending_ = header_.mid(end.end);
-        header_.truncate(end.begin);
+        const HttpHeader::End end = HttpHeader::findEnd(header_);
+        if (end.body < 0) continue;
+        pending_ = header_.mid(end.body);
+        header_.truncate(end.header);
         return header_.size() <= kMostHeader;
     }
     return false;
@@ -205,7 +170,7 @@ bool HttpClient::hasBody(Milliseconds timeout) {
 }
 
 ByteString HttpClient::readBody(int most, Milliseconds timeout) {
-    if (!succeeded_ || complete_ || most <= 0) return {};
+    if (!succeeded_ || ended_ || most <= 0) return {};
     const std::int64_t left = limit_ > 0 ? limit_ - received_ : most;
     const int size = static_cast<int>(std::min<std::int64_t>(most, left));
     ByteString piece;
@@ -216,13 +181,11 @@ ByteString HttpClient::readBody(int most, Milliseconds timeout) {
         piece.resize(size);
         const auto [state, count] = stream_.read(piece.data(), size, timeout);
         piece.truncate(count);
-        if (state == TcpStream::State::Closed)
-            complete_ = expected_ == 0;
-        else if (state != TcpStream::State::Ready)
-            succeeded_ = false;
+        ended_ = state == TcpStream::State::Closed;
+        complete_ = ended_ && expected_ == 0;
     }
     received_ += piece.size();
-    if (limit_ > 0 && received_ >= limit_) complete_ = true;
+    if (limit_ > 0 && received_ >= limit_) ended_ = complete_ = true;
     return piece;
 }
 
@@ -230,16 +193,15 @@ ByteString HttpClient::readRest(Milliseconds timeout) {
     ByteString body;
     for (;;) {
         const ByteString piece = readBody(kPiece, timeout);
-        if (piece.isEmpty()) return succeeded_ ? body : ByteString();
-        if (body.size() + piece.size() > kMostInMemory) {
-            succeeded_ = complete_ = false;
-            return {};
-        }
+        if (piece.isEmpty()) return ended_ ? body : ByteString();
+        if (body.size() + piece.size() > kMostInMemory) return {};
         body += piece;
     }
 }
 
-ByteString HttpClient::headerValue(const ByteString& name) const { return valueOf(header_, name); }
+ByteString HttpClient::headerValue(const ByteString& name) const {
+    return HttpHeader::value(header_, name);
+}
 int HttpClient::statusCode() const { return statusOf(header_); }
 
 void HttpClient::resetProgress() { expected_ = received_ = 0; }

@@ -43,8 +43,10 @@ public:
     /// Sends the request and reads the header. True when the body can be read.
     bool sendRequest(const String& url, const HttpOptions& options = {});
     /// What there is of the body, at most `most` bytes; waits only for the first of them. Empty at
-    /// the end of the body (isComplete) and after a failure.
+    /// the end of the body, and when nothing came in time.
     ByteString readBody(int most, Milliseconds timeout);
+    /// Lets another stop end the reading from now on.
+    void setStop(const StopToken& stop) { stream_.setStop(stop); }
     /// The rest of the body, as get() answers it.
     ByteString readRest(Milliseconds timeout);
     /// True when the body was read to its announced end or, without one, until the server closed.
@@ -75,6 +77,7 @@ private:
     ByteString header_;
     ByteString pending_;  ///< bytes that came with the header
     bool succeeded_ = false;
+    bool ended_ = false;  ///< nothing more of the body will come
     bool complete_ = false;
     std::int64_t limit_ = 0;  ///< where reading the body ends; 0: when the server closes
     std::atomic<std::int64_t> expected_{0}, received_{0};

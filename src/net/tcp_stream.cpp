@@ -88,7 +88,7 @@ bool isAddress(const ByteString& host) {
 
 struct TcpStream::Connection {
     Connection(int descriptor, const StopToken& token)
-        : fd(descriptor), stop(token), stopFd(token) {}
+        : fd(descriptor), stop(token), stopFd(std::make_unique<StopFd>(token)) {}
 
     ~Connection() {
         endTls();
@@ -103,7 +103,7 @@ struct TcpStream::Connection {
         tls = nullptr;
     }
 
-    Wait wait(Milliseconds limit) const { return {limit, stop, stopFd.fd()}; }
+    Wait wait(Milliseconds limit) const { return {limit, stop, stopFd->fd()}; }
 
     /// What has to happen before a TLS operation can go on; Ready when it happened.
     State afterTls(int result, const Wait& wait) const {
@@ -122,7 +122,7 @@ struct TcpStream::Connection {
     int fd;
     SSL* tls = nullptr;
     StopToken stop;
-    StopFd stopFd;
+    std::unique_ptr<StopFd> stopFd;
 };
 
 TcpStream::TcpStream() = default;
@@ -198,6 +198,12 @@ bool TcpStream::startTls(const String& host, Milliseconds limit) {
     if (tls) SSL_free(tls);  // without a farewell: there was no session
     connection.tls = nullptr;
     return false;
+}
+
+void TcpStream::setStop(const StopToken& stop) {
+    if (!connection_ || connection_->stop == stop) return;
+    connection_->stop = stop;
+    connection_->stopFd = std::make_unique<StopFd>(stop);
 }
 
 TcpStream::Moved TcpStream::read(char* buffer, int size, Milliseconds limit) {

@@ -24,6 +24,9 @@ public:
     /// Begins TLS as the client. The certificate must be valid and name the host.
     bool startTls(const String& host, Milliseconds limit);
 
+    /// Lets another stop end the waiting from now on.
+    void setStop(const StopToken& stop);
+
     enum class State {
         Ready,     ///< bytes were moved
         TimedOut,  ///< nothing moved within the limit

@@ -108,9 +108,25 @@ bool LoopbackCamera::faultByName(const String& name, Fault& fault) {
     return index >= 0;
 }
 
-bool LoopbackCamera::waitForPictures(int count, Milliseconds limit) const {
+bool LoopbackCamera::waitForPictures(int atLeast, Milliseconds limit) const {
     std::unique_lock guard(mutex_);
-    return changed_.wait_for(guard, limit, [&] { return picturesSent_ >= count; });
+    return changed_.wait_for(guard, limit, [&] { return picturesSent_ >= atLeast; });
+}
+
+bool LoopbackCamera::waitForConnections(int atLeast, Milliseconds limit) const {
+    std::unique_lock guard(mutex_);
+    return changed_.wait_for(guard, limit, [&] { return connections() >= atLeast; });
+}
+
+bool LoopbackCamera::waitForReaders(int exactly, Milliseconds limit) const {
+    std::unique_lock guard(mutex_);
+    return changed_.wait_for(guard, limit, [&] { return readers_ == exactly; });
+}
+
+void LoopbackCamera::count(std::atomic<int>& number, int change) {
+    const std::lock_guard guard(mutex_);
+    number += change;
+    changed_.notify_all();
 }
 
 bool LoopbackCamera::isAllowed(const ByteString& request) const {
@@ -121,6 +137,12 @@ bool LoopbackCamera::isAllowed(const ByteString& request) const {
 }
 
 void LoopbackCamera::serve(LoopbackConnection& peer) {
+    count(readers_, 1);
+    answer(peer);
+    count(readers_, -1);
+}
+
+void LoopbackCamera::answer(LoopbackConnection& peer) {
     const ByteString request = peer.receiveUntil("\r\n\r\n");
     const ByteString path = request.mid(request.indexOf(' ') + 1).split(' ').value(0);
     if (path.startsWith("/fault/")) {
@@ -201,9 +223,7 @@ bool LoopbackCamera::sendPicture(LoopbackConnection& peer, const ByteString& hea
         default:
             sent = peer.send(header(picture.size()) + picture + tail);
     }
-    const std::lock_guard guard(mutex_);
-    ++picturesSent_;
-    changed_.notify_all();
+    count(picturesSent_, 1);
     return sent;
 }
 

@@ -57,10 +57,15 @@ public:
     void setFault(Fault fault);
 
     int connections() const { return server_->accepted(); }
+    /// How many connections are open now.
+    int readers() const { return readers_; }
     /// How many pictures, whole or not, were handed to readers.
     int picturesSent() const { return picturesSent_; }
-    /// Waits until that many were; false when the time is over first.
-    bool waitForPictures(int count, Milliseconds limit = Milliseconds(10000)) const;
+
+    // Each waits for that number; false when the time is over first.
+    bool waitForPictures(int atLeast, Milliseconds limit = Milliseconds(10000)) const;
+    bool waitForConnections(int atLeast, Milliseconds limit = Milliseconds(10000)) const;
+    bool waitForReaders(int exactly, Milliseconds limit = Milliseconds(10000)) const;
 
     /// What the camera shows, one round of the object in order.
     const std::vector<ByteString>& pictures(Scene scene) const;
@@ -73,8 +78,10 @@ private:
     using Pictures = std::shared_ptr<const std::vector<ByteString>>;
     static Pictures draw(const Options& options, Scene scene);
     String url(const String& path) const;
+    void count(std::atomic<int>& number, int change);
     void serve(LoopbackConnection& peer);
     bool isAllowed(const ByteString& request) const;
+    void answer(LoopbackConnection& peer);
     bool sendPicture(LoopbackConnection& peer, const ByteString& head, const ByteString& tail);
     void stream(LoopbackConnection& peer);
     bool waitWhileSilent(LoopbackConnection& peer);
@@ -84,7 +91,7 @@ private:
     std::atomic<Scene> scene_{Scene::Moving};
     std::atomic<Fault> fault_{Fault::None};
     std::int64_t begin_ = tickMs();
-    std::atomic<int> picturesSent_{0};
+    std::atomic<int> picturesSent_{0}, readers_{0};
     mutable std::mutex mutex_;
     mutable std::condition_variable changed_;
     std::unique_ptr<LoopbackServer> server_;

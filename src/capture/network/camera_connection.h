@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "capture/network/multipart_reader.h"
+#include "net/dialup_use.h"
+#include "net/http_client.h"
+
+namespace vardex {
+
+/// Gets JPEG pictures from a camera's address: out of one endless answer, if that is what the
+/// camera sends, else with a request for each.
+class CameraConnection {
+public:
+    /// The next picture as the camera sent it; empty when there was none or the interrupt came. An
+    /// interrupted stream goes on with the next call.
+    ByteString nextPicture(const String& url, const StopToken& interrupt);
+    /// True while an endless answer is being read.
+    bool isStreaming() const { return stream_.has_value(); }
+    /// Whether the camera answered the last request.
+    bool isAnswering() const { return answering_; }
+    void close();
+
+private:
+    static constexpr Milliseconds kAnswerLimit{30000}, kDataLimit{10000};
+
+    ByteString nextPart(const StopToken& interrupt);
+
+    HttpClient client_;
+    String url_;
+    std::optional<MultipartReader> stream_;
+    std::optional<DialupUse> line_;
+    bool answering_ = true;
+};
+
+}  // namespace vardex

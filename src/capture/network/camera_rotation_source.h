@@ -1,0 +1,29 @@
+#pragma once
+
+#include "capture/network/network_camera_source.h"
+
+namespace vardex {
+
+/// Wanders through a list of cameras: after a good picture to any of them, after none or a dark one
+/// to the next.
+class CameraRotationSource : public NetworkCameraSource {
+public:
+    using NetworkCameraSource::NetworkCameraSource;
+
+protected:
+    PicturePtr grab(const StopToken& interrupt) override;
+    void onStart() override;
+    void onSettingsApplied(const SourceSettingsNode& previous) override;
+    Milliseconds intervalWithoutPicture() const override { return Milliseconds(1000); }
+    String cameraUrl() const override { return urls_.value(index_); }
+
+private:
+    StringList urls_;
+    int index_ = 0;
+};
+
+/// Whether the middle of the picture, 7/10 of its width and height, is as dark as at night. So are
+/// pictures too small to tell.
+bool isDark(const Picture& picture);
+
+}  // namespace vardex

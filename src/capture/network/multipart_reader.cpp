@@ -1,0 +1,60 @@
+#include "capture/network/multipart_reader.h"
+
+#include <algorithm>
+
+#include "net/http_header.h"
+
+namespace vardex {
+namespace {
+
+/// A JPEG picture ends with this marker; some cameras fill up behind it.
+bool endsLikePicture(const ByteString& buffer, qsizetype begin, qsizetype end) {
+    const qsizetype tail = std::max(begin, end - 32);
+    return buffer.mid(tail, end - tail).contains("\xFF\xD9");
+}
+
+}  // namespace
+
+std::optional<ByteString> MultipartReader::next() {
+    if (part_ < 0 && !findPart()) return std::nullopt;
+    // The announced length gives the picture at once, the next boundary only with the next picture.
+    // But cameras are known to announce wrong lengths.
+    if (const qsizetype end =
+            part_ + static_cast<qsizetype>(std::min<std::int64_t>(announced_, kMostBytes));
+        end > part_ && end <= buffer_.size() && endsLikePicture(buffer_, part_, end))
+        return take(end, end);
+
+    const qsizetype boundary = buffer_.indexOf(boundary_, std::max(part_, searched_));
+    if (boundary < 0) {
+        searched_ = std::max(part_, buffer_.size() - boundary_.size());
+        return std::nullopt;
+    }
+    qsizetype end = boundary;  // the line break and dashes before it are not of the part
+    for (const char skipped : {'-', '-', '\n', '\r'})
+        if (end > part_ && buffer_[end - 1] == skipped) --end;
+    return take(end, boundary);
+}
+
+bool MultipartReader::findPart() {
+    const qsizetype boundary = buffer_.indexOf(boundary_, searched_);
+    if (boundary < 0) {
+        searched_ = std::max<qsizetype>(0, buffer_.size() - boundary_.size());
+        return false;
+    }
+    searched_ = boundary;
+    const HttpHeader::End end = HttpHeader::findEnd(buffer_, boundary);
+    if (end.body < 0) return false;
+    announced_ = HttpHeader::contentLength(buffer_.mid(boundary, end.header - boundary));
+    part_ = end.body;
+    return true;
+}
+
+std::optional<ByteString> MultipartReader::take(qsizetype end, qsizetype rest) {
+    ByteString part = buffer_.mid(part_, end - part_);
+    buffer_.remove(0, rest);
+    part_ = -1;
+    announced_ = searched_ = 0;
+    return part;
+}
+
+}  // namespace vardex

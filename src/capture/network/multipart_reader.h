@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// Cuts the parts out of an answer that sends one picture after another. Bytes go in as they come,
+/// in pieces of any size.
+class MultipartReader {
+public:
+    /// The largest part that is taken.
+    static constexpr qsizetype kMostBytes = 32 << 20;
+
+    explicit MultipartReader(ByteString boundary) : boundary_(std::move(boundary)) {}
+
+    void add(const ByteString& bytes) { buffer_ += bytes; }
+    /// The next part that is complete, without its header.
+    std::optional<ByteString> next();
+    /// True when the part that has begun is larger than any picture.
+    bool isTooLarge() const { return buffer_.size() > kMostBytes || announced_ > kMostBytes; }
+
+private:
+    bool findPart();
+    std::optional<ByteString> take(qsizetype end, qsizetype rest);
+
+    ByteString boundary_;
+    ByteString buffer_;
+    qsizetype part_ = -1;         ///< where the part begins; -1 while its header is incomplete
+    std::int64_t announced_ = 0;  ///< what its header says of its length
+    qsizetype searched_ = 0;      ///< no boundary begins before this
+};
+
+}  // namespace vardex

@@ -1,0 +1,219 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "capture/network/camera_rotation_source.h"
+#include "capture/source_factory.h"
+#include "support/loopback_camera.h"
+
+namespace vardex {
+namespace {
+
+using Fault = LoopbackCamera::Fault;
+using Scene = LoopbackCamera::Scene;
+
+/// What the processors of a source get.
+class Receiver : public FrameProcessors {
+public:
+    std::vector<ProcessorRequest> deliver(VideoFrame& frame) override {
+        if (frame.control) return {};
+        const std::lock_guard guard(mutex_);
+        frames_.push_back(frame);
+        changed_.notify_all();
+        return {};
+    }
+    /// The next frame; not valid when none came in time.
+    VideoFrame next(Milliseconds limit = Milliseconds(15000)) {
+        std::unique_lock guard(mutex_);
+        if (!changed_.wait_for(guard, limit, [&] { return !frames_.empty(); }))
+            return VideoFrame::controlFrame();
+        VideoFrame frame = frames_.front();
+        frames_.pop_front();
+        return frame;
+    }
+    void forget() {
+        const std::lock_guard guard(mutex_);
+        frames_.clear();
+    }
+
+private:
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    std::deque<VideoFrame> frames_;
+};
+
+/// A running source that is on.
+struct Running {
+    Running(Name kind, const String& address, int intervalMs = 10) {
+        element.setTypeName(kind);
+        element.setName(QStringLiteral("Door"));
+        element.setOn(true);
+        element.setCaptureIntervalMs(formatInt(intervalMs));
+        if (kind == SourceKinds::network)
+            element.setSourceAddress(address);
+        else
+            element.setSourceUrlList(address);
+        SourceContext context;
+        context.processors = receiver;
+        source = SourceFactory::create(element, context);
+        source->markPresent();
+        source->start();
+    }
+    /// How long the source takes to end.
+    std::int64_t stop() {
+        const std::int64_t begin = tickMs();
+        source.reset();
+        return tickMs() - begin;
+    }
+
+    SourceSettingsNode element;
+    std::shared_ptr<Receiver> receiver = std::make_shared<Receiver>();
+    std::shared_ptr<VideoSource> source;
+};
+
+bool isFrom(const VideoFrame& frame, const LoopbackCamera& camera, Scene scene = Scene::Moving) {
+    if (!frame.isValid()) return false;
+    const auto& pictures = camera.pictures(scene);
+    return std::ranges::find(pictures, frame.picture->jpeg()) != pictures.end();
+}
+
+TEST(NetworkCamera, PicturesTravelAsTheCameraSentThem) {
+    LoopbackCamera::Options options;
+    options.user = QStringLiteral("me");
+    options.password = QStringLiteral("p:w");
+    LoopbackCamera camera(options);
+    for (String url : {camera.streamUrl(), camera.pictureUrl()}) {
+        url.replace(QStringLiteral("//"), QStringLiteral("//me:p:w@"));
+        for (const Name kind :
+             {SourceKinds::network, SourceKinds::networkModel, SourceKinds::networkFound}) {
+            Running running(kind, url);
+            for (int i = 0; i < 3; ++i) {
+                const VideoFrame frame = running.receiver->next();
+                ASSERT_TRUE(isFrom(frame, camera)) << url.toStdString();
+                EXPECT_FALSE(frame.picture->isDecoded());
+                EXPECT_EQ(frame.sourceName, QStringLiteral("Door"));
+                EXPECT_GT(frame.image().pixelColor(2, 2).red(), 200) << "upper left is red";
+            }
+        }
+    }
+}
+
+TEST(NetworkCamera, RecoversFromEveryFaultAndStopsDuringIt) {
+    // What happens at the same time has to be waited for only once.
+    std::vector<std::thread> cases;
+    for (const Fault fault : {Fault::Slow, Fault::HalfPicture, Fault::Garbage, Fault::HugePart,
+                              Fault::Silence, Fault::Close, Fault::WrongPassword}) {
+        for (const bool stream : {true, false}) {
+            cases.emplace_back([fault, stream] {
+                SCOPED_TRACE(testing::Message()
+                             << "fault " << static_cast<int>(fault)
+                             << (stream ? " of a stream" : " of single pictures"));
+                LoopbackCamera camera;
+                const String url = stream ? camera.streamUrl() : camera.pictureUrl();
+                Running running(SourceKinds::network, url), stopped(SourceKinds::network, url);
+                ASSERT_TRUE(isFrom(running.receiver->next(), camera));
+                ASSERT_TRUE(isFrom(stopped.receiver->next(), camera));
+
+                const int connections = camera.connections(), pictures = camera.picturesSent();
+                camera.setFault(fault);
+                const bool answers = fault != Fault::Silence && fault != Fault::Close &&
+                                     fault != Fault::WrongPassword;
+                if (answers)
+                    EXPECT_TRUE(camera.waitForPictures(pictures + 4));
+                else if (fault != Fault::Silence)
+                    EXPECT_TRUE(camera.waitForConnections(connections + 4));
+                EXPECT_LT(stopped.stop(), 2000);
+
+                camera.setFault(Fault::None);
+                running.receiver->forget();
+                const VideoFrame next = running.receiver->next();
+                EXPECT_TRUE(isFrom(next, camera) || next.image().isNull());
+                EXPECT_TRUE(isFrom(running.receiver->next(), camera));
+            });
+        }
+    }
+    for (std::thread& each : cases) each.join();
+}
+
+TEST(NetworkCamera, NewSettingsKeepTheConnection) {
+    LoopbackCamera camera;
+    Running running(SourceKinds::network, camera.streamUrl());
+    ASSERT_TRUE(isFrom(running.receiver->next(), camera));
+    running.element.setName(QStringLiteral("Gate"));
+    running.source->setSettings(running.element, false);
+    while (running.receiver->next().sourceName == QStringLiteral("Door")) {
+    }
+    EXPECT_EQ(camera.connections(), 1);
+
+    LoopbackCamera other;
+    running.element.setSourceAddress(other.streamUrl());
+    running.source->setSettings(running.element, false);
+    EXPECT_TRUE(other.waitForPictures(2));
+    running.element.setOn(false);
+    running.source->setSettings(running.element, false);
+    EXPECT_TRUE(other.waitForReaders(0)) << "a source that is off hangs up";
+}
+
+TEST(NetworkCamera, ShowsWhatHappensNow) {
+    LoopbackCamera::Options options;
+    options.picturesPerSecond = 30;
+    LoopbackCamera camera(options);
+    const auto& round = camera.pictures(Scene::Moving);
+    Running running(SourceKinds::network, camera.streamUrl(), 300);
+    const auto step = [&](const VideoFrame& frame) {
+        return std::ranges::find(round, frame.picture->jpeg()) - round.begin();
+    };
+    const VideoFrame first = running.receiver->next();
+    ASSERT_TRUE(first.isValid());
+    for (int i = 0; i < 3; ++i) {
+        const VideoFrame frame = running.receiver->next();
+        ASSERT_TRUE(frame.isValid());
+        const auto passed = (frame.tickCount - first.tickCount) * 30 / 1000;
+        EXPECT_GE(passed, 7);
+        const auto late = (passed - (step(frame) - step(first)) + 60) % 30;
+        EXPECT_TRUE(late < 8 || late > 27) << late;
+    }
+}
+
+TEST(NetworkCamera, FoundOnesAreAskedAnewForEachPicture) {
+    LoopbackCamera camera;
+    Running running(SourceKinds::networkFound, camera.streamUrl());
+    for (int i = 0; i < 3; ++i) ASSERT_TRUE(isFrom(running.receiver->next(), camera));
+    EXPECT_GE(camera.connections(), 3);
+}
+
+TEST(CameraRotation, LeavesDarkCamerasAndWhatIsNone) {
+    LoopbackCamera::Options options;
+    LoopbackCamera one(options), dark(options);
+    options.ground = QColor(150, 90, 90);
+    LoopbackCamera two(options);
+    dark.setScene(Scene::Dark);
+    const StringList urls{QString(), one.pictureUrl(), QStringLiteral("nothing"), dark.pictureUrl(),
+                          two.streamUrl()};
+    Running running(SourceKinds::networkRotation, urls.join(QStringLiteral("\r\n")));
+    std::set<const LoopbackCamera*> seen;
+    while (seen.size() < 2 || dark.picturesSent() == 0) {
+        const VideoFrame frame = running.receiver->next();
+        ASSERT_TRUE(isFrom(frame, one) || isFrom(frame, two));
+        seen.insert(isFrom(frame, one) ? &one : &two);
+    }
+}
+
+TEST(CameraRotation, JudgesTheMiddleOfAPicture) {
+    const auto dark = [](QSize size, int middle, int edge = 0) {
+        QImage image(size, QImage::Format_BGR888);
+        image.fill(QColor(edge, edge, edge));
+        const int x = size.width() / 8, y = size.height() / 8;
+        for (int row = y; row < size.height() - y; ++row)
+            std::memset(image.scanLine(row) + x * 3, middle,
+                        static_cast<std::size_t>(size.width() - 2 * x) * 3);
+        return isDark(*Picture::fromImage(image));
+    };
+    EXPECT_TRUE(dark({640, 480}, 29, 255));
+    EXPECT_FALSE(dark({640, 480}, 30));
+    EXPECT_FALSE(dark({2, 2}, 200));
+    EXPECT_TRUE(dark({1, 200}, 200));
+}
+
+}  // namespace
+}  // namespace vardex
