@@ -6,6 +6,7 @@
 #include "net/socket.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
+#include "support/wait_until.h"
 
 namespace vardex {
 namespace {
@@ -28,16 +29,16 @@ TEST(TcpStream, StopsWhereverItWaits) {
         {"TLS", [](TcpStream& stream) { EXPECT_FALSE(stream.startTls(kHere, kLong)); }},
     };
     for (const auto& [name, wait] : waits) {
-        std::int64_t stopped = 0;
+        std::atomic<bool> connected = false;
         Thread thread(QStringLiteral("waits"), [&](Thread& self) {
             TcpStream stream;
             ASSERT_TRUE(stream.connect(kHere, server.port(), kLong, self.stopToken()));
+            connected = true;
             wait(stream);
         });
-        const int before = server.accepted();
         thread.start();
-        while (server.accepted() == before) std::this_thread::yield();
-        stopped = tickMs();
+        ASSERT_TRUE(waitUntil([&] { return connected.load(); }));
+        const std::int64_t stopped = tickMs();
         thread.stopAndWait();
         EXPECT_LT(tickMs() - stopped, 1000) << name;
     }

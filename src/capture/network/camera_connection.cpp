@@ -4,6 +4,15 @@
 #include "runtime/log.h"
 
 namespace vardex {
+namespace {
+
+/// For the log. The rest of a camera's address often holds its password.
+String hostOf(const String& url) {
+    const Url parts(url);
+    return QStringLiteral("Camera %1:%2").arg(parts.host()).arg(parts.port());
+}
+
+}  // namespace
 
 ByteString CameraConnection::nextPicture(const String& url, const StopToken& interrupt) {
     if (url != url_) close();
@@ -16,10 +25,12 @@ ByteString CameraConnection::nextPicture(const String& url, const StopToken& int
         close();
         return {};
     }
-    if (answering_ != answered)
-        writeLog(QStringLiteral("Camera %1 %2")
-                     .arg(withoutUserInfo(url), answered ? QStringLiteral("answers again")
-                                                         : QStringLiteral("does not answer")));
+    if (answering_ != answered) {
+        const int status = client_.statusCode();
+        writeLog(hostOf(url) + (answered      ? QStringLiteral(" answers again")
+                                : status == 0 ? QStringLiteral(" does not answer")
+                                              : QStringLiteral(" refuses, status %1").arg(status)));
+    }
     answering_ = answered;
     const ByteString boundary =
         HttpHeader::parameter(client_.headerValue("Content-Type"), "boundary");
@@ -43,8 +54,7 @@ ByteString CameraConnection::nextPart(const StopToken& interrupt) {
         if (interrupt.stop_requested()) return {};
         stream_->add(bytes);
         if (bytes.isEmpty() || stream_->isTooLarge()) {
-            logDebug(
-                QStringLiteral("The stream of camera %1 broke off").arg(withoutUserInfo(url_)));
+            logDebug(hostOf(url_) + QStringLiteral(" broke off its stream"));
             close();
             return {};
         }

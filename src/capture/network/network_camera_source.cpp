@@ -34,7 +34,7 @@ bool NetworkCameraSource::isDue() {
     const std::int64_t period =
         (previewUsers() > 0 ? interval() : std::max(interval(), kShortest)).count();
     if (now < dueTick_ - period / 4) return false;
-    dueTick_ = std::max(dueTick_ + period, now);
+    dueTick_ = (now - dueTick_ < period ? dueTick_ : now) + period;
     return true;
 }
 
