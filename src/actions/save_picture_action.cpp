@@ -12,7 +12,7 @@ void SavePictureAction::execute(const VideoFrame& frame, const PreparedPicture& 
     if (picture.isNull() || path.isEmpty()) return;
     const String extension = u'.' + PathTools::extensionOf(path).toLower();
     const bool isJpeg = extension == Extensions::picture || extension == Extensions::motionPicture;
-    const bool works = isJpeg ? FileTools::writeFile(path, picture.jpeg())
+    const bool works = isJpeg ? FileTools::writeFile(path, picture.jpeg())  // encoded already
                               : savePictureFile(picture.image(), path, picture.quality());
     if (works_ && !works) writeLog(QStringLiteral("Cannot save the picture %1").arg(path));
     works_ = works;

@@ -1,0 +1,138 @@
+#include "action_test.h"
+
+#include <condition_variable>
+
+namespace vardex {
+namespace {
+
+/// Writes down what happens to it, and works as long as it is told to.
+class ProbeAction : public Action {
+public:
+    using Action::Action;
+
+    int executed() const { return executed_; }
+    int deactivated() const { return deactivated_; }
+    std::int64_t lastTick() const { return lastTick_; }
+    /// How often it had nothing to do.
+    int idles() const { return idles_; }
+    void block(bool on) {
+        const std::lock_guard guard(mutex_);
+        isBlocked_ = on;
+        changed_.notify_all();
+    }
+
+protected:
+    void beforeExecute(const VideoFrame&, const PreparedPicture&) override {}
+    void execute(const VideoFrame& frame, const PreparedPicture&) override {
+        lastTick_ = frame.tickCount;
+        ++executed_;
+        std::unique_lock guard(mutex_);
+        changed_.wait(guard, [this] { return !isBlocked_; });
+    }
+    void deactivate() override { ++deactivated_; }
+    std::optional<Milliseconds> idle() override {
+        ++idles_;
+        return Milliseconds(1);
+    }
+
+private:
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    bool isBlocked_ = false;
+    std::atomic<int> executed_{0}, deactivated_{0}, idles_{0};
+    std::atomic<std::int64_t> lastTick_{0};
+};
+
+class ActionLoopTest : public ActionTest {
+protected:
+    ActionLoopTest() : action(makeAction<ProbeAction>(context)) {}
+    void start(const ActionSettingsNode& settings) {
+        action->setSettings(settings, false);
+        action->start();
+    }
+    /// Hands the frame over and waits until it is dealt with.
+    void handle(const VideoFrame& frame) {
+        action->deliver(frame);
+        const int before = action->idles();
+        ASSERT_TRUE(waitUntil([&] { return action->idles() >= before + 2; }));
+    }
+    std::shared_ptr<ProbeAction> action;
+};
+
+TEST_F(ActionLoopTest, LetsOnePictureThroughInEachInterval) {
+    // A little early is in time, and the tick of a program that has run for 50 days is a tick.
+    constexpr std::int64_t kLate = (std::int64_t{1} << 32) - 500;
+    struct Case {
+        const char* interval;
+        std::int64_t apart;
+        bool accepted;
+    };
+    const Case cases[] = {{"", 26, false},       {"", 27, true},      {"-5", 26, false},
+                          {"1000", 899, false},  {"1000", 900, true}, {"60000", 58999, false},
+                          {"60000", 59000, true}};
+    for (const Case& c : cases) {
+        ActionSettingsNode settings = element(QStringLiteral("probe"));
+        settings.setAttribute(Keys::interval, QString::fromLatin1(c.interval));
+        action = makeAction<ProbeAction>(context);
+        start(settings);
+        handle(frame(kLate));
+        handle(frame(kLate + c.apart));
+        EXPECT_EQ(action->executed(), c.accepted ? 2 : 1) << c.interval << " " << c.apart;
+    }
+}
+
+TEST_F(ActionLoopTest, TakesOnlyTheNewestFrame) {
+    start(element(QStringLiteral("probe")));
+    action->block(true);
+    action->deliver(frame(1000));
+    ASSERT_TRUE(waitUntil([&] { return action->executed() == 1; }));
+    for (std::int64_t tick = 2000; tick <= 9000; tick += 1000) action->deliver(frame(tick));
+    action->block(false);
+    EXPECT_TRUE(waitUntil([&] { return action->lastTick() == 9000; }));
+    EXPECT_EQ(action->executed(), 2);
+}
+
+TEST_F(ActionLoopTest, IsToldOnceThatItIsOff) {
+    ActionSettingsNode settings = element(QStringLiteral("probe"));
+    start(settings);
+    settings.setOn(false);
+    action->setSettings(settings, false);
+    ASSERT_TRUE(waitUntil([&] { return action->deactivated() == 1; }));
+    for (int i = 0; i < 5; ++i) action->setSettings(settings, false);
+    settings.setOn(true);
+    action->setSettings(settings, false);
+    action->deliver(frame(5000));
+    ASSERT_TRUE(waitUntil([&] { return action->lastTick() == 5000; }));
+    EXPECT_EQ(action->deactivated(), 1);
+    handle(VideoFrame::controlFrame());
+    EXPECT_EQ(action->deactivated(), 2) << "its processor stopped";
+}
+
+TEST_F(ActionLoopTest, StopsInTimeWhateverItDoes) {
+    start(element(QStringLiteral("probe")));
+    action->block(true);
+    action->deliver(frame());
+    ASSERT_TRUE(waitUntil([&] { return action->executed() == 1; }));
+    const std::weak_ptr<ProbeAction> alive = action;
+    ProbeAction& probe = *action;
+    const std::int64_t begin = tickMs();
+    stopAndRelease({std::move(action)});
+    EXPECT_LT(tickMs() - begin, 1500);
+    EXPECT_FALSE(alive.expired()) << "kept until its work is done";
+    probe.block(false);
+    EXPECT_TRUE(waitUntil([&] { return alive.expired(); }));
+}
+
+TEST_F(ActionLoopTest, DropsTheEndOfAMotionOnlyWhenToldTo) {
+    for (const char* flag : {"F", "T", ""}) {
+        ActionSettingsNode settings = element(QStringLiteral("probe"));
+        settings.setMotionEndFrame(QString::fromLatin1(flag));
+        action = makeAction<ProbeAction>(context);
+        start(settings);
+        handle(motionFrame(Motion::Ended));
+        EXPECT_EQ(action->executed(), *flag == 'F' ? 0 : 1) << flag;
+    }
+}
+
+}  // namespace
+}  // namespace vardex

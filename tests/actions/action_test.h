@@ -1,0 +1,122 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+#include <mutex>
+
+#include "actions/action_registry.h"
+#include "archive/archive_listing.h"
+#include "archive/archive_space.h"
+#include "platform/processes.h"
+#include "runtime/events.h"
+#include "runtime/files.h"
+#include "runtime/key_store.h"
+#include "support/wait_until.h"
+
+namespace vardex {
+
+/// Remembers what it was told to start.
+class FakeProcesses : public Processes {
+public:
+    bool launch(const Command& command, Wait, const StopToken&) override {
+        const std::lock_guard guard(mutex_);
+        commands_.push_back(command);
+        return true;
+    }
+    bool openDocument(const String& target) override {
+        const std::lock_guard guard(mutex_);
+        documents_ += target;
+        return true;
+    }
+    std::vector<ProcessEntry> list() override { return {}; }
+    bool kill(int) override { return false; }
+
+    std::vector<Command> commands() {
+        const std::lock_guard guard(mutex_);
+        return commands_;
+    }
+    StringList documents() {
+        const std::lock_guard guard(mutex_);
+        return documents_;
+    }
+
+private:
+    std::mutex mutex_;
+    std::vector<Command> commands_;
+    StringList documents_;
+};
+
+/// An archive of its own, destinations, and frames for them.
+class ActionTest : public testing::Test {
+protected:
+    static constexpr std::uint32_t kId = 7;
+
+    ActionTest() {
+        ArchivePaths::setRoot(path(QStringLiteral("archive")));
+        context.events = &events;
+        context.processes = &processes;
+        context.keyStore = &keyStore;
+        keyStore.load(path(QStringLiteral("keys")));
+    }
+    ~ActionTest() override {
+        ArchivePaths::setRoot({});
+        ArchiveSpace::setReserveMb(0);
+    }
+
+    String path(const String& name) const { return folder_.filePath(name); }
+
+    static ActionSettingsNode element(const String& kind) {
+        ActionSettingsNode element;
+        element.ensureDefault();
+        element.setId(kId);
+        element.setKind(kind);
+        element.setCaption(QStringLiteral("Pictures"));
+        element.setOn(true);
+        return element;
+    }
+
+    static VideoFrame frame(std::int64_t tick = tickMs()) {
+        QImage image(64, 48, QImage::Format_BGR888);
+        image.fill(Qt::darkGreen);
+        VideoFrame frame;
+        frame.setImage(image);
+        frame.sourceName = QStringLiteral("Yard");
+        frame.tickCount = tick;
+        frame.targetIds = {kId};
+        return frame;
+    }
+
+    enum class Motion { Started, Continuing, Ended };
+    static VideoFrame motionFrame(Motion motion, const String& eventTime = {},
+                                  std::int64_t tick = tickMs()) {
+        MotionEvent event;
+        event.started = motion == Motion::Started;
+        event.continuing = motion == Motion::Continuing;
+        event.ended = motion == Motion::Ended;
+        event.zoneName = QStringLiteral("Gate");
+        if (!eventTime.isEmpty()) event.time = DateTime::parse(eventTime);
+        VideoFrame result = frame(tick);
+        result.putEvent(kId, event);
+        return result;
+    }
+
+    /// Paths below the archive's root.
+    static StringList archived() {
+        StringList files;
+        for (const FileEntry& entry : FolderScanner::scanTree(ArchivePaths::root()))
+            files += entry.fullPath().mid(ArchivePaths::root().size() + 1);
+        files.sort();
+        return files;
+    }
+
+    EventQueue events;
+    FakeProcesses processes;
+    KeyStore keyStore;
+    ActionContext context;
+
+private:
+    QTemporaryDir folder_;
+};
+
+}  // namespace vardex

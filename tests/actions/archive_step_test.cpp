@@ -1,0 +1,116 @@
+#include "action_test.h"
+
+#include "actions/save_picture_action.h"
+#include "actions/small_actions.h"
+
+namespace vardex {
+namespace {
+
+String u(const char* text) { return String::fromUtf8(text); }
+
+/// Any kind does: the archive step is common to all.
+class ArchiveStepTest : public ActionTest {
+protected:
+    ArchiveStepTest() : registry(context) {
+        registry.addFromSettings(element(ActionKinds::showWindow), 1);
+    }
+    /// Names of the events since the last call.
+    StringList newEvents() {
+        StringList names;
+        for (QueuedEvent event = events.pop(); !event.name.isEmpty(); event = events.pop()) {
+            EXPECT_EQ(event.argument, u("Yard"));
+            names += event.name;
+        }
+        return names;
+    }
+    /// Frames, as a camera sends them, until something has changed.
+    template <class Condition>
+    bool deliverUntil(Condition condition) {
+        return waitUntil([&] {
+            registry.deliver(frame(tick_ += 40));
+            return condition();
+        });
+    }
+
+    ActionRegistry registry;
+
+private:
+    std::int64_t tick_ = std::int64_t{1} << 32;
+};
+
+TEST_F(ArchiveStepTest, PicturesLieUnderTheEventsTime) {
+    VideoFrame plain = frame(5'000'000'000);
+    plain.captureTime = DateTime::parse(u("2024-05-07 13:45:10"));
+    registry.deliver(plain);
+    ASSERT_TRUE(waitUntil([&] { return archived().size() == 1; }));
+    VideoFrame moving = motionFrame(Motion::Continuing, u("2024-05-07 23:59:59"), 5'000'000'100);
+    moving.captureTime = DateTime::parse(u("2024-05-08 00:00:02"));
+    registry.deliver(moving);
+    ASSERT_TRUE(waitUntil([&] { return archived().size() == 2; }));
+    // The clock was set back, or the computer restarted: the same name must not replace the
+    // picture.
+    plain.tickCount = 5'000'000'000 - 3'600'000;
+    moving.tickCount += 100;
+    registry.remove(kId);
+    registry.addFromSettings(element(ActionKinds::showWindow), 2);
+    plain.tickCount = 5'000'000'000;
+    registry.deliver(plain);
+    ASSERT_TRUE(waitUntil([&] { return archived().size() == 3; }));
+    EXPECT_EQ(archived(),
+              StringList({u("continuous/Yard/photo/Pictures/2024/05/07/13/45/5000000000.jpg"),
+                          u("continuous/Yard/photo/Pictures/2024/05/07/13/45/5000000000_2.jpg"),
+                          u("motion/Yard/photo/Gate/Pictures/2024/05/07/23/59/5000000100.jpg")}));
+    for (const String& file : archived())
+        EXPECT_EQ(QImage(ArchivePaths::root() + u'/' + file).size(), QSize(64, 48));
+}
+
+TEST_F(ArchiveStepTest, WritesNothingWhenTheSettingsSaySo) {
+    ActionSettingsNode settings = element(ActionKinds::picture);
+    settings.setBeforeExecuteFlag(true);
+    settings.setDataFolder(path(u("own/{y}/a.jpg")));
+    registry.addFromSettings(settings, 2);
+    registry.deliver(frame());
+    const String own = path(u("own/") + String::number(DateTime::now().calendar().year));
+    EXPECT_TRUE(waitUntil([&] { return FileTools::exists(own + u("/a.jpg")); }));
+    EXPECT_TRUE(archived().isEmpty());
+    EXPECT_TRUE(newEvents().isEmpty());
+}
+
+/// Recording stops working for whatever reason, and works again: the user is told each once, old
+/// pictures stay, new ones come as soon as they can.
+TEST_F(ArchiveStepTest, GoesOnAsSoonAsItCan) {
+    struct Trouble {
+        const char* what;
+        std::function<void()> begin, end;
+    };
+    const String root = ArchivePaths::root(), blocked = path(u("a file"));
+    ASSERT_TRUE(FileTools::writeFile(blocked, {}));
+    const Trouble troubles[] = {
+        {"disk full", [] { ArchiveSpace::setReserveMb(4'000'000'000U); },
+         [] { ArchiveSpace::setReserveMb(0); }},
+        {"folder that cannot be made",
+         [&] { ArchivePaths::setRoot(blocked + QStringLiteral("/archive")); },
+         [&] { ArchivePaths::setRoot(root); }},
+    };
+    ASSERT_TRUE(deliverUntil([&] { return !archived().isEmpty(); }));
+    ASSERT_TRUE(waitUntil([&] { return newEvents() == StringList(Events::diskOk); }));
+    for (const Trouble& trouble : troubles) {
+        const StringList before = archived();
+        trouble.begin();
+        ASSERT_TRUE(deliverUntil([&] { return newEvents().contains(Events::diskFull); }))
+            << trouble.what;
+        trouble.end();
+        ASSERT_TRUE(deliverUntil([&] { return newEvents().contains(Events::diskOk); }))
+            << trouble.what;
+        const StringList after = archived();
+        EXPECT_GT(after.size(), before.size()) << trouble.what;
+        for (const String& file : before) EXPECT_TRUE(after.contains(file)) << trouble.what;
+    }
+    // Gone altogether: made anew without a word.
+    ASSERT_TRUE(FileTools::deleteTree(root));
+    EXPECT_TRUE(deliverUntil([&] { return !archived().isEmpty(); }));
+    EXPECT_FALSE(newEvents().contains(Events::diskFull));
+}
+
+}  // namespace
+}  // namespace vardex

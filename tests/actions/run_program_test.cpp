@@ -1,0 +1,88 @@
+#include "action_test.h"
+
+#include "actions/command_text.h"
+#include "actions/small_actions.h"
+
+namespace vardex {
+namespace {
+
+String u(const char* text) { return String::fromUtf8(text); }
+
+class RunProgramTest : public ActionTest {
+protected:
+    RunProgramTest() : registry(context) {
+        for (const char* name : {"alarm", "my alarm.sh", "letter.txt"}) {
+            FileTools::writeFile(path(u(name)), "#!/bin/sh\n");
+            if (u(name) != u("letter.txt"))
+                QFile::setPermissions(path(u(name)), QFile::ReadOwner | QFile::ExeOwner);
+        }
+    }
+    void start(const String& command) {
+        ActionSettingsNode settings = element(ActionKinds::runProgram);
+        settings.setDataFolder(command);
+        registry.addFromSettings(settings, 1);
+    }
+    ActionRegistry registry;
+};
+
+TEST_F(RunProgramTest, TakesCommandsApart) {
+    struct Case {
+        String text, target;
+        StringList arguments;
+        bool isProgram;
+    };
+    const String alarm = path(u("alarm")), spaced = path(u("my alarm.sh")),
+                 letter = path(u("letter.txt"));
+    const Case cases[] = {
+        {alarm, alarm, {}, true},
+        {alarm + u("  a \"b  c\" \"\" $(id);x"),
+         alarm,
+         {u("a"), u("b  c"), {}, u("$(id);x")},
+         true},
+        {u'"' + spaced + u("\" now"), spaced, {u("now")}, true},
+        {spaced + u(" now"), spaced, {u("now")}, true},
+        {letter, letter, {}, false},
+        {u("http://127.0.0.1/?a=1"), u("http://127.0.0.1/?a=1"), {}, false},
+        {u("  "), {}, {}, false},
+    };
+    for (const Case& c : cases) {
+        const CommandText command = parseCommandText(c.text);
+        EXPECT_EQ(command.target, c.target) << c.text.toStdString();
+        EXPECT_EQ(command.arguments, c.arguments) << c.text.toStdString();
+        EXPECT_EQ(command.isProgram, c.isProgram) << c.text.toStdString();
+    }
+}
+
+TEST_F(RunProgramTest, FillsPlaceholdersAsSingleArguments) {
+    start(path(u("alarm")) + u(" {picture} {time} {source} {motion} x{source} {other}"));
+    VideoFrame moving = motionFrame(Motion::Started);
+    moving.sourceName = u("Yard; rm -rf \"~\"");
+    moving.captureTime = DateTime::parse(u("2024-05-07 13:45:10"));
+    registry.deliver(moving);
+    ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == 1; }));
+    const Command command = processes.commands().front();
+    EXPECT_EQ(command.program, path(u("alarm")));
+    ASSERT_EQ(archived().size(), 1);
+    EXPECT_EQ(command.arguments, StringList({ArchivePaths::root() + u'/' + archived().front(),
+                                             u("2024-05-07 13:45:10"), moving.sourceName, u("0"),
+                                             u("x{source}"), u("{other}")}));
+}
+
+TEST_F(RunProgramTest, OpensADocument) {
+    start(path(u("letter.txt")));
+    registry.deliver(frame());
+    EXPECT_TRUE(
+        waitUntil([&] { return processes.documents() == StringList(path(u("letter.txt"))); }));
+}
+
+TEST_F(RunProgramTest, SendsNetworkMessagesOnlyToNames) {
+    EXPECT_FALSE(NetMessageAction::send(processes, u("-Lserver"), u("x")));
+    EXPECT_FALSE(NetMessageAction::send(processes, u(" \n"), u("x")));
+    EXPECT_TRUE(NetMessageAction::send(processes, u("desk\n"), u("Motion\nin the yard")));
+    ASSERT_EQ(processes.commands().size(), 1U);
+    EXPECT_EQ(processes.commands()[0].arguments, StringList({u("-M"), u("desk")}));
+    EXPECT_EQ(processes.commands()[0].input, "Motion in the yard");
+}
+
+}  // namespace
+}  // namespace vardex
