@@ -108,6 +108,8 @@ bool ArchiveFile::write(const void* bytes, std::size_t size) {
     return true;
 }
 
+bool ArchiveFile::isStillThere() const { return vardex::isStillThere(fd_); }
+
 void ArchiveFile::discard() {
     if (fd_ >= 0) FileTools::remove(path_);
     close();
