@@ -157,6 +157,7 @@ private:
     }
 
     void create(QWidget* window);
+    void destroyWindow();
     void applyAnchors();
 
     const DialogTemplate& layout_;

@@ -1,7 +1,7 @@
 #include "ui/framework/message_dialog.h"
 
 #include <QFontMetrics>
-#include <QLabel>
+#include <QScreen>
 #include <algorithm>
 
 #include "texts/common_texts.h"
@@ -123,8 +123,7 @@ void MessageDialog::applyTexts() {
 }
 
 void MessageDialog::initialise() {
-    auto* label = static_cast<QLabel*>(controlWidget(kMessageLabel));
-    label->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+    QWidget* label = controlWidget(kMessageLabel);
     const int widest = DialogUnits(label->font()).x(kWidestText);
     const QRect needed = label->fontMetrics().boundingRect(
         QRect(0, 0, widest, 10000), Qt::TextWordWrap | Qt::TextExpandTabs, box_.text);

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// Reads ZIP archives: skins, and what the program downloads. Names use "/"; folders do not count
+/// as entries of their own. A damaged entry reads as a missing one.
+class ZipReader {
+public:
+    ZipReader() = default;
+    explicit ZipReader(const String& path) { open(path); }
+    ~ZipReader() { close(); }
+    ZipReader(const ZipReader&) = delete;
+    ZipReader& operator=(const ZipReader&) = delete;
+
+    bool open(const String& path);
+    /// Works on its own copy of the bytes.
+    bool openMemory(const ByteString& bytes);
+    void close();
+    bool isOpen() const { return archive_ != nullptr; }
+
+    /// Without folders, in the order of the archive.
+    StringList listEntries() const;
+    /// Empty when there is no such entry, when it is damaged, or larger than 64 MiB.
+    ByteString readEntry(const String& name) const;
+
+private:
+    bool goTo(const String& name) const;
+
+    void* archive_ = nullptr;
+};
+
+}  // namespace vardex

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <QColor>
+#include <QSize>
+
+#include "runtime/settings.h"
+
+/// The layout document of a skin: where everything is, and how it looks. Colours are
+/// "red,green,blue", sizes "width,height", pictures the names of entries in the package.
+namespace vardex {
+
+namespace Elements {
+inline constexpr Name skin{u"Skin"};
+inline constexpr Name skinButton{u"Button"};
+}  // namespace Elements
+
+/// "red,green,blue"; black unless there are three numbers.
+QColor parseColor(const String& text);
+
+/// A button; its `name` is the command that it gives.
+class SkinButtonNode : public Kind<Elements::skinButton> {
+public:
+    using Kind::Kind;
+    /// x, y, width and height in a window of the skin's reference size.
+    RectText place() const { return parseRect(attribute(Keys::rect)); }
+    /// By how much of the window's growth they change, in percent.
+    RectText percent() const { return parseRect(attribute(Name{u"percent"})); }
+    /// Names of the pictures: normal, hover, pressed, disabled.
+    StringList pictures() const {
+        return {attribute(Name{u"normal"}), attribute(Name{u"hover"}), attribute(Name{u"pressed"}),
+                attribute(Name{u"disabled"})};
+    }
+    QColor captionColor() const { return parseColor(attribute(Name{u"color"})); }
+    /// Height of the caption's font in pixels.
+    int fontSize() const { return std::max(number(Keys::fontSize), 0); }
+    bool isTabStop() const { return flag(Name{u"tabStop"}); }
+    bool isCaptionHidden() const { return flag(Name{u"captionHidden"}); }
+    bool isHidden() const { return attribute(Name{u"visibility"}) == QStringLiteral("hidden"); }
+};
+
+class SkinLayoutNode : public Kind<Elements::skin> {
+public:
+    using Kind::Kind;
+    std::vector<SkinButtonNode> buttons() const { return childrenOf<SkinButtonNode>(*this); }
+
+    QSize defaultSize() const { return size(Name{u"defaultSize"}); }
+    QSize minimumSize() const { return size(Name{u"minimumSize"}); }
+    /// The size of the window that all places are meant for.
+    QSize referenceSize() const { return size(Name{u"referenceSize"}); }
+
+    QColor frameColor() const { return color(Name{u"frameColor"}); }
+    /// Around the window, clockwise from the top left corner row by row: see SkinFrame.
+    StringList framePictures() const {
+        StringList names;
+        for (const Name& key : {Name{u"frameTopLeft"}, Name{u"frameTop"}, Name{u"frameTopRight"},
+                                Name{u"frameLeft"}, Name{u"frameRight"}, Name{u"frameBottomLeft"},
+                                Name{u"frameBottom"}, Name{u"frameBottomRight"}})
+            names.append(attribute(key));
+        return names;
+    }
+
+    // The preview grid.
+    RectText gridPlace() const { return parseRect(attribute(Name{u"gridRect"})); }
+    std::pair<int, int> gridLeftTopPercent() const {
+        return parsePair(attribute(Name{u"gridLeftTop"}));
+    }
+    std::pair<int, int> gridRightBottomPercent() const {
+        return parsePair(attribute(Name{u"gridRightBottom"}));
+    }
+    QColor gridBackground() const { return color(Name{u"gridBackground"}); }
+    QColor gridFrame() const { return color(Name{u"gridFrame"}); }
+    String emptyPicture() const { return attribute(Name{u"emptyPicture"}); }
+    QColor emptyTextColor() const { return color(Name{u"emptyTextColor"}); }
+
+    // Its cells.
+    QColor cellBody() const { return color(Name{u"cellBody"}); }
+    QColor cellFrame() const { return color(Name{u"cellFrame"}); }
+    QColor titleBar() const { return color(Name{u"titleBar"}); }
+    QColor titleText() const { return color(Name{u"titleText"}); }
+    QColor selectedTitleBar() const { return color(Name{u"selectedTitleBar"}); }
+    QColor selectedTitleText() const { return color(Name{u"selectedTitleText"}); }
+    String noSignalIcon() const { return attribute(Name{u"noSignalIcon"}); }
+    String scheduledIcon() const { return attribute(Name{u"scheduledIcon"}); }
+    String headerButtonIcon() const { return attribute(Name{u"headerButtonIcon"}); }
+
+private:
+    QColor color(const String& key) const { return parseColor(attribute(key)); }
+    QSize size(const String& key) const {
+        const auto [width, height] = parsePair(attribute(key));
+        return {width, height};
+    }
+};
+
+}  // namespace vardex

@@ -1,0 +1,61 @@
+#include "ui/mainwindow/skins.h"
+
+#include <QDir>
+
+#include "runtime/lists.h"
+#include "runtime/names.h"
+#include "runtime/paths.h"
+#include "ui/mainwindow/skinned_dialog.h"
+
+namespace vardex {
+
+namespace {
+
+/// The layout is found by its extension, wherever it lies in the package.
+String layoutEntry(const ZipReader& package) {
+    for (const String& name : package.listEntries())
+        if (PathTools::extensionOf(name) == PathTools::extensionOf(FileNames::skinLayout))
+            return name;
+    return {};
+}
+
+StringMap packagesIn(const String& folder) {
+    StringMap packages;
+    for (const QFileInfo& file :
+         QDir(folder).entryInfoList({QStringLiteral("*.zip")}, QDir::Files, QDir::Name))
+        if (file.suffix() == QStringLiteral("zip") &&
+            !layoutEntry(ZipReader(file.filePath())).isEmpty())
+            insertNew(packages, file.completeBaseName(), file.filePath());
+    return packages;
+}
+
+}  // namespace
+
+void Skins::rescan() {
+    builtIn_ = packagesIn(PathTools::combine(Paths::resources(), FileNames::skins));
+    packages_ = packagesIn(Paths::inData(FileNames::skins));
+}
+
+StringList Skins::names() const {
+    StringList names = builtIn_.keys() + packages_.keys();
+    removeDuplicateStrings(names);
+    return names;
+}
+
+String Skins::defaultName() { return QStringLiteral("Graphite"); }
+
+String Skins::packagePath(const String& name) const {
+    return builtIn_.value(name, packages_.value(name));
+}
+
+bool loadSkin(SkinnedDialog& window, const String& packagePath) {
+    const ZipReader package(packagePath);
+    SettingsNode document;
+    if (!document.parseXml(package.readEntry(layoutEntry(package)))) return false;
+    const SkinLayoutNode layout(document);
+    if (layout.isEmpty()) return false;
+    window.relayout(layout, package);
+    return true;
+}
+
+}  // namespace vardex
