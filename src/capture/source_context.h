@@ -4,6 +4,7 @@
 
 #include "frame/frame_road.h"
 #include "platform/capture_backend.h"
+#include "platform/mic_monitor.h"
 #include "platform/screen_grabber.h"
 #include "platform/sound_capture.h"
 #include "platform/still_devices.h"
@@ -32,6 +33,7 @@ struct SourceContext {
 
     std::shared_ptr<CaptureBackend> devices;
     std::shared_ptr<SoundCapture> sound;
+    std::shared_ptr<MicMonitor> microphones;
     std::shared_ptr<ScreenGrabber> screen;
     std::shared_ptr<StillDevices> stillDevices;
 };

@@ -79,7 +79,7 @@ struct PipelineSpec {
     std::string video{};                  ///< a device's id
     std::optional<VideoFormat> format{};  ///< none: the driver's
     int input = -1;                       ///< -1: as it is
-    std::string audio{};                  ///< a sound input's id; empty: no sound
+    String audio{};                       ///< a sound input's label; empty: no sound
     bool playAudio = false;
     bool operator==(const PipelineSpec&) const = default;
 };
@@ -121,6 +121,12 @@ struct CaptureBackend {
     virtual std::unique_ptr<Pipeline> open(const PipelineSpec& spec, Failure& failure) = 0;
     /// At the program's end: waits for unfinished files.
     virtual void drain(int limitMs) = 0;
+
+    /// The clock of the pictures' tick counts, and a wait by it; false when the stop came first.
+    virtual std::int64_t now() const { return tickMs(); }
+    virtual bool pause(const StopToken& stop, std::int64_t timeMs) const {
+        return vardex::pause(stop, Milliseconds(timeMs));
+    }
 };
 
 /// The system's own devices.

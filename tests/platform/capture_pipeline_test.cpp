@@ -112,7 +112,7 @@ TEST_F(CapturePipelineTest, FilesPlayToTheEndWithTheRightLength) {
         const auto pipeline =
             started({.video = idOf("Test camera"),
                      .format = formats[each.format == std::string("jpeg") ? 2 : 0],
-                     .audio = each.microphone});
+                     .audio = QString::fromLatin1(each.microphone)});
         VideoFrame frame;
         ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
         const String path = fileName("recording.mkv");

@@ -60,9 +60,8 @@ std::unique_ptr<Pipeline> GstCaptureBackend::open(const PipelineSpec& spec, Fail
     }
     failure = Failure::None;
     std::shared_ptr<SoundFeed> sound;
-    if (!spec.audio.empty())
-        sound =
-            std::make_shared<SoundFeed>(sound_, String::fromStdString(spec.audio), spec.playAudio);
+    if (!spec.audio.isEmpty())
+        sound = std::make_shared<SoundFeed>(sound_, spec.audio, spec.playAudio);
     return std::make_unique<CapturePipeline>(std::move(video), std::move(sound), openFiles_);
 }
 

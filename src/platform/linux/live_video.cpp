@@ -9,7 +9,7 @@ namespace vardex {
 
 namespace {
 
-constexpr std::chrono::seconds kInputSwitchLimit{2};
+constexpr std::chrono::seconds kInputSwitchLimit{1};
 
 /// What an error of the device's element means.
 Failure failureOf(GstMessage* message, VideoDevice& device) {

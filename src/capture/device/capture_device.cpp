@@ -1,0 +1,89 @@
+#include "capture/device/capture_device.h"
+
+#include "capture/device/device_list.h"
+#include "capture/device/video_formats.h"
+#include "runtime/bounded_call.h"
+#include "runtime/log.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr std::chrono::seconds kOpenLimit{10}, kListLimit{5};
+constexpr int kCloseLimitMs = 1000;
+
+struct Opened {
+    Failure failure = Failure::None;
+    std::shared_ptr<DeviceControls> controls{};
+    std::unique_ptr<Pipeline> pipeline{};
+};
+
+/// Everything here may wait for the driver.
+Opened openNow(CaptureBackend& backend, const DeviceRequest& request,
+               const CaptureDevice::Prepare& prepare) {
+    const DeviceList devices(backend.devices(DeviceKind::VideoInput));
+    const DeviceInfo* device = devices.findByName(request.name);
+    if (!device) return {Failure::Gone};
+    Opened opened{Failure::None, backend.controls(device->id)};
+    if (!opened.controls) return {Failure::Refused};
+    PipelineSpec spec{.video = device->id};
+    spec.format = VideoFormats::at(
+        VideoFormatCache::shared().formats(request.name, *opened.controls), request.formatIndex);
+    spec.audio = request.microphone;
+    spec.playAudio = request.playSound;
+    if (prepare) prepare(*opened.controls);
+    opened.pipeline = backend.open(spec, opened.failure);
+    if (opened.pipeline && !opened.pipeline->start()) {
+        opened.failure = opened.pipeline->failure();
+        if (opened.failure == Failure::None) opened.failure = Failure::Refused;
+        opened.pipeline.reset();
+    }
+    return opened;
+}
+
+}  // namespace
+
+Failure CaptureDevice::open(const DeviceRequest& request, const Prepare& prepare,
+                            const StopToken& stop) {
+    close();
+    if (!backend_ || request.name.isEmpty()) return Failure::Gone;
+    std::optional<Opened> opened = boundedCall(
+        kOpenLimit, stop,
+        [backend = backend_, request, prepare] { return openNow(*backend, request, prepare); });
+    if (!opened) return Failure::Hung;
+    if (!opened->pipeline) return opened->failure;
+    pipeline_ = std::move(opened->pipeline);
+    setControls(std::move(opened->controls));
+    logDebug(QStringLiteral("Device \"%1\" is open").arg(request.name));
+    return Failure::None;
+}
+
+bool CaptureDevice::close() {
+    setControls(nullptr);
+    if (!pipeline_) return true;
+    const bool stopped = pipeline_->stop(kCloseLimitMs);
+    pipeline_.reset();
+    return stopped;
+}
+
+std::shared_ptr<DeviceControls> CaptureDevice::controls() const {
+    const std::lock_guard guard(mutex_);
+    return controls_;
+}
+
+void CaptureDevice::setControls(std::shared_ptr<DeviceControls> controls) {
+    const std::lock_guard guard(mutex_);
+    controls_.swap(controls);  // the old ones go after the lock
+}
+
+bool CaptureDevice::isListed(const std::shared_ptr<CaptureBackend>& backend, const String& name,
+                             const StopToken& stop) {
+    return boundedCall(
+               kListLimit, stop,
+               [backend, name] {
+                   return DeviceList(backend->devices(DeviceKind::VideoInput)).containsName(name);
+               })
+        .value_or(false);
+}
+
+}  // namespace vardex

@@ -1,0 +1,33 @@
+#pragma once
+
+#include "archive/archive_file.h"
+#include "capture/device/recording_target.h"
+#include "platform/capture_backend.h"
+
+namespace vardex {
+
+/// The file that a device is being recorded into, if any. However it ends, it is completed behind.
+class CaptureFile {
+public:
+    CaptureFile() = default;
+    ~CaptureFile() { stop(); }
+
+    /// False when the file cannot be made or the device gives no recording.
+    bool start(Pipeline& device, const RecordingTarget& target);
+    void stop();
+
+    bool isStarted() const { return recording_ != nullptr; }
+    /// False when writing it failed: a full disk, say.
+    bool isRunning() const { return recording_ && recording_->running(); }
+
+    /// Tells the archive how much was written since the last time. Cheap; call it often.
+    void reportWritten();
+
+private:
+    PathTemplate templates_;
+    std::unique_ptr<Recording> recording_;
+    std::shared_ptr<ArchiveFile> file_;
+    std::int64_t reported_ = 0, reportTick_ = 0;
+};
+
+}  // namespace vardex

@@ -1,0 +1,138 @@
+#include "capture/device/capture_object.h"
+
+#include "runtime/bounded_call.h"
+#include "runtime/log.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr std::int64_t kReopenMs = 5000;
+/// So long may an input give no picture: nothing need be connected to it.
+constexpr std::int64_t kPictureLimitMs = 2000;
+constexpr std::int64_t kRetrySwitchMs = 100;
+
+}  // namespace
+
+CaptureObject::CaptureObject(std::shared_ptr<CaptureBackend> backend, String deviceName)
+    : backend_(std::move(backend)),
+      deviceName_(std::move(deviceName)),
+      device_(backend_),
+      thread_(QStringLiteral("board"), [this](Thread& thread) { run(thread.stopToken()); }) {
+    thread_.start();
+}
+
+CaptureObject::~CaptureObject() { thread_.stopAndWait(); }
+
+// --- for the sources -----------------------------------------------------------------------------
+
+std::uint32_t CaptureObject::addInput(int position, std::int64_t intervalMs) {
+    const std::lock_guard guard(mutex_);
+    const std::uint32_t client = ++lastClient_;
+    clients_[client] = {position, lastNumber_};
+    if (position >= 0) rotation_.add(client, position, intervalMs);
+    changed_.notify_all();
+    return client;
+}
+
+void CaptureObject::removeInput(std::uint32_t client) {
+    const std::lock_guard guard(mutex_);
+    clients_.erase(client);
+    rotation_.remove(client);
+}
+
+PicturePtr CaptureObject::waitInputFrame(std::uint32_t client, std::int64_t limitMs,
+                                         const StopToken& stop) {
+    std::unique_lock lock(mutex_);
+    const auto entry = clients_.find(client);
+    if (entry == clients_.end()) return nullptr;
+    Client& waiting = entry->second;
+    const auto isNew = [&] {
+        const auto found = pictures_.find(waiting.position);
+        return found != pictures_.end() && found->second.number > waiting.seen;
+    };
+    if (!changed_.wait_for(lock, stop, Milliseconds(limitMs), isNew)) return nullptr;
+    const InputPicture& newest = pictures_[waiting.position];
+    waiting.seen = newest.number;
+    return newest.picture;
+}
+
+// --- the thread ----------------------------------------------------------------------------------
+
+void CaptureObject::run(const StopToken& stop) {
+    while (!stop.stop_requested()) {
+        int position = -1;
+        std::int64_t dwellMs = 0;
+        {
+            std::unique_lock lock(mutex_);
+            changed_.wait(lock, stop, [&] { return (position = rotation_.next()) >= 0; });
+            dwellMs = rotation_.dwellMs();
+        }
+        if (stop.stop_requested()) break;
+        if (!device_.pipeline() && !open(stop)) {
+            backend_->pause(stop, kReopenMs);
+            continue;
+        }
+        const bool stays = position == routed_;
+        if (!visit(position, stop) && device_.pipeline()->failure() != Failure::None) {
+            writeLog(QStringLiteral("Board \"%1\" fails and is opened anew").arg(deviceName_));
+            device_.close();
+        }
+        if (stays) backend_->pause(stop, dwellMs);
+    }
+    device_.close();
+}
+
+bool CaptureObject::open(const StopToken& stop) {
+    routed_ = -1;
+    if (device_.open({.name = deviceName_}, nullptr, stop) != Failure::None) return false;
+    inputs_ = boundedCall(std::chrono::seconds(5), stop, [controls = device_.controls()] {
+                  return controls->inputs();
+              }).value_or(std::vector<InputInfo>());
+    if (inputs_.empty()) device_.close();
+    return !inputs_.empty();
+}
+
+/// True when the input gave a picture.
+bool CaptureObject::visit(int position, const StopToken& stop) {
+    std::int64_t notBefore = 0;
+    if (position != routed_) {
+        // One camera must never show as another: without the driver's word nothing is stored.
+        routed_ = -1;
+        const bool exists = position < static_cast<int>(inputs_.size());
+        if (!exists ||
+            !device_.pipeline()->setInput(inputs_[static_cast<std::size_t>(position)].index)) {
+            backend_->pause(stop, kRetrySwitchMs);
+            return false;
+        }
+        const std::int64_t dwellMs = [this] {
+            const std::lock_guard guard(mutex_);
+            return rotation_.dwellMs();
+        }();
+        notBefore = backend_->now() + dwellMs;
+        if (!backend_->pause(stop, dwellMs)) return false;
+        routed_ = position;
+    }
+    PicturePtr picture = takePicture(notBefore, stop);
+    if (!picture) return false;
+    store(position, std::move(picture));
+    return true;
+}
+
+PicturePtr CaptureObject::takePicture(std::int64_t notBefore, const StopToken& stop) {
+    const std::int64_t end = backend_->now() + kPictureLimitMs;
+    for (std::int64_t left; (left = end - backend_->now()) > 0;) {
+        VideoFrame frame;
+        if (!device_.pipeline()->takeFrame(frame, static_cast<int>(left), stop)) return nullptr;
+        if (frame.tickCount >= notBefore) return frame.picture;
+    }
+    return nullptr;
+}
+
+void CaptureObject::store(int position, PicturePtr picture) {
+    const std::lock_guard guard(mutex_);
+    pictures_[position] = {std::move(picture), ++lastNumber_};
+    changed_.notify_all();
+}
+
+}  // namespace vardex

@@ -1,0 +1,63 @@
+#pragma once
+
+#include <condition_variable>
+#include <map>
+#include <mutex>
+
+#include "capture/device/capture_device.h"
+#include "capture/device/input_rotation.h"
+#include "runtime/thread.h"
+
+namespace vardex {
+
+/// A board with several inputs and one decoder, shared by the sources that show its inputs: a
+/// thread switches from input to input and keeps the newest picture of each. It opens the board
+/// when somebody asks for an input, and again whenever the board fails.
+class CaptureObject {
+public:
+    CaptureObject(std::shared_ptr<CaptureBackend> backend, String deviceName);
+    ~CaptureObject();
+
+    /// Asks for an input, by its place among the board's inputs. The number is for the calls below.
+    std::uint32_t addInput(int position, std::int64_t intervalMs);
+    void removeInput(std::uint32_t client);
+    /// Waits for a picture of the client's input that the client has not had; null when none came.
+    PicturePtr waitInputFrame(std::uint32_t client, std::int64_t limitMs, const StopToken& stop);
+
+private:
+    struct Client {
+        int position = -1;
+        std::uint64_t seen = 0;  ///< number of the last picture that it got
+    };
+    struct InputPicture {
+        PicturePtr picture;
+        std::uint64_t number = 0;
+    };
+
+    void run(const StopToken& stop);
+    bool open(const StopToken& stop);
+    bool visit(int position, const StopToken& stop);
+    PicturePtr takePicture(std::int64_t notBefore, const StopToken& stop);
+    void store(int position, PicturePtr picture);
+
+    std::shared_ptr<CaptureBackend> backend_;
+    String deviceName_;
+
+    // On the thread only:
+    CaptureDevice device_;
+    std::vector<InputInfo> inputs_;
+    int routed_ = -1;
+
+    std::mutex mutex_;
+    std::condition_variable_any changed_;
+    // Under the mutex:
+    InputRotation rotation_;
+    std::map<std::uint32_t, Client> clients_;
+    std::map<int, InputPicture> pictures_;  ///< by position
+    std::uint32_t lastClient_ = 0;
+    std::uint64_t lastNumber_ = 0;
+
+    Thread thread_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,55 @@
+#include "capture/device/capture_watchdog.h"
+
+#include <algorithm>
+
+namespace vardex {
+
+std::int64_t CaptureWatchdog::patienceMs(std::int64_t now) {
+    if (!waitingSince_) waitingSince_ = now;
+    return std::max<std::int64_t>(*waitingSince_ + kStallMs - now, 0);
+}
+
+CaptureWatchdog::Verdict CaptureWatchdog::noPicture(std::int64_t now) {
+    if (patienceMs(now) > 0) return Verdict::Keep;
+    waitingSince_.reset();
+    wasFrozen_ = false;
+    return Verdict::Restart;
+}
+
+bool CaptureWatchdog::wantsChecksum(std::int64_t now) const {
+    return !checksum_ || now - checksumTick_ >= kChecksumEveryMs;
+}
+
+CaptureWatchdog::Verdict CaptureWatchdog::picture(std::optional<std::uint32_t> checksum,
+                                                  std::int64_t now) {
+    waitingSince_.reset();
+    if (!wasFrozen_) restarts_ = 0;
+    if (!checksum) return Verdict::Keep;
+
+    checksumTick_ = now;
+    if (checksum_ == checksum && ++equalChecksums_ == kMostEqualChecksums) {
+        checksum_.reset();
+        equalChecksums_ = 0;
+        wasFrozen_ = true;
+        return Verdict::Restart;
+    }
+    if (checksum_ && checksum_ != checksum) {
+        equalChecksums_ = 0;
+        wasFrozen_ = false;
+    }
+    checksum_ = checksum;
+    return Verdict::Keep;
+}
+
+bool CaptureWatchdog::restarted(bool isListed, Failure failure) {
+    // A device that has gone, or that another program has, is no fault of its driver.
+    if (!isListed || failure == Failure::Busy)
+        restarts_ = 0;
+    else if (++restarts_ == kMostRestarts) {
+        restarts_ = 0;
+        return true;
+    }
+    return false;
+}
+
+}  // namespace vardex

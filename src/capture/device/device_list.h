@@ -1,0 +1,28 @@
+#pragma once
+
+#include "platform/capture_backend.h"
+
+namespace vardex {
+
+/// Devices of one sort under names that people can choose and the settings can store. Of several
+/// with the same label the second is "Camera #2", and so on.
+class DeviceList {
+public:
+    explicit DeviceList(std::vector<DeviceInfo> devices) : devices_(std::move(devices)) {}
+
+    StringList names() const;
+    /// Null when there is none.
+    const DeviceInfo* findByName(const String& name) const;
+    /// Whether the name is in the list, however it is capitalised.
+    bool containsName(const String& name) const;
+
+    /// Numbers the second and later ones of equal texts.
+    static StringList makeUnique(const StringList& labels);
+
+private:
+    const DeviceInfo* findNth(const String& label, int occurrence) const;
+
+    std::vector<DeviceInfo> devices_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <map>
+#include <mutex>
+
+#include "capture/device/capture_object.h"
+
+namespace vardex {
+
+/// Finds the boards with several inputs when the program starts, and lets sources share them.
+class DeviceMonitor {
+public:
+    explicit DeviceMonitor(std::shared_ptr<CaptureBackend> backend);
+
+    /// Looks through the devices, on a thread of its own.
+    void start() { thread_.start(); }
+
+    /// The boards: devices with two inputs or more. A webcam has one and is none. Waits for the end
+    /// of the search on request, ten seconds at most.
+    enum class Search { AsFarAsItIs, WaitForEnd };
+    StringList deviceNames(Search search = Search::AsFarAsItIs);
+    /// 0 for what is no board.
+    int inputCount(const String& deviceName) const;
+
+    /// The board that all who ask for this name share. It is closed when the last one lets go.
+    std::shared_ptr<CaptureObject> acquireCapture(const String& deviceName);
+
+private:
+    void scanDevices(const StopToken& stop);
+
+    std::shared_ptr<CaptureBackend> backend_;
+
+    mutable std::mutex mutex_;
+    std::vector<std::pair<String, int>> boards_;
+    std::map<String, std::weak_ptr<CaptureObject>> captures_;
+
+    Thread thread_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,209 @@
+#include "capture/device/direct_show_source.h"
+
+#include "archive/archive_space.h"
+#include "capture/device/proc_amp.h"
+#include "capture/device/video_formats.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr int kTunerPanel = 2, kSoundPanel = 3, kInputPanel = 4, kPicturePanel = 5;
+constexpr Milliseconds kLeastInterval{40};
+
+DeviceRequest requestOf(const SourceSettingsNode& settings) {
+    DeviceRequest request;
+    request.name = settings.sourceAddress();
+    request.formatIndex = settings.videoFormatIndex();
+    request.microphone = settings.audioDevice();
+    request.playSound = !request.microphone.isEmpty() && !settings.audioViaCable() &&
+                        !settings.soundPreviewDisabled();
+    return request;
+}
+
+/// Sets a device as the user left it.
+CaptureDevice::Prepare preparationOf(const SourceSettingsNode& settings) {
+    return [settings](DeviceControls& device) {
+        device.restore(kInputPanel, settings.crossbarFilterState());
+        device.restore(kTunerPanel, settings.tunerFilterState());
+        device.restore(kPicturePanel, settings.videoFilterState());
+        if (device.channels()) device.setChannel(settings.tvChannel());
+    };
+}
+
+}  // namespace
+
+DirectShowSource::DirectShowSource(SourceContext context)
+    : VideoSource(context),
+      device_(context.devices,
+              [events = context.events] {
+                  if (events) events->push(QueuedEvent(Events::captureDriverHang));
+              }),
+      microphone_(context.microphones) {}
+
+// --- pictures ------------------------------------------------------------------------------------
+
+void DirectShowSource::onStart() { takeUpSettings(); }
+
+void DirectShowSource::onSettingsApplied(const SourceSettingsNode& previous) {
+    const int channel = settings().tvChannel();
+    if (channel != previous.tvChannel()) setTvChannel(channel);
+    takeUpSettings();
+}
+
+void DirectShowSource::takeUpSettings() {
+    const SourceSettingsNode element = settings();
+    device_.want(requestOf(element), preparationOf(element));
+    microphone_.apply(element.soundPreviewDisabled() ? element.audioDevice() : String());
+    const RecordingTarget target =
+        element.isOn() ? RecordingTarget::find(element) : RecordingTarget();
+    if (target == target_) return;
+    file_.stop();
+    target_ = target;
+    recording_.begin(context().devices->now());
+}
+
+void DirectShowSource::onIdle() {
+    file_.stop();
+    target_ = {};
+    device_.close();
+    microphone_.restore();
+}
+
+PicturePtr DirectShowSource::grab(const StopToken& interrupt) {
+    PicturePtr picture = device_.next(interrupt);
+    if (generation_ != device_.generation()) {
+        generation_ = device_.generation();
+        file_.stop();
+        recording_.begin(context().devices->now());
+    }
+    // A file goes on, and ends in time, also while nothing is delivered.
+    if (!picture && file_.isStarted()) stepRecording({});
+    return picture;
+}
+
+Milliseconds DirectShowSource::requestedInterval(const std::vector<ProcessorRequest>&) const {
+    return std::max(interval(), kLeastInterval);
+}
+
+// --- recording -----------------------------------------------------------------------------------
+
+void DirectShowSource::afterDelivery(const std::vector<ProcessorRequest>& requests) {
+    if (target_.isSet() || file_.isStarted()) stepRecording(requests);
+}
+
+void DirectShowSource::stepRecording(const std::vector<ProcessorRequest>& requests) {
+    const std::int64_t now = context().devices->now();
+    if (now - spaceTick_ >= 1000) {
+        spaceTick_ = now;
+        hasSpace_ = ArchiveSpace::hasFreeSpace(target_.folder);
+    }
+    if (file_.isStarted() && !file_.isRunning()) {
+        file_.stop();
+        recording_.fileFailed(now);
+    }
+    file_.reportWritten();
+
+    using Order = RecordingControl::Order;
+    const Order order =
+        recording_.step(target_, requests, {file_.isStarted(), hasSpace_, fileLengthMs()}, now);
+    if (order == Order::Stop) {
+        file_.stop();
+        recording_.fileStopped(now);
+    } else if (order == Order::Start || order == Order::Split) {
+        if (device_.pipeline() && file_.start(*device_.pipeline(), target_))
+            recording_.fileStarted(now);
+        else
+            recording_.fileFailed(now);
+    }
+}
+
+std::int64_t DirectShowSource::fileLengthMs() const {
+    constexpr std::int64_t kDefaultMinutes = 240;
+    const std::int64_t minutes =
+        context().mainSettings ? context().mainSettings->latest().captureFileMinutes() : 0;
+    return (minutes > 0 ? minutes : kDefaultMinutes) * 60'000;
+}
+
+// --- the device, for windows ---------------------------------------------------------------------
+
+void DirectShowSource::checkDevicePresent() {
+    device_.checkPresent();
+    wake();
+}
+
+bool DirectShowSource::hasCrossbar() const {
+    return device_.ask(false, [](DeviceControls& device) { return device.inputs().size() > 1; });
+}
+
+bool DirectShowSource::hasTvTuner() const {
+    return device_.ask(false, [](DeviceControls& device) { return device.channels().has_value(); });
+}
+
+std::pair<int, int> DirectShowSource::tvChannelRange() const {
+    return device_.ask(std::pair(0, 0), [](DeviceControls& device) {
+        return device.channels().value_or(std::pair(0, 0));
+    });
+}
+
+int DirectShowSource::tvChannel() const {
+    return device_.ask(-1, [](DeviceControls& device) { return device.channel(); });
+}
+
+void DirectShowSource::setTvChannel(int channel) {
+    device_.ask(false, [channel](DeviceControls& device) { return device.setChannel(channel); });
+}
+
+bool DirectShowSource::hasVideoProcAmp() const {
+    return device_.ask(false,
+                       [](DeviceControls& device) { return ProcAmpControl(device).isSupported(); });
+}
+
+std::pair<int, int> DirectShowSource::procAmpRange(int property) const {
+    return device_.ask(std::pair(0, 0), [property](DeviceControls& device) {
+        const Range range = ProcAmpControl(device).range(property);
+        return std::pair(range.min, range.max);
+    });
+}
+
+int DirectShowSource::procAmpValue(int property) const {
+    return device_.ask(
+        0, [property](DeviceControls& device) { return ProcAmpControl(device).value(property); });
+}
+
+int DirectShowSource::setProcAmpValue(int property, int value, bool automatic) {
+    return device_.ask(0, [=](DeviceControls& device) {
+        return ProcAmpControl(device).setValue(property, value, automatic);
+    });
+}
+
+void DirectShowSource::resetProcAmp() {
+    device_.ask(false, [](DeviceControls& device) {
+        ProcAmpControl(device).resetAll();
+        return true;
+    });
+}
+
+StringList DirectShowSource::formatDescriptions() const {
+    const String name = latestSettings().sourceAddress();
+    return VideoFormats::describe(
+        device_.ask(VideoFormatCache::shared().known(name), [name](DeviceControls& device) {
+            return VideoFormatCache::shared().formats(name, device);
+        }));
+}
+
+std::vector<DeviceControls::PanelControl> DirectShowSource::panel(int kind) const {
+    return device_.ask(std::vector<DeviceControls::PanelControl>(),
+                       [kind](DeviceControls& device) { return device.panel(kind); });
+}
+
+bool DirectShowSource::setPanelControl(int kind, std::uint32_t id, int value) {
+    return device_.ask(
+        false, [=](DeviceControls& device) { return device.setPanelControl(kind, id, value); });
+}
+
+String DirectShowSource::filterState(int kind) const {
+    return device_.ask(String(), [kind](DeviceControls& device) { return device.state(kind); });
+}
+
+}  // namespace vardex

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "capture/device/capture_file.h"
+#include "capture/device/microphone_mute.h"
+#include "capture/device/recording_control.h"
+#include "capture/device/watched_device.h"
+#include "capture/video_source.h"
+
+namespace vardex {
+
+/// A camera, board or tuner of this computer. Besides handing its pictures on it can record them,
+/// with sound, into files of its own.
+class DirectShowSource : public VideoSource {
+public:
+    explicit DirectShowSource(SourceContext context);
+
+    // What windows ask of the device.
+    bool isDeviceOpen() const override { return device_.isOpen(); }
+    void checkDevicePresent() override;
+    bool hasCrossbar() const override;
+    bool hasTvTuner() const override;
+    std::pair<int, int> tvChannelRange() const override;
+    int tvChannel() const override;
+    void setTvChannel(int channel) override;
+    bool hasVideoProcAmp() const override;
+    std::pair<int, int> procAmpRange(int property) const override;
+    int procAmpValue(int property) const override;
+    int setProcAmpValue(int property, int value, bool automatic) override;
+    void resetProcAmp() override;
+    StringList formatDescriptions() const override;
+    std::vector<DeviceControls::PanelControl> panel(int kind) const override;
+    bool setPanelControl(int kind, std::uint32_t id, int value) override;
+    String filterState(int kind) const override;
+
+protected:
+    PicturePtr grab(const StopToken& interrupt) override;
+    void onStart() override;
+    void onSettingsApplied(const SourceSettingsNode& previous) override;
+    void onIdle() override;
+    void afterDelivery(const std::vector<ProcessorRequest>& requests) override;
+    Milliseconds requestedInterval(const std::vector<ProcessorRequest>& requests) const override;
+    /// grab() waits itself.
+    Milliseconds intervalWithoutPicture() const override { return Milliseconds(0); }
+
+private:
+    void takeUpSettings();
+    void stepRecording(const std::vector<ProcessorRequest>& requests);
+    std::int64_t fileLengthMs() const;
+
+    WatchedDevice device_;
+    MicrophoneMute microphone_;
+    RecordingTarget target_;
+    RecordingControl recording_;
+    CaptureFile file_;    ///< goes before the device
+    int generation_ = 0;  ///< of the device that the file belongs to
+    std::int64_t spaceTick_ = 0;
+    bool hasSpace_ = true;
+};
+
+}  // namespace vardex

@@ -1,0 +1,14 @@
+#include "capture/device/microphone_mute.h"
+
+namespace vardex {
+
+void MicrophoneMute::apply(const String& microphone) {
+    if (!monitor_ || microphone == wanted_) return;
+    // Somebody may have switched it on again by hand meanwhile; then there is nothing to give back.
+    if (mutedHere_ && monitor_->isMuted(wanted_)) monitor_->setMuted(wanted_, false);
+    wanted_ = microphone;
+    mutedHere_ = !microphone.isEmpty() && !monitor_->isMuted(microphone) &&
+                 monitor_->setMuted(microphone, true);
+}
+
+}  // namespace vardex

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "capture/device/recording_target.h"
+#include "frame/frame_road.h"
+
+namespace vardex {
+
+/// Decides when a device's recording begins, ends and goes on in a new file. Times are of one
+/// steady clock, in milliseconds.
+class RecordingControl {
+public:
+    enum class Order { Nothing, Start, Stop, Split };
+    struct Situation {
+        bool isRecording = false;  ///< a file is being written, and well
+        bool hasSpace = true;
+        std::int64_t fileLengthMs = 0;  ///< after which the next file begins
+    };
+
+    /// After each picture.
+    Order step(const RecordingTarget& target, const std::vector<ProcessorRequest>& requests,
+               const Situation& situation, std::int64_t now);
+
+    /// The device runs from now on, or another target counts.
+    void begin(std::int64_t now);
+    void fileStarted(std::int64_t now);
+    void fileStopped(std::int64_t now);
+    /// A file could not be begun, or failed: the next try comes later.
+    void fileFailed(std::int64_t now);
+
+private:
+    static constexpr std::int64_t kGraceMs = 2000;  ///< between two files that motion asks for
+    static constexpr std::int64_t kQuietMs = 3000;  ///< without motion, until its file ends
+    static constexpr std::int64_t kRetryMs = 10'000;
+
+    std::int64_t changed_ = 0, fileStart_ = 0;
+    std::optional<std::int64_t> failed_, quietSince_;
+};
+
+}  // namespace vardex

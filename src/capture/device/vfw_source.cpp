@@ -1,0 +1,33 @@
+#include "capture/device/vfw_source.h"
+
+#include "capture/device/device_list.h"
+
+namespace vardex {
+
+PicturePtr VfwSource::grab(const StopToken& interrupt) {
+    if (!isChosen_) {
+        const auto names =
+            boundedCall(std::chrono::seconds(5), interrupt, [backend = context().devices] {
+                return DeviceList(backend->devices(DeviceKind::VideoInput)).names();
+            });
+        if (!names || names->isEmpty()) {
+            context().devices->pause(interrupt, 10'000);  // or until the list of devices changes
+            return nullptr;
+        }
+        isChosen_ = true;
+        device_.want({.name = names->first()}, nullptr);
+    }
+    return device_.next(interrupt);
+}
+
+void VfwSource::onIdle() {
+    device_.close();
+    isChosen_ = false;
+}
+
+void VfwSource::checkDevicePresent() {
+    device_.checkPresent();
+    wake();
+}
+
+}  // namespace vardex

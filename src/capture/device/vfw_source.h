@@ -1,0 +1,28 @@
+#pragma once
+
+#include "capture/device/watched_device.h"
+#include "capture/video_source.h"
+
+namespace vardex {
+
+/// The first capture device of the computer, whichever that is, as it delivers by itself.
+class VfwSource : public VideoSource {
+public:
+    explicit VfwSource(SourceContext context)
+        : VideoSource(context), device_(context.devices, nullptr) {}
+
+    bool isDeviceOpen() const override { return device_.isOpen(); }
+    void checkDevicePresent() override;
+
+protected:
+    PicturePtr grab(const StopToken& interrupt) override;
+    void onIdle() override;
+    /// grab() waits itself.
+    Milliseconds intervalWithoutPicture() const override { return Milliseconds(0); }
+
+private:
+    WatchedDevice device_;
+    bool isChosen_ = false;
+};
+
+}  // namespace vardex

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <atomic>
+
+#include "capture/device/capture_device.h"
+#include "capture/device/capture_watchdog.h"
+#include "runtime/bounded_call.h"
+
+namespace vardex {
+
+/// A device that is kept running: opened when it is wanted, and anew when it stops delivering,
+/// shows one picture for ever, or was unplugged and is back.
+class WatchedDevice {
+public:
+    WatchedDevice(std::shared_ptr<CaptureBackend> backend, std::function<void()> onHang)
+        : backend_(std::move(backend)), device_(backend_), onHang_(std::move(onHang)) {}
+
+    // --- on the source's thread ------------------------------------------------------------------
+
+    /// Opens with the next picture; at once again only for another request.
+    void want(const DeviceRequest& request, CaptureDevice::Prepare prepare);
+    void close();
+
+    /// Waits for the next picture; null when there is none for now. Ends at once at the interrupt.
+    PicturePtr next(const StopToken& interrupt);
+
+    /// Null while the device is closed.
+    Pipeline* pipeline() const { return device_.pipeline(); }
+    /// Changes with every opening and closing.
+    int generation() const { return generation_; }
+
+    // --- on any thread ---------------------------------------------------------------------------
+
+    bool isOpen() const { return isOpen_; }
+    /// The list of devices changed: the next next() looks whether this one is there.
+    void checkPresent() { presenceAsked_ = true; }
+
+    /// Asks the device. What its driver does not answer in time, and what a closed device is asked,
+    /// is `otherwise`.
+    template <class Result, class Call>
+    Result ask(Result otherwise, Call call) const {
+        std::shared_ptr<DeviceControls> controls = device_.controls();
+        if (!controls) return otherwise;
+        return boundedCall(kAnswerLimit, {},
+                           [controls, call]() -> Result { return call(*controls); })
+            .value_or(otherwise);
+    }
+
+private:
+    static constexpr std::chrono::seconds kAnswerLimit{1};
+
+    void open(const StopToken& interrupt);
+    void checkPresence(const StopToken& interrupt);
+    void restart(const StopToken& interrupt);
+    bool closeDevice();
+
+    std::shared_ptr<CaptureBackend> backend_;
+    CaptureDevice device_;
+    std::function<void()> onHang_;
+    DeviceRequest request_;
+    CaptureDevice::Prepare prepare_;
+    CaptureWatchdog watchdog_;
+    Failure failure_ = Failure::None;  ///< of the last opening
+    bool isDue_ = false;               ///< to be opened
+    bool isLost_ = false;              ///< unplugged
+    int generation_ = 0;
+    std::atomic<bool> isOpen_{false}, presenceAsked_{false};
+};
+
+}  // namespace vardex
