@@ -1,5 +1,8 @@
 #include "capture/source_factory.h"
 
+#include "capture/device/direct_show_source.h"
+#include "capture/device/hub_source.h"
+#include "capture/device/vfw_source.h"
 #include "capture/network/camera_rotation_source.h"
 #include "capture/picture_file_source.h"
 #include "capture/plugin_source.h"
@@ -20,6 +23,9 @@ struct SourceKind {
 };
 
 constexpr SourceKind kKinds[] = {
+    {SourceKinds::device, makeSource<DirectShowSource>, Same::Address},
+    {SourceKinds::deviceInput, makeSource<HubSource>, Same::Address},
+    {SourceKinds::deviceLegacy, makeSource<VfwSource>, Same::Always},
     {SourceKinds::deviceStill, makeSource<WiaSource>, Same::Address},
     {SourceKinds::network, makeSource<NetworkCameraSource>, Same::Address},
     {SourceKinds::networkModel, makeSource<ModelCameraSource>, Same::UrlList},

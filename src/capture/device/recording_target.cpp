@@ -14,7 +14,8 @@ String firstNotEmpty(const StringList& texts) {
 }
 
 String fileNameFor(DateTime time) {
-    return time.format().replace(u':', u'-').replace(u' ', u'_') + u'.' + String(Extensions::deviceVideo);
+    return time.format().replace(u':', u'-').replace(u' ', u'_') + u'.' +
+           String(Extensions::deviceVideo);
 }
 
 }  // namespace

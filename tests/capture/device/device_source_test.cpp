@@ -1,0 +1,334 @@
+#include <gtest/gtest.h>
+
+#include <QRegularExpression>
+#include <map>
+
+#include "capture/device/device_monitor.h"
+#include "capture/device/direct_show_source.h"
+#include "capture/source_tests.h"
+#include "support/fake_capture.h"
+
+namespace vardex {
+namespace {
+
+using Mood = FakeCapture::Mood;
+
+const String kCamera = QStringLiteral("Camera"), kNeighbour = QStringLiteral("Neighbour");
+const String kOpen = QStringLiteral("open Camera"), kClose = QStringLiteral("close Camera");
+
+/// Two cameras; the second is the neighbour who must never notice what happens to the first.
+class DeviceSourceTest : public testing::Test {
+protected:
+    explicit DeviceSourceTest(int speed = 100) : capture(std::make_shared<FakeCapture>(speed)) {
+        capture->plugIn("a", kCamera);
+        capture->plugIn("b", kNeighbour);
+        SourceContext context;
+        context.devices = capture;
+        context.deviceMonitor = std::make_shared<DeviceMonitor>(capture);
+        test.emplace(std::move(context));
+        capture->onVideoDevicesChanged([this] { test->sources->checkDevicesPresent(); });
+    }
+    ~DeviceSourceTest() override {
+        capture->onVideoDevicesChanged(nullptr);
+        const std::int64_t begin = tickMs();
+        test.reset();
+        EXPECT_LT(tickMs() - begin, 2000) << "everything stops within two seconds";
+        capture->release();
+        EXPECT_TRUE(Background::drain(std::chrono::seconds(10)));
+    }
+
+    std::size_t picturesOf(std::uint32_t id) const {
+        const auto frames = test->processors->pictures();
+        return static_cast<std::size_t>(std::ranges::count_if(
+            frames, [id](const VideoFrame& frame) { return frame.targetIds[0] == id * 100; }));
+    }
+    /// Pictures of the source come from now on.
+    bool delivers(std::uint32_t id) const {
+        return waitUntil(
+            [this, id, before = picturesOf(id)] { return picturesOf(id) > before + 2; });
+    }
+
+    std::shared_ptr<FakeCapture> capture;
+    std::optional<SourceTest> test;
+};
+
+TEST_F(DeviceSourceTest, RecoversFromWhateverADeviceDoes) {
+    const auto source = test->add(sourceElement(SourceKinds::device, kCamera, 1));
+    test->add(sourceElement(SourceKinds::device, kNeighbour, 2));
+    ASSERT_TRUE(delivers(1));
+    for (const Mood mood : {Mood::Silent, Mood::Busy, Mood::Frozen, Mood::HangsStop}) {
+        SCOPED_TRACE(static_cast<int>(mood));
+        const int opened = capture->callCount(kOpen);
+        capture->setMood("a", mood);
+        if (mood == Mood::HangsStop) {  // seen when the device is closed
+            SourceSettingsNode other = sourceElement(SourceKinds::device, kCamera, 1);
+            other.setVideoFormatIndex(1);
+            source->setSettings(other, false);
+        }
+        EXPECT_TRUE(waitUntil([&] { return capture->callCount(kOpen) > opened; }));
+        EXPECT_TRUE(delivers(2));
+        capture->setMood("a", Mood::Works);
+        EXPECT_TRUE(delivers(1));
+        EXPECT_TRUE(source->isDeviceOpen());
+    }
+    EXPECT_EQ(capture->callCount(QStringLiteral("open Neighbour")), 1);
+}
+
+TEST_F(DeviceSourceTest, AnUnpluggedCameraIsClosedAndOpenedWhenItIsBack) {
+    const auto source = test->add(sourceElement(SourceKinds::device, kCamera));
+    ASSERT_TRUE(delivers(1));
+    capture->unplug("a");
+    EXPECT_TRUE(waitUntil([&] { return capture->callCount(kClose) == 1; }));
+    EXPECT_FALSE(source->isDeviceOpen());
+    capture->plugIn("a2", kCamera);
+    EXPECT_TRUE(delivers(1));
+    EXPECT_EQ(capture->lastSpec().video, "a2");
+}
+
+TEST_F(DeviceSourceTest, ADriverThatHangsWhileOpeningDelaysNobody) {
+    capture->setMood("a", Mood::HangsOpen);
+    const auto source = test->add(sourceElement(SourceKinds::device, kCamera, 1));
+    test->add(sourceElement(SourceKinds::device, kNeighbour, 2));
+    EXPECT_TRUE(delivers(2));
+    EXPECT_FALSE(source->isDeviceOpen());
+}
+
+TEST_F(DeviceSourceTest, ADriverThatHangsForGoodIsReported) {
+    capture->setMood("a", Mood::Silent);
+    test->add(sourceElement(SourceKinds::device, kCamera));
+    QueuedEvent event;
+    EXPECT_TRUE(waitUntil([&] {
+        event = test->context.events->pop();
+        return !event.name.isEmpty();
+    }));
+    EXPECT_EQ(event.name, Events::captureDriverHang);
+    EXPECT_EQ(capture->callCount(kClose), 6);
+}
+
+TEST_F(DeviceSourceTest, OnlySettingsThatConcernTheDeviceReopenIt) {
+    const auto source = test->add(sourceElement(SourceKinds::device, kCamera));
+    ASSERT_TRUE(delivers(1));
+    SourceSettingsNode element = sourceElement(SourceKinds::device, kCamera);
+    element.setCaption(QStringLiteral("Door"));
+    element.setTvChannel(5);
+    element.setCaptureIntervalMs(QStringLiteral("10"));
+    source->setSettings(element, false);
+    EXPECT_TRUE(waitUntil([&] { return test->processors->last().sourceName == element.name(); }));
+    EXPECT_EQ(capture->callCount(kOpen), 1);
+
+    element.setVideoFormatIndex(2);
+    source->setSettings(element, false);
+    EXPECT_TRUE(waitUntil([&] { return capture->callCount(kOpen) == 2; }));
+    EXPECT_TRUE(delivers(1));
+    EXPECT_EQ(capture->lastSpec().format->frameTime, 666'666);
+
+    element.setOn(false);
+    source->setSettings(element, false);
+    EXPECT_TRUE(waitUntil([&] { return capture->callCount(kClose) == 2; }));
+    EXPECT_FALSE(source->isDeviceOpen());
+}
+
+TEST_F(DeviceSourceTest, SoundIsRecordedAlwaysAndHeardWhenWanted) {
+    struct Case {
+        bool viaCable, previewOff, heard;
+    };
+    SourceSettingsNode element = sourceElement(SourceKinds::device, kCamera);
+    element.setAudioDevice(QStringLiteral("Microphone"));
+    const auto source = test->add(element);
+    for (const Case& each : {Case{false, false, true}, Case{true, false, false},
+                             Case{false, false, true}, Case{false, true, false}}) {
+        element.setAudioViaCable(each.viaCable);
+        element.setSoundPreviewDisabled(each.previewOff);
+        source->setSettings(element, false);
+        EXPECT_TRUE(waitUntil([&] {
+            return capture->lastSpec().audio == QStringLiteral("Microphone") &&
+                   capture->lastSpec().playAudio == each.heard;
+        }));
+    }
+}
+
+TEST_F(DeviceSourceTest, WindowsSeeAndSetTheDevice) {
+    const auto source = test->add(sourceElement(SourceKinds::device, kCamera));
+    ASSERT_TRUE(delivers(1));
+    EXPECT_EQ(source->formatDescriptions().size(), 3);
+    EXPECT_FALSE(source->hasCrossbar());
+    EXPECT_FALSE(source->hasTvTuner());
+    EXPECT_TRUE(source->hasVideoProcAmp());
+    EXPECT_EQ(source->setProcAmpValue(0, 37, false), 40);
+    EXPECT_EQ(source->filterState(5), QStringLiteral("7=40;"));
+    EXPECT_TRUE(source->setPanelControl(5, 7, 60));
+    EXPECT_EQ(source->procAmpValue(0), 60);
+    source->resetProcAmp();
+    EXPECT_EQ(source->procAmpValue(0), 130);  // the default, on the grid
+    EXPECT_EQ(source->procAmpRange(5), std::pair(0, 0));
+}
+
+TEST_F(DeviceSourceTest, RecordsInFilesOfTheSetLengthAndCompletesThemOnEveryWayOut) {
+    SourceSettingsNode element = sourceElement(SourceKinds::device, kCamera);
+    ActionSettingsNode action;
+    action.ensureDefault();
+    action.setKind(ActionKinds::videoDevice);
+    action.setOn(true);
+    element.processorNodes()[0].appendChild(action);
+    MainSettingsNode main;
+    main.ensureDefault();
+    main.setCaptureFileMinutesText(QStringLiteral("1"));
+    test->context.mainSettings->setPending(main);
+
+    const auto count = [this](const char* start) {
+        return capture->calls().filter(QRegularExpression(QString::fromLatin1(start))).size();
+    };
+    test->add(element);
+    EXPECT_TRUE(waitUntil([&] { return count("^record .*mkv") == 3; })) << "it is split";
+    EXPECT_GE(count("^finish"), 2);
+
+    capture->breaksRecordings = true;  // a full disk
+    EXPECT_TRUE(waitUntil([&] { return count("^finish") == count("^record"); }));
+    EXPECT_TRUE(delivers(1));
+    capture->breaksRecordings = false;
+    const auto before = count("^record");
+    EXPECT_TRUE(waitUntil([&] { return count("^record") > before; })) << "it is tried again";
+
+    capture->unplug("a");
+    EXPECT_TRUE(waitUntil([&] { return count("^finish") == count("^record"); }));
+    capture->plugIn("a", kCamera);
+    EXPECT_TRUE(waitUntil([&] { return count("^finish") < count("^record"); }));
+    test->sources->clear();
+    EXPECT_EQ(count("^finish"), count("^record"));
+}
+
+TEST_F(DeviceSourceTest, TheOldKindTakesTheFirstDeviceWheneverThereIsOne) {
+    capture->unplug("a");
+    capture->unplug("b");
+    test->add(sourceElement(SourceKinds::deviceLegacy, {}));
+    capture->plugIn("c", QStringLiteral("Other"));
+    EXPECT_TRUE(delivers(1));
+}
+
+// --- boards --------------------------------------------------------------------------------------
+
+class BoardTest : public DeviceSourceTest {
+protected:
+    BoardTest() : DeviceSourceTest(10) {
+        capture->plugIn("board", QStringLiteral("Board"), Mood::Works, 3);
+    }
+    static SourceSettingsNode input(int position, std::uint32_t id) {
+        SourceSettingsNode element =
+            sourceElement(SourceKinds::deviceInput, QStringLiteral("Board (%1)").arg(position), id);
+        element.setSourceOption(50);
+        return element;
+    }
+};
+
+TEST_F(BoardTest, EverySourceSeesItsOwnInputOnly) {
+    test->add(input(0, 1));
+    test->add(input(2, 2));
+    test->add(input(2, 3));
+    test->add(input(9, 4));
+    for (const std::uint32_t id : {1, 2, 3}) EXPECT_TRUE(delivers(id)) << id;
+    test->sources->remove(2);  // the other source of that input goes on
+    EXPECT_TRUE(delivers(3));
+    EXPECT_EQ(picturesOf(4), 0U);
+    EXPECT_EQ(capture->callCount(QStringLiteral("open Board")), 1);
+    for (const VideoFrame& frame : test->processors->pictures())
+        EXPECT_EQ(frame.image().pixel(5, 5),
+                  FakeCapture::colorOf(frame.targetIds[0] == 100 ? 0 : 2));
+    test->sources->clear();
+    EXPECT_EQ(capture->callCount(QStringLiteral("close Board")), 1);
+}
+
+TEST_F(BoardTest, ABoardThatComesLaterIsOpenedThen) {
+    capture->unplug("board");
+    test->add(input(1, 1));
+    EXPECT_FALSE(waitUntil([&] { return picturesOf(1) > 0; }, Milliseconds(100)));
+    capture->plugIn("board", QStringLiteral("Board"), Mood::Works, 3);
+    EXPECT_TRUE(delivers(1));
+    capture->unplug("board");
+    capture->plugIn("board2", QStringLiteral("Board"), Mood::Works, 3);
+    EXPECT_TRUE(waitUntil([&] { return capture->lastSpec().video == "board2"; }));
+    EXPECT_TRUE(delivers(1));
+}
+
+TEST_F(BoardTest, OnlyBoardsAreListed) {
+    DeviceMonitor monitor(capture);
+    monitor.start();
+    EXPECT_EQ(monitor.deviceNames(DeviceMonitor::Search::WaitForEnd),
+              StringList(QStringLiteral("Board")));
+    EXPECT_EQ(monitor.inputCount(QStringLiteral("board")), 3);
+    EXPECT_EQ(monitor.inputCount(kCamera), 0);
+}
+
+// --- threads -------------------------------------------------------------------------------------
+
+/// For the thread sanitizer.
+class ThoroughDevices : public DeviceSourceTest {
+protected:
+    ThoroughDevices() : DeviceSourceTest(20) {}
+
+    static SourceSettingsNode randomElement() {
+        const auto id = static_cast<std::uint32_t>(std::rand() % 16 + 1);
+        const String device = QStringLiteral("Device %1").arg(std::rand() % 8);
+        SourceSettingsNode element =
+            std::rand() % 2
+                ? sourceElement(SourceKinds::device, device, id)
+                : sourceElement(SourceKinds::deviceInput, device + QStringLiteral(" (0)"), id);
+        element.setOn(std::rand() % 4 > 0);
+        element.setVideoFormatIndex(std::rand() % 3);
+        return element;
+    }
+};
+
+TEST_F(ThoroughDevices, SixteenSourcesInAMinuteOfTrouble) {
+    std::srand(1);
+    const auto name = [](int i) { return QStringLiteral("Device %1").arg(i); };
+    for (int i = 0; i < 8; ++i)
+        capture->plugIn("d" + std::to_string(i), name(i), Mood::Works, i % 3 + 1);
+    std::vector<std::uint32_t> previews;
+    const std::int64_t end = tickMs() + 60'000;
+    while (tickMs() < end) {
+        const SourceSettingsNode element = randomElement();
+        const auto source = test->sources->find(element.id());
+        const int number = std::rand() % 8;
+        const std::string device = "d" + std::to_string(number);
+        VideoFrame frame;
+        switch (std::rand() % 9) {
+            case 0:
+                test->add(element);
+                break;
+            case 1:
+                test->sources->remove(element.id());
+                break;
+            case 2:
+                if (source && source->hasSameType(element)) source->setSettings(element, false);
+                break;
+            case 3:
+                previews.push_back(test->sources->acquirePreview(element));
+                break;
+            case 4:
+                if (previews.empty()) break;
+                test->sources->releasePreview(previews.back());
+                previews.pop_back();
+                break;
+            case 5:
+                test->sources->copyPreviewFrame(element.id(), frame);
+                break;
+            case 6:
+                capture->setMood(device, static_cast<Mood>(std::rand() % 5));
+                break;
+            case 7:
+                capture->unplug(device);
+                capture->plugIn(device, name(number), Mood::Works, 2);
+                break;
+            default:
+                test->sources->device(element.id())->procAmpValue(0);
+                break;
+        }
+        waitUntil([] { return false; }, Milliseconds(std::rand() % 20));
+    }
+    test->sources->clear();
+    test->add(sourceElement(SourceKinds::device, kCamera, 1));
+    EXPECT_TRUE(delivers(1));
+}
+
+}  // namespace
+}  // namespace vardex

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <atomic>
+#include <condition_variable>
+#include <map>
+#include <mutex>
+
+#include "platform/capture_backend.h"
+
+namespace vardex {
+
+/// Devices that do what a test tells them, on a clock that can run faster than the real one: a
+/// stall of ten seconds takes a tenth at speed 100. Everything may be changed at any time, on any
+/// thread.
+class FakeCapture : public CaptureBackend {
+public:
+    explicit FakeCapture(int speed = 1) : speed_(speed) {}
+
+    enum class Mood {
+        Works,
+        Silent,     ///< opens and never delivers
+        Frozen,     ///< delivers one picture for ever
+        Uniform,    ///< delivers black pictures
+        Busy,       ///< another program has it
+        HangsOpen,  ///< the driver does not come back from opening
+        HangsStop,  ///< … or from closing
+    };
+
+    /// Adds it, or changes it.
+    void plugIn(const std::string& id, const String& label, Mood mood = Mood::Works,
+                int inputs = 1);
+    void setMood(const std::string& id, Mood mood);
+    void unplug(const std::string& id);
+    /// Lets all calls that hang return.
+    void release();
+
+    /// What the program did, in order: "open camera", "close camera", "record path", "finish path".
+    StringList calls() const;
+    int callCount(const String& call) const;
+    PipelineSpec lastSpec() const;
+    /// What a test may set about recordings: the next ones fail at once, or fail while they run.
+    std::atomic<bool> refusesRecordings{false}, breaksRecordings{false};
+
+    /// Each input of a device has its colour.
+    static QRgb colorOf(int input);
+
+    std::vector<DeviceInfo> devices(DeviceKind kind) override;
+    void onVideoDevicesChanged(std::function<void()> changed) override;
+    std::unique_ptr<DeviceControls> controls(const std::string& id) override;
+    std::unique_ptr<Pipeline> open(const PipelineSpec& spec, Failure& failure) override;
+    void drain(int) override {}
+    std::int64_t now() const override { return start_ + (tickMs() - start_) * speed_; }
+    bool pause(const StopToken& stop, std::int64_t timeMs) const override {
+        return vardex::pause(stop, realTime(timeMs));
+    }
+
+private:
+    friend class FakePipeline;
+    struct FakeRecording;
+    struct Device {
+        String label;
+        Mood mood = Mood::Works;
+        int inputs = 1;
+        int channel = 1;
+    };
+
+    Milliseconds realTime(std::int64_t timeMs) const {
+        return Milliseconds((timeMs + speed_ - 1) / speed_);
+    }
+    void note(const String& call);
+    /// Waits while the driver hangs.
+    void hang();
+    std::optional<Device> find(const std::string& id) const;
+
+    const int speed_;
+    const std::int64_t start_ = tickMs();
+    mutable std::mutex mutex_;
+    std::condition_variable released_;
+    std::map<std::string, Device> devices_;
+    std::function<void()> changed_;
+    StringList calls_;
+    PipelineSpec lastSpec_;
+    int releases_ = 0;
+};
+
+}  // namespace vardex
