@@ -1,5 +1,7 @@
 #include "support/fake_capture.h"
 
+#include <QColor>
+
 #include "runtime/thread.h"
 
 namespace vardex {
@@ -123,8 +125,8 @@ private:
     }
     bool deliver(VideoFrame& frame, FakeCapture::Mood mood) {
         QImage image(64, 48, QImage::Format_BGR888);
-        image.fill(mood == FakeCapture::Mood::Uniform ? qRgb(0, 0, 0)
-                                                      : FakeCapture::colorOf(input_));
+        image.fill(QColor(mood == FakeCapture::Mood::Uniform ? qRgb(0, 0, 0)
+                                                             : FakeCapture::colorOf(input_)));
         if (mood == FakeCapture::Mood::Works)
             for (int bit = 0; bit < 32; ++bit)  // no two pictures are equal
                 if (count_ >> bit & 1) image.setPixel(bit, 20, qRgb(255, 255, 255));

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <QColor>
 #include <map>
 #include <set>
 
@@ -51,7 +52,7 @@ TEST(VideoFormatsTest, TheLargestAndFastestComesFirst) {
     EXPECT_EQ(VideoFormats::at(formats, 5), std::nullopt);
     EXPECT_EQ(VideoFormats::at(formats, -1), std::nullopt);
 
-    UiText::setLanguage(Language::English);
+    UiText::loadLanguage(Languages::english);
     const StringList lines = VideoFormats::describe(formats);
     EXPECT_EQ(lines[0], text("YUY2, 640 × 480, 30 fps (recommended)"));
     EXPECT_EQ(lines[3], text("MJPG, 640 × 480, 30 fps"));
@@ -302,7 +303,7 @@ TEST(MicrophoneMuteTest, GivesBackOnlyWhatItMuted) {
 TEST(PictureChecksTest, UniformIsOneGreyAllOver) {
     const auto picture = [](QRgb color, bool withSpot, bool asJpeg) {
         QImage image(323, 241, QImage::Format_BGR888);
-        image.fill(color);
+        image.fill(QColor(color));
         if (withSpot)
             for (int i = 0; i < 16; ++i)
                 for (int k = 0; k < 16; ++k) image.setPixel(300 + i, 220 + k, qRgb(200, 200, 200));
