@@ -42,7 +42,7 @@ bool lock(int fd, int how) {
 }
 
 /// False when somebody deleted the file before it was locked: then its name may be another's.
-bool isStillThere(int fd) {
+bool isLinked(int fd) {
     struct stat status {};
     return fstat(fd, &status) == 0 && status.st_nlink > 0;
 }
@@ -61,7 +61,7 @@ std::optional<ArchiveFile> ArchiveFile::create(const String& path) {
                             O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0666);
         if (fd >= 0) {
             lock(fd, LOCK_SH);
-            if (isStillThere(fd)) return ArchiveFile(name, fd);
+            if (isLinked(fd)) return ArchiveFile(name, fd);
             ::close(fd);
             ++attempts;
         } else if (errno == EEXIST) {
@@ -108,6 +108,8 @@ bool ArchiveFile::write(const void* bytes, std::size_t size) {
     return true;
 }
 
+bool ArchiveFile::isStillThere() const { return isLinked(fd_); }
+
 void ArchiveFile::discard() {
     if (fd_ >= 0) FileTools::remove(path_);
     close();
@@ -118,7 +120,7 @@ Deletion deleteArchiveFile(const String& path) {
     const int fd = open(name.constData(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
     if (fd < 0) return Deletion::Failed;
     const bool isFree = lock(fd, LOCK_EX | LOCK_NB);
-    const bool isDeleted = isFree && isStillThere(fd) && unlink(name.constData()) == 0;
+    const bool isDeleted = isFree && isLinked(fd) && unlink(name.constData()) == 0;
     ::close(fd);
     return isDeleted ? Deletion::Done : isFree ? Deletion::Failed : Deletion::BeingWritten;
 }

@@ -26,6 +26,8 @@ public:
     /// Appends all the bytes, and tells the clean-up (ArchiveSpace) how much it was.
     bool write(const ByteString& bytes);
     bool write(const void* bytes, std::size_t size);
+    /// False once somebody deleted the file: whatever is written now is lost.
+    bool isStillThere() const;
     /// Closes and deletes a file that came to nothing.
     void discard();
 

@@ -1,0 +1,132 @@
+#include "processing/archive_writer.h"
+
+#include <cerrno>
+#include <cstring>
+
+#include "runtime/log.h"
+
+namespace vardex {
+
+namespace {
+
+/// While the disk hangs, no more pictures than these wait for it.
+constexpr std::size_t kMostCommands = 8;
+
+}  // namespace
+
+ArchiveWriter::ArchiveWriter(SoundCapture* inputs)
+    : inputs_(inputs), thread_(QStringLiteral("video writer"), [this](Thread&) { run(); }) {}
+
+void ArchiveWriter::start(const String& path, const Recording::Format& format) {
+    Command command{Command::Start};
+    command.path = path;
+    command.format = format;
+    {
+        const std::lock_guard guard(mutex_);
+        command.recording = ++started_;
+        status_ = {};
+    }
+    put(std::move(command));
+    thread_.start();
+}
+
+void ArchiveWriter::pushFrame(const QImage& picture, std::int64_t tick) {
+    if (!picture.isNull()) put({Command::Picture, tick, picture});
+}
+
+ArchiveWriter::Status ArchiveWriter::status() const {
+    const std::lock_guard guard(mutex_);
+    return status_;
+}
+
+void ArchiveWriter::put(Command command) {
+    {
+        const std::lock_guard guard(mutex_);
+        if (command.kind == Command::Picture) {
+            if (!commands_.empty() && commands_.back().kind == Command::Picture)
+                commands_.pop_back();
+            if (commands_.size() >= kMostCommands) return;
+        }
+        commands_.push_back(std::move(command));
+    }
+    thread_.wake();
+}
+
+bool ArchiveWriter::take(Command& command) {
+    const std::lock_guard guard(mutex_);
+    if (commands_.empty()) return false;
+    command = std::move(commands_.front());
+    commands_.pop_front();
+    return true;
+}
+
+void ArchiveWriter::run() {
+    for (;;) {
+        Command command{Command::Stop};
+        if (take(command)) {
+            report(carryOut(command));
+        } else if (thread_.isStopRequested()) {
+            return end(tickMs());
+        } else if (!recording_) {
+            thread_.pause();
+        } else if (const std::int64_t wait = recording_->nextTick() - tickMs(); wait > 0) {
+            thread_.pause(Milliseconds(wait));
+        } else {
+            report(recording_->advance(tickMs()));
+        }
+    }
+}
+
+bool ArchiveWriter::carryOut(const Command& command) {
+    switch (command.kind) {
+        case Command::Start:
+        case Command::Stop:
+            end(command.tick);
+            current_ = command;
+            break;
+        case Command::Picture:
+            if (!recording_) return begin(command);
+            recording_->addPicture(command.picture, command.tick);
+            return recording_->advance(tickMs());
+        case Command::Pause:
+            return !recording_ || recording_->pause(command.tick);
+        case Command::Resume:
+            if (recording_) recording_->resume(command.tick);
+            break;
+    }
+    return true;
+}
+
+bool ArchiveWriter::begin(const Command& picture) {
+    if (current_.kind != Command::Start) return true;
+    recording_ =
+        Recording::begin(current_.path, current_.format, inputs_, picture.picture, picture.tick);
+    return recording_ != nullptr;
+}
+
+void ArchiveWriter::end(std::int64_t tick) {
+    if (recording_ && !recording_->finish(tick))
+        writeLog(QStringLiteral("The end of \"%1\" is lost: %2")
+                     .arg(recording_->path(), String::fromLocal8Bit(std::strerror(errno))));
+    recording_.reset();
+}
+
+/// After a failure nothing more is written until the next start.
+void ArchiveWriter::report(bool isWell) {
+    const String failure = isWell ? String() : String::fromLocal8Bit(std::strerror(errno));
+    {
+        const std::lock_guard guard(mutex_);
+        if (current_.recording == started_) {
+            if (recording_) {
+                status_.path = recording_->path();
+                status_.frames = recording_->frames();
+            }
+            if (!isWell) status_.failure = failure;
+        }
+    }
+    if (isWell) return;
+    recording_.reset();
+    current_ = Command{Command::Stop};
+}
+
+}  // namespace vardex

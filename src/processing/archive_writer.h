@@ -1,0 +1,69 @@
+#pragma once
+
+#include <deque>
+#include <mutex>
+
+#include "processing/recording.h"
+#include "runtime/thread.h"
+
+namespace vardex {
+
+/// Writes recordings on a thread of its own, one after the other. No call here waits for a disk or
+/// an encoder: what is asked for is done in its order, and pictures that come too fast replace each
+/// other.
+class ArchiveWriter {
+public:
+    /// `inputs` outlives the writer; null: no sound.
+    explicit ArchiveWriter(SoundCapture* inputs);
+    /// Waits until the last file is complete.
+    ~ArchiveWriter() { thread_.stopAndWait(); }
+
+    /// Ends a running recording; the next one begins with its first picture.
+    void start(const String& path, const Recording::Format& format);
+    /// `tick` is when the picture was taken.
+    void pushFrame(const QImage& picture, std::int64_t tick);
+    void pause() { put({Command::Pause}); }
+    void resume() { put({Command::Resume}); }
+    void stop() { put({Command::Stop}); }
+
+    /// How the recording fares that was started last.
+    struct Status {
+        String path;              ///< of the file; empty until it exists
+        std::int64_t frames = 0;  ///< its length so far
+        String failure;           ///< why it ended by itself
+    };
+    Status status() const;
+
+private:
+    struct Command {
+        enum Kind { Start, Picture, Pause, Resume, Stop } kind;
+        std::int64_t tick = tickMs();
+        QImage picture{};
+        int recording = 0;
+        String path{};
+        Recording::Format format{};
+    };
+
+    void put(Command command);
+    bool take(Command& command);
+    void run();
+    bool carryOut(const Command& command);
+    bool begin(const Command& picture);
+    void end(std::int64_t tick);
+    void report(bool isWell);
+
+    SoundCapture* const inputs_;
+
+    mutable std::mutex mutex_;
+    std::deque<Command> commands_;
+    int started_ = 0;  ///< counts the recordings
+    Status status_;
+
+    // For the thread only:
+    Command current_{Command::Stop};  ///< the last Start or Stop
+    std::unique_ptr<Recording> recording_;
+
+    Thread thread_;
+};
+
+}  // namespace vardex

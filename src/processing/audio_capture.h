@@ -1,0 +1,29 @@
+#pragma once
+
+#include "platform/sound_capture.h"
+
+namespace vardex {
+
+/// The sound input of a recording. A pause gives the device back, and opens it again afterwards.
+class AudioCapture {
+public:
+    /// `inputs` may be null: then there is never any sound.
+    explicit AudioCapture(SoundCapture* inputs) : inputs_(inputs) {}
+
+    /// Opens the input of exactly that description. False when there is none or it does not open.
+    bool start(const String& description, const SoundFormat& format);
+    void stop() { stream_.reset(); }
+    /// Opens the same input again.
+    bool resume() { return start(description_, format_); }
+
+    /// What has come since the last time; never waits.
+    ByteString read();
+
+private:
+    SoundCapture* inputs_;
+    String description_;
+    SoundFormat format_;
+    std::unique_ptr<SoundStream> stream_;
+};
+
+}  // namespace vardex

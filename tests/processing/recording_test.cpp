@@ -1,0 +1,166 @@
+#include "processing/recording.h"
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+#include <cmath>
+
+#include "support/beeping_microphone.h"
+#include "support/played_file.h"
+
+namespace vardex {
+namespace {
+
+/// A source and a microphone in simulated time: the picture is bright while the microphone beeps.
+struct RecordingTest : testing::Test {
+    QTemporaryDir folder;
+    std::int64_t now = 3'000'000'000;  // passes 2^32 in none of the tests' ways
+    BeepingMicrophone microphone;
+    std::unique_ptr<Recording> recording;
+    String path = folder.filePath(QStringLiteral("film.ogv"));
+
+    RecordingTest() {
+        microphone.clock = [this] { return now; };
+    }
+
+    QImage picture() const {
+        QImage image(160, 120, QImage::Format_BGR888);
+        image.fill(microphone.beepsAt(now) ? Qt::white : Qt::black);
+        return image;
+    }
+    void begin(const Recording::Format& format) {
+        recording = Recording::begin(path, format, &microphone, picture(), now);
+        ASSERT_TRUE(recording);
+    }
+    /// Pictures come every `periodMs`, give or take a third.
+    void run(std::int64_t milliseconds, int periodMs) {
+        std::int64_t next = now;
+        for (const std::int64_t end = now + milliseconds; now < end; now += 5) {
+            if (periodMs > 0 && now >= next) {
+                recording->addPicture(picture(), now);
+                next += periodMs + (next / 7 % 3 - 1) * periodMs / 3;
+            }
+            if (now >= recording->nextTick() || now % 50 == 0) {
+                ASSERT_TRUE(recording->advance(now));
+            }
+        }
+    }
+    PlayedFile finish() {
+        EXPECT_TRUE(recording->finish(now));
+        recording.reset();
+        return playFile(path);
+    }
+};
+
+std::vector<double> flashes(const PlayedFile& film) {
+    std::vector<double> times;
+    bool wasBright = false;
+    for (const PlayedFile::Picture& picture : film.pictures) {
+        const bool isBright = picture.brightness > 128;
+        if (isBright && !wasBright) times.push_back(picture.seconds);
+        wasBright = isBright;
+    }
+    return times;
+}
+
+void expectInStep(const PlayedFile& film, std::size_t least) {
+    const std::vector<double> seen = flashes(film);
+    EXPECT_GE(seen.size(), least);
+    ASSERT_EQ(seen.size(), film.soundOnsets.size());
+    for (std::size_t i = 0; i < seen.size(); ++i)
+        EXPECT_NEAR(seen[i], film.soundOnsets[i], 0.1) << "beep " << i;
+}
+
+TEST_F(RecordingTest, LastsAsLongAsItTookWhateverTheSourceDoes) {
+    struct Case {
+        const char* name;
+        int framesPerSecond, periodMs;
+        bool hasSound;
+    };
+    for (const Case& c :
+         {Case{"slower source", 10, 480, false}, Case{"faster source", 10, 35, false},
+          Case{"equal, with sound", 25, 40, true}, Case{"slow file", 1, 100, true},
+          Case{"odd rate", 7, 130, true}}) {
+        Recording::Format format{.framesPerSecond = c.framesPerSecond};
+        if (c.hasSound) format.soundSource = QStringLiteral("Microphone");
+        path = folder.filePath(String::fromUtf8(c.name) + QStringLiteral(".ogv"));
+        begin(format);
+        run(30'000, c.periodMs);
+        const PlayedFile film = finish();
+        EXPECT_EQ(film.error, String()) << c.name;
+        EXPECT_NEAR(film.durationSeconds, 30, 30 * 0.02 + 0.5 / c.framesPerSecond) << c.name;
+        EXPECT_NEAR(static_cast<double>(film.pictures.size()), 30 * c.framesPerSecond, 1) << c.name;
+        EXPECT_EQ(film.hasSound, c.hasSound) << c.name;
+        if (c.framesPerSecond == 25) expectInStep(film, 14);
+    }
+}
+
+TEST_F(RecordingTest, APauseTakesNoTimeAndKeepsTheSoundInStep) {
+    begin({.framesPerSecond = 25, .soundSource = QStringLiteral("Microphone")});
+    for (int stretch = 0; stretch < 5; ++stretch) {
+        run(5'500, 40);
+        ASSERT_TRUE(recording->pause(now));
+        now += 61'300;
+        recording->resume(now);
+    }
+    run(2'500, 40);
+    const PlayedFile film = finish();
+    EXPECT_EQ(film.error, String());
+    EXPECT_NEAR(film.durationSeconds, 30, 0.6);
+    EXPECT_EQ(microphone.opened, 6) << "the device is free during a pause";
+    expectInStep(film, 13);
+}
+
+TEST_F(RecordingTest, ABadMicrophoneDoesNotHurtThePictures) {
+    begin({.framesPerSecond = 10, .soundSource = QStringLiteral("Microphone")});
+    microphone.rateError = 0.01;
+    run(10'000, 100);
+    microphone.isDead = true;  // pulled out
+    run(10'000, 100);
+    microphone.isDead = false;
+    run(10'000, 100);
+    const PlayedFile film = finish();
+    EXPECT_EQ(film.error, String());
+    EXPECT_NEAR(film.durationSeconds, 30, 0.6);
+    EXPECT_NEAR(film.soundSeconds, 30, 0.6);
+}
+
+TEST_F(RecordingTest, OddSizesFillTheFrame) {
+    for (const QSize size : {QSize(1, 1), QSize(161, 119), QSize(320, 180)}) {
+        QImage image(size, QImage::Format_BGR888);
+        image.fill(Qt::white);
+        path = folder.filePath(QStringLiteral("%1.ogv").arg(size.width()));
+        recording = Recording::begin(path, {}, nullptr, image, now);
+        ASSERT_TRUE(recording);
+        now += 1000;
+        const PlayedFile film = finish();
+        EXPECT_EQ(film.error, String());
+        EXPECT_EQ(film.width % 16 + film.height % 16, 0);
+        ASSERT_FALSE(film.pictures.empty());
+        EXPECT_GT(film.pictures[0].brightness, 225) << "no dark border";
+    }
+}
+
+TEST_F(RecordingTest, WhatACrashLeavesPlaysToItsLastSecond) {
+    begin({.framesPerSecond = 25, .soundSource = QStringLiteral("Microphone")});
+    run(20'000, 40);
+    // Neither the recording nor its file was closed.
+    const PlayedFile film = playFile(path);
+    EXPECT_EQ(film.error, String());
+    ASSERT_FALSE(film.pictures.empty());
+    EXPECT_GT(film.pictures.back().seconds, 18.5);
+    expectInStep(film, 8);
+}
+
+TEST_F(RecordingTest, NoticesWhenItsFileIsGone) {
+    begin({});
+    run(1'000, 100);
+    QFile::remove(path);
+    for (int i = 0; i < 20 && recording->advance(now); ++i) now += 100;
+    EXPECT_FALSE(recording->advance(now += 1000));
+    EXPECT_FALSE(
+        Recording::begin(QStringLiteral("/proc/no/film.ogv"), {}, nullptr, picture(), now));
+}
+
+}  // namespace
+}  // namespace vardex

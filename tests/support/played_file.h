@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// A video file as a player that is not ours plays it, from beginning to end.
+struct PlayedFile {
+    String error;                ///< empty when it was played to its end
+    double durationSeconds = 0;  ///< as the player announces it
+    int width = 0, height = 0;
+
+    /// Each picture's time, and its mean brightness from 0 to 255.
+    struct Picture {
+        double seconds;
+        double brightness;
+    };
+    std::vector<Picture> pictures;
+
+    bool hasSound = false;
+    double soundSeconds = 0;
+    /// When it became loud after silence.
+    std::vector<double> soundOnsets;
+};
+
+PlayedFile playFile(const String& path);
+
+}  // namespace vardex
