@@ -4,6 +4,7 @@
 #include "actions/run_program_action.h"
 #include "actions/save_picture_action.h"
 #include "actions/small_actions.h"
+#include "actions/video_archive_action.h"
 
 namespace vardex {
 
@@ -21,6 +22,7 @@ std::shared_ptr<Action> make(const ActionContext& context) {
 
 constexpr ActionKind kActionKinds[] = {
     {ActionKinds::picture, make<SavePictureAction>},
+    {ActionKinds::video, make<VideoArchiveAction>},
     {ActionKinds::videoDevice, make<PassiveAction>},
     {ActionKinds::runProgram, make<RunProgramAction>},
     {ActionKinds::pictureWeb, make<PictureFolderAction>},

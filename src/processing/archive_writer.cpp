@@ -1,5 +1,6 @@
 #include "processing/archive_writer.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstring>
 
@@ -11,6 +12,8 @@ namespace {
 
 /// While the disk hangs, no more pictures than these wait for it.
 constexpr std::size_t kMostCommands = 8;
+/// On its way from the source to the file a picture takes less than this.
+constexpr std::int64_t kMostDelayMs = 1000;
 
 }  // namespace
 
@@ -31,7 +34,10 @@ void ArchiveWriter::start(const String& path, const Recording::Format& format) {
 }
 
 void ArchiveWriter::pushFrame(const QImage& picture, std::int64_t tick) {
-    if (!picture.isNull()) put({Command::Picture, tick, picture});
+    // A picture from the future would make the recording last until then.
+    const std::int64_t now = tickMs();
+    if (!picture.isNull())
+        put({Command::Picture, std::clamp(tick, now - kMostDelayMs, now), picture});
 }
 
 ArchiveWriter::Status ArchiveWriter::status() const {
@@ -117,10 +123,7 @@ void ArchiveWriter::report(bool isWell) {
     {
         const std::lock_guard guard(mutex_);
         if (current_.recording == started_) {
-            if (recording_) {
-                status_.path = recording_->path();
-                status_.frames = recording_->frames();
-            }
+            if (recording_ && recording_->hasContent()) status_.path = recording_->path();
             if (!isWell) status_.failure = failure;
         }
     }

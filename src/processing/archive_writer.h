@@ -15,8 +15,7 @@ class ArchiveWriter {
 public:
     /// `inputs` outlives the writer; null: no sound.
     explicit ArchiveWriter(SoundCapture* inputs);
-    /// Waits until the last file is complete.
-    ~ArchiveWriter() { thread_.stopAndWait(); }
+    ~ArchiveWriter() { stopAndWait(); }
 
     /// Ends a running recording; the next one begins with its first picture.
     void start(const String& path, const Recording::Format& format);
@@ -25,12 +24,13 @@ public:
     void pause() { put({Command::Pause}); }
     void resume() { put({Command::Resume}); }
     void stop() { put({Command::Stop}); }
+    /// As stop(), and waits until the file is complete.
+    void stopAndWait() { thread_.stopAndWait(); }
 
     /// How the recording fares that was started last.
     struct Status {
-        String path;              ///< of the file; empty until it exists
-        std::int64_t frames = 0;  ///< its length so far
-        String failure;           ///< why it ended by itself
+        String path;     ///< of the file, once some of it is on the disk
+        String failure;  ///< why it ended by itself
     };
     Status status() const;
 

@@ -19,9 +19,13 @@ std::unique_ptr<OggFile> OggFile::create(const String& path, const Format& forma
     std::unique_ptr<OggFile> ogg(new OggFile(std::move(*file), format));
     if (ogg->writeHeaders()) return ogg;
     const int reason = errno;
-    ogg->file_.discard();
+    ogg.reset();
     errno = reason;
     return nullptr;
+}
+
+OggFile::~OggFile() {
+    if (!hasContent_) file_.discard();
 }
 
 OggFile::OggFile(ArchiveFile file, const Format& format)
@@ -78,7 +82,10 @@ bool OggFile::flush() {
         errno = ENOENT;
         return false;
     }
-    return bytes.isEmpty() || file_.write(bytes);
+    if (bytes.isEmpty()) return true;
+    if (!file_.write(bytes)) return false;
+    hasContent_ = true;
+    return true;
 }
 
 }  // namespace vardex

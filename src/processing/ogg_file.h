@@ -18,6 +18,9 @@ public:
     /// Null when the file cannot be created or written; errno says why.
     static std::unique_ptr<OggFile> create(const String& path, const Format& format);
 
+    /// Deletes a file that holds nothing but its headers.
+    ~OggFile();
+
     const String& path() const { return file_.path(); }
     TheoraEncoder& video() { return *video_; }
     /// Null without sound.
@@ -27,6 +30,8 @@ public:
     /// often: a crash costs what was not written, and players read both streams side by side.
     /// False when the file does not take it or somebody deleted it; errno says why.
     bool flush();
+    /// Whether some of it is on the disk.
+    bool hasContent() const { return hasContent_; }
 
 private:
     OggFile(ArchiveFile file, const Format& format);
@@ -38,6 +43,7 @@ private:
     OggStream videoStream_{kVideoSerial}, soundStream_{kSoundSerial};
     std::unique_ptr<TheoraEncoder> video_;
     std::unique_ptr<VorbisEncoder> sound_;
+    bool hasContent_ = false;
 };
 
 }  // namespace vardex

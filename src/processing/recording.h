@@ -38,7 +38,7 @@ public:
     bool finish(std::int64_t now);
 
     const String& path() const { return file_->path(); }
-    std::int64_t frames() const { return pace_.frames(); }
+    bool hasContent() const { return file_->hasContent(); }
 
 private:
     Recording(std::unique_ptr<OggFile> file, const Format& format, AudioCapture audio);

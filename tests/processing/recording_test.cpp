@@ -1,12 +1,16 @@
 #include "processing/recording.h"
 
 #include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/mman.h>
+#include <sys/wait.h>
 
 #include <QTemporaryDir>
-#include <cmath>
+#include <atomic>
 
 #include "support/beeping_microphone.h"
 #include "support/played_file.h"
+#include "support/wait_until.h"
 
 namespace vardex {
 namespace {
@@ -63,12 +67,15 @@ std::vector<double> flashes(const PlayedFile& film) {
     return times;
 }
 
-void expectInStep(const PlayedFile& film, std::size_t least) {
-    const std::vector<double> seen = flashes(film);
+/// Each flash has its beep, until that second.
+void expectInStep(const PlayedFile& film, std::size_t least, double until = 1e9) {
+    std::vector<double> seen = flashes(film), heard = film.soundOnsets;
+    for (auto* times : {&seen, &heard})
+        std::erase_if(*times, [until](double seconds) { return seconds > until; });
     EXPECT_GE(seen.size(), least);
-    ASSERT_EQ(seen.size(), film.soundOnsets.size());
+    ASSERT_EQ(seen.size(), heard.size());
     for (std::size_t i = 0; i < seen.size(); ++i)
-        EXPECT_NEAR(seen[i], film.soundOnsets[i], 0.1) << "beep " << i;
+        EXPECT_NEAR(seen[i], heard[i], 0.1) << "beep " << i;
 }
 
 TEST_F(RecordingTest, LastsAsLongAsItTookWhateverTheSourceDoes) {
@@ -141,15 +148,31 @@ TEST_F(RecordingTest, OddSizesFillTheFrame) {
     }
 }
 
-TEST_F(RecordingTest, WhatACrashLeavesPlaysToItsLastSecond) {
-    begin({.framesPerSecond = 25, .soundSource = QStringLiteral("Microphone")});
-    run(20'000, 40);
-    // Neither the recording nor its file was closed.
-    const PlayedFile film = playFile(path);
-    EXPECT_EQ(film.error, String());
-    ASSERT_FALSE(film.pictures.empty());
-    EXPECT_GT(film.pictures.back().seconds, 18.5);
-    expectInStep(film, 8);
+TEST_F(RecordingTest, AKilledProgramLosesAtMostTwoSeconds) {
+    // How far the other process has come, in milliseconds of recorded time.
+    auto* recorded = static_cast<std::atomic<std::int64_t>*>(
+        mmap(nullptr, sizeof(std::atomic<std::int64_t>), PROT_READ | PROT_WRITE,
+             MAP_SHARED | MAP_ANONYMOUS, -1, 0));
+    for (const int killAtMs : {2'300, 9'970, 15'040, 31'490}) {
+        *recorded = 0;
+        path = folder.filePath(QStringLiteral("%1.ogv").arg(killAtMs));
+        const pid_t recorder = fork();
+        if (recorder == 0) {
+            begin({.framesPerSecond = 25, .soundSource = QStringLiteral("Microphone")});
+            for (const std::int64_t start = now;; *recorded = now - start) run(10, 40);
+        }
+        ASSERT_TRUE(waitUntil([&] { return *recorded >= killAtMs; }, std::chrono::minutes(1)));
+        kill(recorder, SIGKILL);
+        waitpid(recorder, nullptr, 0);
+
+        const PlayedFile film = playFile(path);
+        EXPECT_EQ(film.error, String()) << killAtMs;
+        ASSERT_FALSE(film.pictures.empty()) << killAtMs;
+        EXPECT_GT(film.pictures.back().seconds, static_cast<double>(*recorded) / 1000 - 2);
+        expectInStep(film, static_cast<std::size_t>(killAtMs / 2000 - 1),
+                     film.pictures.back().seconds - 1);
+    }
+    munmap(recorded, sizeof *recorded);
 }
 
 TEST_F(RecordingTest, NoticesWhenItsFileIsGone) {

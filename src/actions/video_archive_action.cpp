@@ -1,0 +1,125 @@
+#include "actions/video_archive_action.h"
+
+#include <algorithm>
+
+#include "archive/archive_space.h"
+#include "runtime/log.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+namespace {
+
+/// A disk that refuses a file is not asked for another one earlier.
+constexpr std::int64_t kRetryMs = 3000;
+
+}  // namespace
+
+VideoArchiveAction::VideoArchiveAction(const ActionContext& context)
+    : Action(context), writer_(context.sound) {}
+
+Milliseconds VideoArchiveAction::splitLength(int index) {
+    constexpr int kMinutes[] = {1, 2, 5, 10, 20, 30};
+    if (index >= 0 && index < static_cast<int>(std::size(kMinutes)))
+        return std::chrono::minutes(kMinutes[index]);
+    if (index >= 6 && index <= 17) return std::chrono::hours(index - 5);
+    return std::chrono::minutes(5);
+}
+
+int VideoArchiveAction::framesPerSecond() const {
+    const int wanted = settings().frameRate();
+    return wanted == 0 ? 10 : std::clamp(wanted, 1, 30);
+}
+
+bool VideoArchiveAction::endsMotion(const VideoFrame& frame) const {
+    const MotionEvent event = motionEvent(frame);
+    return event.isEvent() && (event.ended || event.absent);
+}
+
+QImage VideoArchiveAction::prepareImage(const VideoFrame& frame) {
+    const bool isTooSoon =
+        isRecording_ && !isPaused_ && frame.tickCount - lastPictureTick_ < 500 / framesPerSecond();
+    return isTooSoon || endsMotion(frame) ? QImage() : Action::prepareImage(frame);
+}
+
+void VideoArchiveAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
+    if (!endsMotion(frame)) {
+        if (!picture.isNull()) recordFrame(frame, picture);
+    } else if (!settings().keepMotions()) {
+        stopRecording();
+    } else if (isRecording_ && !isPaused_) {
+        isPaused_ = true;
+        writer_.pause();
+    }
+}
+
+void VideoArchiveAction::recordFrame(const VideoFrame& frame, const PreparedPicture& picture) {
+    if (isRecording_) {
+        const ArchiveWriter::Status status = writer_.status();
+        if (!status.failure.isEmpty() || !status.path.isEmpty())
+            reportRecording(frame, status.failure);
+        if (!status.failure.isEmpty()) lastFailureTick_ = beginTick_;
+        if (!status.failure.isEmpty() || picture.image().size() != size_) stopRecording();
+    }
+    if (!isRecording_ && !beginFile(frame, picture)) return;
+    if (std::exchange(isPaused_, false)) writer_.resume();
+    writer_.pushFrame(picture.image(), frame.tickCount);
+    lastPictureTick_ = frame.tickCount;
+    if (timeLeft() <= Milliseconds(0)) stopRecording();
+}
+
+bool VideoArchiveAction::beginFile(const VideoFrame& frame, const PreparedPicture& picture) {
+    const std::int64_t now = tickMs();
+    if (lastFailureTick_ && now - *lastFailureTick_ < kRetryMs) return false;
+
+    const String path = fileNameFor(frame);
+    const bool isOwnPath = settings().beforeExecuteFlag();
+    if (path.isEmpty() ||
+        !(isOwnPath ? ArchiveSpace::freeMb(path) != 0 : ArchiveSpace::hasFreeSpace(path))) {
+        lastFailureTick_ = now;
+        reportRecording(frame, path.isEmpty() ? QStringLiteral("the file has no name")
+                                              : QStringLiteral("no space left"));
+        return false;
+    }
+    writer_.start(path, {.framesPerSecond = framesPerSecond(),
+                         .quality = picture.quality(),
+                         .soundSource = settings().soundSource()});
+    logDebug(QStringLiteral("Video file %1 begins").arg(path));
+    isRecording_ = true;
+    size_ = picture.image().size();
+    beginTick_ = now;
+    return true;
+}
+
+/// In the archive, or beside the path that the user chose, named after the present time.
+String VideoArchiveAction::fileNameFor(const VideoFrame& frame) const {
+    String time = DateTime::now().format().replace(u' ', u'_');
+    if (!settings().beforeExecuteFlag())
+        return PathTools::join(archiveFolder(frame, ArchiveMedia::Video),
+                               time.replace(u':', u'-') + u'.' + Extensions::video);
+    const String own = settings().dataFolder();
+    const String base = PathTools::removeExtension(own, PathTools::Folder::Drop);
+    return PathTools::join(PathTools::folderOf(own),
+                           base + u'_' + time.replace(u':', u'_') + u'.' + Extensions::video);
+}
+
+Milliseconds VideoArchiveAction::timeLeft() const {
+    return splitLength(settings().splitLength()) - Milliseconds(tickMs() - beginTick_);
+}
+
+void VideoArchiveAction::stopRecording() {
+    if (!std::exchange(isRecording_, false)) return;
+    isPaused_ = false;
+    writer_.stop();
+    logDebug(QStringLiteral("Video file ends after %1 s").arg((tickMs() - beginTick_) / 1000));
+}
+
+std::optional<Milliseconds> VideoArchiveAction::idle() {
+    if (!isRecording_) return std::nullopt;
+    const Milliseconds left = timeLeft();
+    if (left > Milliseconds(0)) return left;
+    stopRecording();
+    return std::nullopt;
+}
+
+}  // namespace vardex

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <QSize>
+
+#include "actions/action.h"
+#include "processing/archive_writer.h"
+
+namespace vardex {
+
+/// Records what it gets into video files of bounded length. Frames of a motion are recorded while
+/// it lasts, each motion into a file of its own or all into one.
+class VideoArchiveAction : public Action {
+public:
+    explicit VideoArchiveAction(const ActionContext& context);
+
+    /// The longest file for an index in the list of lengths.
+    static Milliseconds splitLength(int index);
+
+protected:
+    bool wantsMotionEnd() const override { return true; }
+    bool acceptFrame(const VideoFrame&) override { return true; }
+    /// Nothing for a frame whose picture the file would not show.
+    QImage prepareImage(const VideoFrame& frame) override;
+    void beforeExecute(const VideoFrame&, const PreparedPicture&) override {}
+    void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+
+    void onSettingsApplied() override { stopRecording(); }
+    void deactivate() override { stopRecording(); }
+    void onThreadEnd() override { writer_.stopAndWait(); }
+    std::optional<Milliseconds> idle() override;
+
+private:
+    bool endsMotion(const VideoFrame& frame) const;
+    void recordFrame(const VideoFrame& frame, const PreparedPicture& picture);
+    bool beginFile(const VideoFrame& frame, const PreparedPicture& picture);
+    String fileNameFor(const VideoFrame& frame) const;
+    void stopRecording();
+    Milliseconds timeLeft() const;
+    int framesPerSecond() const;
+
+    ArchiveWriter writer_;
+    bool isRecording_ = false;  ///< also during a pause
+    bool isPaused_ = false;
+    QSize size_;
+    std::int64_t beginTick_ = 0;
+    std::optional<std::int64_t> lastFailureTick_;  ///< when the file began that failed
+    std::int64_t lastPictureTick_ = 0;
+};
+
+}  // namespace vardex

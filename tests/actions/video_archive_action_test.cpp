@@ -1,0 +1,141 @@
+#include "actions/video_archive_action.h"
+
+#include "action_test.h"
+#include "support/beeping_microphone.h"
+#include "support/played_file.h"
+
+namespace vardex {
+namespace {
+
+String u(const char* text) { return String::fromUtf8(text); }
+
+/// Feeds a video destination as a source of 25 pictures a second does.
+class VideoArchiveTest : public ActionTest {
+protected:
+    VideoArchiveTest() : registry(setSound()) {}
+
+    void add(const ActionSettingsNode& settings) {
+        registry.addFromSettings(settings, 1);
+        begin_ = tickMs();
+    }
+    void feed(int milliseconds, const VideoFrame& like) {
+        for (const std::int64_t end = tickMs() + milliseconds; tickMs() < end;) {
+            VideoFrame next = like;
+            next.tickCount = tickMs();
+            registry.deliver(next);
+            std::this_thread::sleep_for(Milliseconds(40));
+        }
+    }
+    static VideoFrame colored(QSize size) {
+        QImage image(size, QImage::Format_BGR888);
+        image.fill(Qt::darkBlue);
+        VideoFrame result = frame();
+        result.setImage(image);
+        return result;
+    }
+    PlayedFile play(const String& name) { return playFile(ArchivePaths::root() + u'/' + name); }
+
+    BeepingMicrophone microphone;
+    ActionRegistry registry;
+    std::int64_t begin_ = 0;
+
+private:
+    const ActionContext& setSound() {
+        context.sound = &microphone;
+        return context;
+    }
+};
+
+TEST_F(VideoArchiveTest, EachMotionHasItsFileUnderItsOwnTime) {
+    ActionSettingsNode settings = element(ActionKinds::video);
+    settings.setSoundSource(u("Microphone"));
+    add(settings);
+    for (const char* time : {"2024-05-07 23:59:58", "2024-05-08 00:01:00"}) {
+        feed(40, motionFrame(Motion::Started, u(time)));
+        feed(1960, motionFrame(Motion::Continuing, u(time)));
+        feed(40, motionFrame(Motion::Ended, u(time)));
+    }
+    registry.remove(kId);
+    const StringList files = archived();
+    ASSERT_EQ(files.size(), 2);
+    EXPECT_TRUE(files[0].startsWith(u("motion/Yard/video/2024/05/07/23/59/20")));
+    EXPECT_TRUE(files[1].startsWith(u("motion/Yard/video/2024/05/08/00/01/20")));
+    for (const String& file : files) {
+        const PlayedFile film = play(file);
+        EXPECT_EQ(film.error, String());
+        EXPECT_NEAR(film.durationSeconds, 2, 0.2);
+        EXPECT_TRUE(film.hasSound);
+    }
+}
+
+TEST_F(VideoArchiveTest, MotionsShareAFileWhenTheUserWantsIt) {
+    ActionSettingsNode settings = element(ActionKinds::video);
+    settings.setKeepMotions(true);
+    settings.setSoundSource(u("Pulled out"));
+    add(settings);
+    for (int motion = 0; motion < 3; ++motion) {
+        feed(600, motionFrame(Motion::Started));
+        feed(400, motionFrame(Motion::Ended));
+    }
+    registry.remove(kId);
+    ASSERT_EQ(archived().size(), 1);
+    const PlayedFile film = play(archived()[0]);
+    EXPECT_EQ(film.error, String());
+    EXPECT_NEAR(film.durationSeconds, 1.8, 0.3) << "without the pauses";
+    EXPECT_FALSE(film.hasSound) << "another microphone is not opened instead";
+}
+
+TEST_F(VideoArchiveTest, AnotherPictureSizeBeginsAnotherFile) {
+    add(element(ActionKinds::video));
+    feed(300, colored({64, 48}));
+    feed(300, colored({96, 64}));
+    registry.remove(kId);
+    ASSERT_EQ(archived().size(), 2);
+    EXPECT_EQ(play(archived()[0]).width, 64);
+    EXPECT_EQ(play(archived()[1]).width, 96) << "the second of its second: \"…_2\"";
+}
+
+TEST_F(VideoArchiveTest, GoesOnWhenTheArchiveIsBack) {
+    add(element(ActionKinds::video));
+    ASSERT_TRUE(waitUntil([&] {
+        feed(40, frame());
+        return archived().size() == 1;
+    }));
+    // Somebody clears the disk; later it is full, then there is room again.
+    ASSERT_TRUE(FileTools::deleteTree(ArchivePaths::root()));
+    ASSERT_TRUE(waitUntil([&] {
+        feed(40, frame());
+        return archived().size() == 1;
+    }));
+    ArchiveSpace::setReserveMb(0xFFFFFFFF);
+    registry.deliver(VideoFrame([] {
+        VideoFrame control = VideoFrame::controlFrame();
+        control.targetIds = {kId};
+        return control;
+    }()));
+    String event;
+    ASSERT_TRUE(waitUntil([&] {
+        feed(40, frame());
+        event = events.pop().name;
+        return event == Events::diskFull;
+    }));
+    ArchiveSpace::setReserveMb(0);
+    ASSERT_TRUE(waitUntil([&] {
+        feed(40, frame());
+        const QueuedEvent next = events.pop();
+        return next.name == Events::diskOk;
+    }));
+    registry.remove(kId);
+    EXPECT_EQ(archived().size(), 2);
+    for (const String& file : archived()) EXPECT_EQ(play(file).error, String());
+}
+
+TEST(VideoArchiveAction, TheListOfLengths) {
+    const std::map<int, int> minutes = {{-1, 5}, {0, 1},   {2, 5},    {5, 30},
+                                        {6, 60}, {9, 240}, {17, 720}, {18, 5}};
+    for (const auto& [index, length] : minutes)
+        EXPECT_EQ(VideoArchiveAction::splitLength(index), std::chrono::minutes(length)) << index;
+}
+
+}  // namespace
+}  // namespace vardex
