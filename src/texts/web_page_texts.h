@@ -51,8 +51,7 @@ inline constexpr Text turnOff{u"Turn off", u"Выключить"};
 inline constexpr Text turnOn{u"Turn on", u"Включить"};
 
 /// The views of a camera, from the one for slow lines on.
-inline constexpr TextList views{{u"Small", u"Medium", u"Large"},
-                                {u"Маленький", u"Средний", u"Большой"}};
+inline constexpr TextList views{{u"Small", u"Medium", u"Large"}, {u"Мелко", u"Средне", u"Крупно"}};
 inline constexpr Text liveView{u"live", u"видео"};
 
 inline constexpr Text deviceCamera{u"camera", u"камера"};

@@ -30,6 +30,12 @@ Qt::WindowFlags flagsFor(DialogFrame frame) {
     }
     return Qt::Dialog | Qt::WindowTitleHint | Qt::WindowSystemMenuHint | Qt::WindowCloseButtonHint;
 }
+
+/// A window that is going away tells nobody: who would listen may be gone before it.
+void silence(QWidget* window) {
+    if (!window) return;
+    for (QObject* part : window->findChildren<QObject*>()) part->blockSignals(true);
+}
 }  // namespace
 
 /// The window of a dialog. It never closes by itself: the dialog decides.
@@ -57,6 +63,7 @@ private:
 Dialog::~Dialog() {
     // What the handlers work on is gone already.
     handlers_.clear();
+    silence(widget());
     delete widget();
 }
 
@@ -74,6 +81,7 @@ int Dialog::showModal(Window* owner) {
     // A dialog may have ended itself while it was being prepared.
     if (!isValid()) return endCode_;
     const int code = runModal(*window);
+    silence(window);
     delete window;
     return code ? code : EndCodes::cancel;
 }
@@ -99,8 +107,9 @@ void Dialog::end(int code) {
     endCode_ = code;
     auto* window = dynamic_cast<QDialog*>(widget());
     if (window && window->isModal()) return window->done(code);
-    // We may be inside one of its events.
     widget()->hide();
+    silence(widget());
+    // Not at once: we may be inside one of its events.
     widget()->deleteLater();
     setWidget(nullptr);
 }

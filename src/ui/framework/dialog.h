@@ -157,7 +157,6 @@ private:
     }
 
     void create(QWidget* window);
-    void destroyWindow();
     void applyAnchors();
 
     const DialogTemplate& layout_;

@@ -1,6 +1,7 @@
 #include "ui/framework/folder_browser.h"
 
 #include <QDir>
+#include <QFileIconProvider>
 #include <QFileSystemModel>
 #include <QHeaderView>
 #include <QTreeView>
@@ -73,6 +74,8 @@ void FolderBrowser::makeTree() {
     model_ = new QFileSystemModel(tree_);
     model_->setFilter(QDir::Dirs | QDir::Drives | QDir::NoDotAndDotDot);
     model_->setReadOnly(false);
+    static QFileIconProvider icons;
+    model_->setIconProvider(&icons);
     model_->setRootPath("/");
     tree_->setModel(model_);
     tree_->setHeaderHidden(true);

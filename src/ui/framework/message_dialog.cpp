@@ -1,7 +1,7 @@
 #include "ui/framework/message_dialog.h"
 
 #include <QFontMetrics>
-#include <QScreen>
+#include <QLabel>
 #include <algorithm>
 
 #include "texts/common_texts.h"
@@ -123,7 +123,8 @@ void MessageDialog::applyTexts() {
 }
 
 void MessageDialog::initialise() {
-    QWidget* label = controlWidget(kMessageLabel);
+    auto* label = static_cast<QLabel*>(controlWidget(kMessageLabel));
+    label->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     const int widest = DialogUnits(label->font()).x(kWidestText);
     const QRect needed = label->fontMetrics().boundingRect(
         QRect(0, 0, widest, 10000), Qt::TextWordWrap | Qt::TextExpandTabs, box_.text);

@@ -17,8 +17,9 @@ public:
     /// True when the job has reached 100. Cancelling does not stop the job: the caller does.
     static bool run(Window* owner, const ProgressSource& source, const Texts& texts);
 
-private:
     ProgressWindow(const ProgressSource& source, const Texts& texts);
+
+private:
     void applyTexts() override;
     void initialise() override;
     void afterClose() override { end(EndCodes::cancel); }

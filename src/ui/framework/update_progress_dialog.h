@@ -28,8 +28,9 @@ public:
     static bool run(Window* owner, const TransferSource& job, const String& heading,
                     const String& caption);
 
-private:
     UpdateProgressDialog(const TransferSource& job, const String& heading, const String& caption);
+
+private:
     void applyTexts() override;
     void initialise() override { timer_.start(500); }
     void afterClose() override { end(EndCodes::cancel); }

@@ -1,0 +1,184 @@
+#include <gtest/gtest.h>
+
+#include <QFile>
+#include <fstream>
+#include <random>
+
+#include "runtime/bytes.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "webserver/web_site.h"
+
+namespace vardex {
+namespace {
+
+const ByteString kSecret("nobody may read this");
+
+/// A published file, and a secret one beside the web folder to which a link leads.
+class HttpServerTest : public testing::Test {
+protected:
+    void SetUp() override {
+        FileTools::writeFile(Paths::web() + QStringLiteral("d1.jpg"), "published");
+        FileTools::writeFile(Paths::inData(QStringLiteral("secret.txt")), kSecret);
+        FileTools::writeFile(Paths::data() + QStringLiteral("/web-secret.txt"), kSecret);
+        QFile::link(Paths::data(), Paths::web() + QStringLiteral("link"));
+    }
+    WebSite site_{{.login = QStringLiteral("me"), .password = QStringLiteral("secret word")}};
+};
+
+bool isRefusal(const ByteString& reply) {
+    return reply.isEmpty() || reply.startsWith("HTTP/1.1 404 ") ||
+           reply.startsWith("HTTP/1.1 401 ") || reply.startsWith("HTTP/1.1 403 ");
+}
+
+TEST_F(HttpServerTest, ServesPublishedFilesToEverybody) {
+    const ByteString reply = get(site_.port(), "/d1.jpg");
+    EXPECT_TRUE(reply.startsWith("HTTP/1.1 200 OK\r\n")) << reply.constData();
+    EXPECT_TRUE(reply.contains("\r\nContent-Type: image/jpeg\r\n"));
+    EXPECT_TRUE(reply.contains("\r\nContent-Length: 9\r\n"));
+    EXPECT_TRUE(reply.endsWith("\r\n\r\npublished"));
+}
+
+TEST_F(HttpServerTest, RefusesHostileRequests) {
+    const ByteString secrets[] = {
+        "/../secret.txt",
+        "/%2e%2e/secret.txt",
+        "/..%2fsecret.txt",
+        "/..%5csecret.txt",
+        "/.:./secret.txt",
+        "/.%3a./secret.txt",
+        "/%2e%00%2e/secret.txt",
+        "/%c0%ae%c0%ae/secret.txt",
+        "/%252e%252e/secret.txt",
+        "/link/secret.txt",
+        "/-secret.txt",
+        "//" + toByteString(Paths::data()) + "/secret.txt",
+        "/%2f" + toByteString(Paths::data()) + "/secret.txt",
+        "/d1.jpg%00.txt/../secret.txt",
+        "/",
+        "/live.1.jpg",
+        "/live.1.mjpg",
+        "/archive/picture.html?file=../secret.txt",
+        "/detection.html",
+        "/x.html%0d%0aX-Injected:%20yes",
+    };
+    for (const ByteString& target : secrets) {
+        const ByteString reply = get(site_.port(), target);
+        EXPECT_TRUE(isRefusal(reply)) << target.constData() << "\n" << reply.left(300).constData();
+        EXPECT_FALSE(reply.contains(kSecret)) << target.constData();
+        EXPECT_FALSE(reply.contains("\nX-Injected")) << target.constData();
+    }
+    const ByteString texts[] = {
+        "POST / HTTP/1.1\r\n\r\n",
+        "\r\n\r\n",
+        "GET\r\n\r\n",
+        ByteString(70'000, 'x'),
+        "GET / HTTP/1.1\r\nX: " + ByteString(70'000, 'x') + "\r\n\r\n",
+        ByteString("\x16\x03\x01\x02\x00\x01\x00\r\n\r\n", 11),
+    };
+    for (const ByteString& text : texts) {
+        RawClient client(site_.port());
+        client.send(text);
+        EXPECT_TRUE(client.isClosed()) << text.left(30).constData();
+    }
+    EXPECT_TRUE(site_.switched.empty());
+}
+
+TEST_F(HttpServerTest, KeepsAConnectionOnlyWhenAsked) {
+    RawClient client(site_.port());
+    for (int i = 0; i < 3; ++i) {
+        client.send("GET /d1.jpg HTTP/1.1\r\nConnection: ");  // a head in two pieces
+        client.send("keep-alive\r\n\r\n");
+        EXPECT_TRUE(client.receive("published").contains("\r\nConnection: keep-alive\r\n"));
+    }
+    client.send("GET /d1.jpg HTTP/1.1\r\n\r\n");
+    EXPECT_TRUE(client.receive("published").contains("\r\nConnection: close\r\n"));
+    EXPECT_TRUE(client.isClosed());
+}
+
+TEST_F(HttpServerTest, AnswersWhileManyOthersHang) {
+    std::vector<std::unique_ptr<RawClient>> bad;
+    const ByteString wrong = basicLogin("me", "guess");
+    for (int i = 0; i < 300; ++i) {  // more than there is room for
+        bad.push_back(std::make_unique<RawClient>(site_.port()));
+        const ByteString texts[] = {"", "GET / HT", "GET / HTTP/1.1\r\nX: y\r\n",
+                                    "GET / HTTP/1.1\r\n" + wrong + "\r\n"};
+        bad.back()->send(texts[i % 4]);
+    }
+    std::int64_t best = 1'000'000;
+    for (int i = 0; i < 5; ++i) {  // other tests may keep the machine busy
+        const std::int64_t begin = tickMs();
+        ASSERT_TRUE(get(site_.port(), "/d1.jpg").endsWith("published"));
+        best = std::min(best, tickMs() - begin);
+    }
+    EXPECT_LT(best, 100);
+}
+
+TEST_F(HttpServerTest, WrongLoginsAreSlow) {
+    const std::int64_t begin = tickMs();
+    EXPECT_TRUE(get(site_.port(), "/", basicLogin("me", "guess")).startsWith("HTTP/1.1 401 "));
+    EXPECT_GE(tickMs() - begin, 900);
+}
+
+int residentKb() {
+    std::ifstream status("/proc/self/status");
+    for (std::string line; std::getline(status, line);)
+        if (line.starts_with("VmRSS:")) return std::stoi(line.substr(6));
+    return 0;
+}
+
+void sendRandomRequests(int port, int count) {
+    std::mt19937 random(7);
+    const ByteString words[] = {"GET ",
+                                "/",
+                                "..",
+                                "%2e",
+                                "%00",
+                                "?",
+                                "&",
+                                "=",
+                                " ",
+                                "live.",
+                                "1",
+                                ".jpg",
+                                "html",
+                                "\r\n",
+                                ":",
+                                "//",
+                                "size=-9",
+                                "\\",
+                                "all",
+                                "\xff",
+                                "%",
+                                "login",
+                                "<",
+                                "archive/list.html",
+                                "archive/picture.html?file=",
+                                "HTTP/1.1",
+                                "Authorization: Basic "};
+    for (int i = 0; i < count; ++i) {
+        ByteString text = i % 2 ? "GET /" : "";
+        for (int length = static_cast<int>(random() % 12); length > 0; --length)
+            text += words[random() % std::size(words)];
+        RawClient client(port);
+        client.send(text + " HTTP/1.1\r\n\r\n");
+        if (i % 3 == 0) continue;  // hangs up without waiting
+        EXPECT_FALSE(client.receive({}, Milliseconds(200)).contains(kSecret)) << text.constData();
+    }
+}
+
+TEST_F(HttpServerTest, SurvivesRandomRequests) {
+    sendRandomRequests(site_.port(), 1'000);
+    EXPECT_TRUE(get(site_.port(), "/d1.jpg").endsWith("published"));
+}
+
+using ThoroughHttpServerTest = HttpServerTest;
+TEST_F(ThoroughHttpServerTest, RandomRequestsCostNoMemory) {
+    sendRandomRequests(site_.port(), 1'000);
+    const int before = residentKb();
+    sendRandomRequests(site_.port(), 10'000);
+    EXPECT_LT(residentKb() - before, 20'000);
+}
+
+}  // namespace
+}  // namespace vardex

@@ -1,0 +1,192 @@
+#include <gtest/gtest.h>
+
+#include "archive/archive_paths.h"
+#include "frame/jpeg.h"
+#include "runtime/bytes.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "texts/language.h"
+#include "webserver/archive_page.h"
+#include "webserver/page_template.h"
+#include "webserver/web_page_builder.h"
+
+namespace vardex {
+namespace {
+
+/// What stands between the two texts, wherever they occur.
+StringList allBetween(const String& text, const String& open, const String& close) {
+    StringList found;
+    for (int at = indexOf(text, open); at >= 0; at = indexOf(text, open, at + 1))
+        found += textBetween(text, open, close, at);
+    return found;
+}
+
+ModelSettingsNode modelWith(const StringList& names) {
+    ModelSettingsNode model;
+    model.ensureDefault();
+    for (const String& name : names) {
+        SourceSettingsNode source;
+        source.ensureDefault();
+        source.setWebId(static_cast<std::uint32_t>(model.listSources().size() + 1));
+        source.setCaption(name);
+        model.appendChild(source);
+    }
+    return model;
+}
+
+class WebPagesTest : public testing::Test {
+protected:
+    void SetUp() override { UiText::loadLanguage(Languages::english); }
+};
+
+TEST_F(WebPagesTest, EveryPageIsFilledInBothLanguages) {
+    const WebPageBuilder pages(modelWith({QStringLiteral("Door"), QStringLiteral("Yard")}));
+    for (const Name& language : {Languages::english, Languages::russian}) {
+        UiText::loadLanguage(language);
+        for (const String& page : {
+                 pages.startPageText(),
+                 pages.wmlStartPageText(),
+                 pages.sourceViewPage({.webId = 1}, ""),
+                 pages.sourceViewPage({.webId = 1}, "interval=100"),
+                 pages.sourceViewPage({.all = true}, ""),
+                 pages.sourceViewPage({.all = true}, "interval=100"),
+                 ArchivePage::text(pages, ""),
+             }) {
+            EXPECT_FALSE(page.isEmpty());
+            EXPECT_FALSE(page.contains(QStringLiteral("{{")))
+                << textBetween(page, QStringLiteral("{{"), QStringLiteral("}}")).toStdString();
+        }
+    }
+}
+
+TEST_F(WebPagesTest, NamesAreTextNotMarkup) {
+    const String name = QStringLiteral("<b>\"{{style}}\" & Кот");
+    const WebPageBuilder pages(modelWith({name}));
+    for (const String& page : {pages.startPageText(), pages.sourceViewPage({.webId = 1}, ""),
+                               pages.sourceViewPage({.all = true}, "")}) {
+        EXPECT_FALSE(page.contains(QStringLiteral("<b>\"")));
+        EXPECT_TRUE(page.contains(QStringLiteral("&lt;b&gt;&quot;{{style}}&quot;")));
+    }
+    const String wml = pages.wmlStartPageText();
+    EXPECT_TRUE(wml.contains(QStringLiteral("&#x041a;&#x043e;&#x0442;")));
+    EXPECT_TRUE(wml.contains(QStringLiteral("<a href=\"live.1.jpg\">")));
+}
+
+TEST_F(WebPagesTest, OnlySomePicturesOfAPageAreLive) {
+    StringList names;
+    for (int i = 0; i < 9; ++i) names += QString::number(i);
+    const String page =
+        WebPageBuilder(modelWith(names)).sourceViewPage({.all = true}, "interval=50");
+    EXPECT_EQ(page.count(QStringLiteral(".mjpg?")), 4);
+    EXPECT_EQ(page.count(QStringLiteral(".jpg?")), 5);
+}
+
+TEST_F(WebPagesTest, TemplatesBelongToTheUser) {
+    const String path = Paths::inData(FileNames::templates) + QStringLiteral("/start.html");
+    FileTools::remove(path);
+    const String shipped = PageTemplate::load(QStringLiteral("start.html"));
+    EXPECT_EQ(FileTools::readFile(path), toByteString(shipped));
+    FileTools::writeFile(path, "mine {{archive}} {{nobody}} {{noCameras");
+    const String mine = PageTemplate::load(QStringLiteral("start.html"));
+    EXPECT_EQ(PageTemplate::fill(mine, {{QStringLiteral("archive"), QStringLiteral("{{x}}")}}),
+              QStringLiteral("mine {{x}} {{nobody}} {{noCameras"));
+    FileTools::writeFile(path, "");
+    EXPECT_EQ(PageTemplate::load(QStringLiteral("start.html")), String());
+    FileTools::remove(path);
+    EXPECT_EQ(PageTemplate::load(QStringLiteral("start.html")), shipped);
+}
+
+/// Twelve photos of one day, one a minute from 08:00 on, and an older day.
+class ArchivePageTest : public WebPagesTest {
+protected:
+    void SetUp() override {
+        WebPagesTest::SetUp();
+        root_ = Paths::inData(QStringLiteral("photos"));
+        ArchivePaths::setRoot(root_);
+        QImage image(64, 48, QImage::Format_BGR888);
+        image.fill(Qt::gray);
+        const ByteString jpeg = Jpeg::encode(image, 90);
+        ArchiveTree tree;
+        tree.source = QStringLiteral("Front & door");
+        tree.destination = QStringLiteral("Photos");
+        for (int i = 0; i < 12; ++i) {
+            const String minute = QStringLiteral("08:%1").arg(i, 2, 10, QChar(u'0'));
+            FileTools::writeFile(PathTools::join(ArchivePaths::folderPath(
+                                                     tree, QStringLiteral("2024-05-07"), minute),
+                                                 QStringLiteral("%1.jpg").arg(i)),
+                                 jpeg);
+        }
+        FileTools::writeFile(
+            PathTools::join(ArchivePaths::folderPath(tree, QStringLiteral("2024-05-06"),
+                                                     QStringLiteral("08:00")),
+                            QStringLiteral("old.jpg")),
+            jpeg);
+    }
+    void TearDown() override {
+        FileTools::deleteTree(root_);
+        ArchivePaths::setRoot({});
+    }
+    /// The recordings that the page shows.
+    StringList recordings(const ByteString& query) const {
+        return allBetween(ArchivePage::text(pages_, query), QStringLiteral("<li><a href=\""),
+                          QStringLiteral("\""));
+    }
+
+    String root_;
+    WebPageBuilder pages_{ModelSettingsNode()};
+};
+
+TEST_F(ArchivePageTest, PagesThroughADay) {
+    struct Case {
+        const char* query;
+        int shown;
+        bool previous, next;
+    };
+    const Case cases[] = {
+        {"", 5, false, true},
+        {"page=2", 2, true, false},
+        {"page=-1", 0, false, true},
+        {"page=9", 0, true, false},
+        {"rows=3", 5, false, true},
+        {"rows=500", 12, false, false},
+        {"day=1999-01-01", 5, false, true},
+        {"day=2024-05-06", 1, false, false},
+        {"source=none&rows=20", 12, false, false},
+    };
+    for (const Case& each : cases) {
+        const String page = ArchivePage::text(pages_, each.query);
+        EXPECT_EQ(recordings(each.query).size(), each.shown) << each.query;
+        EXPECT_EQ(page.contains(QStringLiteral("rel=\"prev\"")), each.previous) << each.query;
+        EXPECT_EQ(page.contains(QStringLiteral("rel=\"next\"")), each.next) << each.query;
+    }
+    // The links lead on with the same choices.
+    const String page = ArchivePage::text(pages_, "rows=5&reverse=1&pictures=1&size=-50");
+    const String next =
+        allBetween(page, QStringLiteral("<a href=\"list.html?"), QStringLiteral("\""))
+            .last()
+            .replace(QStringLiteral("&amp;"), QStringLiteral("&"));
+    EXPECT_TRUE(next.contains(QStringLiteral("rows=5&pictures=1&reverse=1&page=1")));
+    EXPECT_EQ(recordings(toByteString(next)).size(), 5);
+}
+
+TEST_F(ArchivePageTest, GivesOutPicturesOfTheArchiveOnly) {
+    const ByteString link =
+        toByteString(recordings("").first().replace(QStringLiteral("&amp;"), QStringLiteral("&")));
+    EXPECT_EQ(Jpeg::size(ArchivePage::picture(bytesAfter(link, "?"))), QSize(64, 48));
+
+    const String outside = Paths::inData(QStringLiteral("outside.jpg"));
+    const String inside = QStringLiteral("continuous/Front & door/photo/Photos/2024/05/06/08/00/");
+    FileTools::copy(PathTools::join(root_, inside + QStringLiteral("old.jpg")), outside);
+    const auto size = [](const ByteString& query) {
+        return Jpeg::size(ArchivePage::picture(query)).width();
+    };
+    const ByteString folder = "file=continuous/Front+%26+door/photo/Photos/2024/05/06/08/00/";
+    EXPECT_EQ(size(folder + "old.jpg&size=50"), 32);
+    EXPECT_EQ(size(ByteString(folder).replace("/", "%5C") + "old.jpg&size=-16"), 16);
+    for (const char* query : {"", "file=../outside.jpg", "file=..%5Coutside.jpg",
+                              "file=nothing.jpg", "file=continuous", "file=/"})
+        EXPECT_EQ(size(query), -1) << query;
+}
+
+}  // namespace
+}  // namespace vardex

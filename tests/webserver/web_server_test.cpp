@@ -1,0 +1,200 @@
+#include "webserver/web_server.h"
+
+#include <gtest/gtest.h>
+
+#include "frame/jpeg.h"
+#include "runtime/bytes.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "support/wait_until.h"
+#include "texts/language.h"
+#include "webserver/detection_switch.h"
+#include "webserver/web_site.h"
+
+namespace vardex {
+namespace {
+
+ByteString body(const ByteString& reply) { return bytesAfter(reply, "\r\n\r\n"); }
+bool isOk(const ByteString& reply) { return reply.startsWith("HTTP/1.1 200 "); }
+
+/// Until the first pictures are there.
+void waitForPicture(const WebSite& site) {
+    ASSERT_TRUE(waitUntil([&] { return !body(get(site.port(), "/live.1.jpg")).isEmpty(); }));
+}
+
+TEST(WebServer, MakesPicturesAsAsked) {
+    const WebSite site;
+    waitForPicture(site);
+    struct Case {
+        const char* query;
+        QSize size;
+    };
+    const Case cases[] = {
+        {"", {640, 480}},           {"?size=50", {320, 240}},
+        {"?size=-320", {320, 240}}, {"?size=-1000", {640, 480}},
+        {"?size=150", {640, 480}},  {"?size=x&quality=500", {640, 480}},
+        {"?size=-1", {1, 1}},
+    };
+    for (const Case& each : cases) {
+        const ByteString reply = get(site.port(), ByteString("/live.1.jpg") + each.query);
+        EXPECT_TRUE(reply.contains("\r\nContent-Type: image/jpeg\r\n"));
+        EXPECT_EQ(Jpeg::size(body(reply)), each.size) << each.query;
+    }
+    EXPECT_LT(get(site.port(), "/live.1.jpg?quality=10").size(),
+              get(site.port(), "/live.1.jpg?quality=90").size());
+    const ByteString base64 = body(get(site.port(), "/live.1.jpg?base64=1"));
+    EXPECT_EQ(Jpeg::size(ByteString::fromBase64(base64)), QSize(640, 480));
+    // No such source: an empty picture.
+    EXPECT_TRUE(body(get(site.port(), "/live.9.jpg")).isEmpty());
+    EXPECT_TRUE(get(site.port(), "/live.01.jpg").startsWith("HTTP/1.1 404 "));
+}
+
+/// Reads the parts of a stream one by one.
+ByteString nextPicture(RawClient& client, ByteString& received) {
+    static const ByteString marker("--vardex-picture\r\n");
+    while (received.count(marker) < 2) {
+        const ByteString more = client.receive(marker);
+        if (more.isEmpty()) return {};
+        received += more;
+    }
+    const ByteString part = bytesBefore(bytesAfter(received, marker), "\r\n" + marker);
+    received = received.mid(received.indexOf(marker, received.indexOf(marker) + 1));
+    return body(part);
+}
+
+TEST(WebServer, StreamsMovingPictures) {
+    const WebSite site;
+    RawClient client(site.port());
+    client.send("GET /live.2.mjpg?interval=50 HTTP/1.1\r\n\r\n");
+    ByteString received;
+    std::vector<ByteString> pictures;
+    for (int i = 0; i < 5; ++i) pictures.push_back(nextPicture(client, received));
+    for (const ByteString& picture : pictures) EXPECT_EQ(Jpeg::size(picture), QSize(640, 480));
+    EXPECT_NE(pictures.front(), pictures.back());
+}
+
+TEST(WebServer, StreamsAPublishedFileAsItChanges) {
+    const WebSite site({.login = QStringLiteral("me"), .password = QStringLiteral("x")});
+    const String path = Paths::web() + QStringLiteral("d1.mjpg");
+    FileTools::writeFile(path, "one");
+    RawClient client(site.port());
+    client.send("GET /d1.mjpg HTTP/1.1\r\n\r\n");
+    ByteString received;
+    EXPECT_EQ(nextPicture(client, received), "one");
+    FileTools::writeFile(path, "two");
+    EXPECT_TRUE(waitUntil([&] { return nextPicture(client, received) == "two"; }));
+}
+
+TEST(WebServer, ANewPasswordEndsOldStreams) {
+    WebSite site({.login = QStringLiteral("me"), .password = QStringLiteral("old")});
+    RawClient client(site.port());
+    client.send("GET /live.1.mjpg HTTP/1.1\r\n" + basicLogin("me", "old") + "\r\n");
+    ByteString received;
+    EXPECT_FALSE(nextPicture(client, received).isEmpty());
+    const int port = site.port();
+    site.section.setPassword(QStringLiteral("new"));
+    site.apply();
+    EXPECT_EQ(site.port(), port);  // no restart for that
+    EXPECT_TRUE(client.isClosed());
+}
+
+TEST(WebServer, StopsAndMovesAtOnceWhateverViewersDo) {
+    WebSite site;
+    std::vector<std::unique_ptr<RawClient>> viewers;
+    const auto connectViewers = [&] {
+        viewers.clear();
+        for (int i = 0; i < 50; ++i) {
+            viewers.push_back(std::make_unique<RawClient>(site.port()));
+            // Some never read, some wait for a picture that never comes, some ask for nothing.
+            const ByteString targets[] = {"/live.1.mjpg", "/live.9.mjpg?interval=60000",
+                                          "/missing.mjpg"};
+            if (i % 4) viewers.back()->send("GET " + targets[i % 4 - 1] + " HTTP/1.1\r\n\r\n");
+        }
+        for (int i = 1; i < 50; i += 4) viewers[i]->receive("--vardex-picture\r\n");
+    };
+    const auto timed = [](const auto& change) {
+        const std::int64_t begin = tickMs();
+        change();
+        return tickMs() - begin;
+    };
+
+    connectViewers();
+    const int oldPort = site.port();
+    site.section.setWebServerPort(oldPort + 1);
+    EXPECT_LT(timed([&] { site.apply(); }), 2'000);
+    EXPECT_GT(site.port(), oldPort);
+    EXPECT_FALSE(RawClient(oldPort).isConnected());
+
+    connectViewers();
+    site.section.setEnabled(false);
+    EXPECT_LT(timed([&] { site.apply(); }), 2'000);
+    EXPECT_EQ(site.port(), 0);
+
+    site.section.setEnabled(true);
+    site.apply();
+    connectViewers();
+    EXPECT_LT(timed([&] { site.server().stop(); }), 2'000);
+    EXPECT_EQ(site.port(), 0);
+    site.apply();
+    EXPECT_TRUE(isOk(get(site.port(), "/alive.html")));
+}
+
+TEST(WebServer, TakesTheNextFreePort) {
+    const WebSite first;
+    const WebSite second({.port = first.port()});
+    EXPECT_GT(second.port(), first.port());
+    EXPECT_TRUE(isOk(get(second.port(), "/alive.html")));
+}
+
+TEST(WebServer, SwitchesDetectionThroughTheProgram) {
+    WebSite site({.login = QStringLiteral("me"), .password = QStringLiteral("x")});
+    const ByteString login = basicLogin("me", "x");
+    EXPECT_TRUE(get(site.port(), "/detection.html", login + "Sec-Fetch-Site: cross-site\r\n")
+                    .startsWith("HTTP/1.1 403 "));
+    const ByteString reply = get(site.port(), "/detection.html", login);
+    EXPECT_TRUE(reply.startsWith("HTTP/1.1 302 "));
+    EXPECT_TRUE(reply.contains("\r\nLocation: index.html\r\n"));
+    // The next page shows it, though the program has not even heard of it.
+    EXPECT_TRUE(get(site.port(), "/index.html", login).contains("aria-checked=\"false\""));
+    EXPECT_TRUE(DetectionSwitch::isOn(site.model));
+    EXPECT_TRUE(waitUntil([&] { return site.switched == std::vector<bool>{false}; }));
+}
+
+TEST(DetectionSwitch, LeavesContinuousRecordingAlone) {
+    ModelSettingsNode model;
+    model.ensureDefault();
+    const auto addSource = [&](const String& running) {
+        SourceSettingsNode source;
+        source.ensureDefault();
+        for (const Name& kind :
+             {ProcessorKinds::interval, ProcessorKinds::motion, ProcessorKinds::pacer}) {
+            ProcessorSettingsNode processor;
+            processor.ensureDefault();
+            processor.setKind(kind);
+            processor.setOn(running == kind);
+            source.appendChild(processor);
+        }
+        model.appendChild(source);
+    };
+    const auto running = [&] {
+        StringList kinds;
+        for (const SourceSettingsNode& source : model.listSources())
+            for (const ProcessorSettingsNode& processor : source.processorNodes())
+                if (processor.isOn()) kinds += processor.typeName();
+        return kinds;
+    };
+    addSource(ProcessorKinds::interval);
+    addSource(ProcessorKinds::motion);
+    addSource(ProcessorKinds::pacer);
+    EXPECT_TRUE(DetectionSwitch::isOn(model));
+    DetectionSwitch::set(model, false);
+    EXPECT_EQ(running(),
+              (StringList{ProcessorKinds::interval, ProcessorKinds::pacer, ProcessorKinds::pacer}));
+    EXPECT_FALSE(DetectionSwitch::isOn(model));
+    DetectionSwitch::set(model, true);
+    EXPECT_EQ(running(), (StringList{ProcessorKinds::interval, ProcessorKinds::motion,
+                                     ProcessorKinds::motion}));
+}
+
+}  // namespace
+}  // namespace vardex

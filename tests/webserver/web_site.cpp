@@ -1,0 +1,127 @@
+#include "webserver/web_site.h"
+
+#include <QColor>
+
+#include "texts/language.h"
+
+namespace vardex {
+
+namespace {
+
+/// A bar that wanders over a ground of the camera's own colour.
+class DrawnSource : public VideoSource {
+public:
+    explicit DrawnSource(const SourceContext& context) : VideoSource(context) {}
+
+protected:
+    PicturePtr grab(const StopToken& /*interrupt*/) override {
+        QImage image(640, 480, QImage::Format_BGR888);
+        image.fill(QColor::fromHsv(static_cast<int>(settings().id()) * 67 % 360, 90, 140));
+        const int left = step_++ * 16 % 600;
+        for (int y = 100; y < 380; ++y)
+            std::fill_n(image.scanLine(y) + left * 3, 40 * 3, uchar{230});
+        return Picture::fromImage(image);
+    }
+
+private:
+    int step_ = 0;
+};
+
+}  // namespace
+
+class WebSite::Cameras : public SourceRegistry {
+public:
+    Cameras() : SourceRegistry(SourceContext()) {}
+
+protected:
+    Pointer create(const SettingsNode& element) override {
+        const Pointer source = makeSource<DrawnSource>(SourceContext());
+        source->setSettings(element, true);
+        return source;
+    }
+};
+
+WebSite::WebSite(const Options& options)
+    : registration(options.registration),
+      cameras_(std::make_unique<Cameras>()),
+      server_(*cameras_, {.switchDetection = [this](bool on) { switched.push_back(on); },
+                          .tell = [this](const String& text) { told += text; }}) {
+    UiText::loadLanguage(Languages::english);
+    section.ensureDefault();
+    section.setEnabled(true);
+    section.setWebServerPort(options.port);
+    section.setLogin(options.login);
+    section.setPassword(options.password);
+    model.ensureDefault();
+    for (int number = 1; number <= options.cameras; ++number) {
+        SourceSettingsNode source;
+        source.ensureDefault();
+        source.setId(static_cast<std::uint32_t>(100 + number));
+        source.setWebId(static_cast<std::uint32_t>(number));
+        source.setCaption(QStringLiteral("Camera %1").arg(number));
+        source.setKind(SourceKinds::network);
+        source.setOn(true);
+        source.setCaptureIntervalMs(String::number(1000 / options.picturesPerSecond));
+        ProcessorSettingsNode detector;
+        detector.ensureDefault();
+        detector.setKind(ProcessorKinds::motion);
+        detector.setOn(true);
+        source.appendChild(detector);
+        model.appendChild(source);
+        cameras_->addFromSettings(source, 0);
+    }
+    apply();
+}
+
+WebSite::~WebSite() {
+    server_.stop();
+    cameras_->clear();
+}
+
+String WebSite::url(const String& path) const {
+    return QStringLiteral("http://127.0.0.1:%1/%2").arg(port()).arg(path);
+}
+
+RawClient::RawClient(int port) {
+    stream_.connect(QStringLiteral("127.0.0.1"), port, std::chrono::seconds(5), {});
+}
+
+bool RawClient::send(const ByteString& bytes) {
+    return stream_.writeAll(bytes, std::chrono::seconds(5));
+}
+
+ByteString RawClient::receive(const ByteString& end, Milliseconds limit) {
+    const std::int64_t deadline = tickMs() + limit.count();
+    ByteString received;
+    std::vector<char> buffer(256 * 1024);
+    while (end.isEmpty() || !received.contains(end)) {
+        const auto left = Milliseconds(std::max<std::int64_t>(deadline - tickMs(), 0));
+        const auto got = stream_.read(buffer.data(), static_cast<int>(buffer.size()), left);
+        if (got.state != TcpStream::State::Ready) break;
+        received.append(buffer.data(), got.count);
+    }
+    return received;
+}
+
+bool RawClient::isClosed(Milliseconds limit) {
+    const std::int64_t deadline = tickMs() + limit.count();
+    char buffer[4096];
+    for (;;) {
+        const auto left = Milliseconds(std::max<std::int64_t>(deadline - tickMs(), 0));
+        const auto state = stream_.read(buffer, sizeof buffer, left).state;
+        if (state == TcpStream::State::TimedOut) return false;
+        if (state != TcpStream::State::Ready) return true;
+    }
+}
+
+ByteString get(int port, const ByteString& target, const ByteString& headers) {
+    RawClient client(port);
+    client.send("GET " + target + " HTTP/1.1\r\nHost: 127.0.0.1\r\n" + headers + "\r\n");
+    return client.receive();
+}
+
+ByteString basicLogin(const ByteString& user, const ByteString& password) {
+    return "Authorization: Basic " + (user + ':' + password).toBase64() + "\r\n";
+}
+
+}  // namespace vardex
