@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QDialog>
 #include <QElapsedTimer>
+#include <QKeyEvent>
 #include <QTest>
 #include <QTimer>
 
@@ -52,7 +53,10 @@ void typeInto(QWidget& window, int id, const QString& text) {
     control.setFocus();
     QTest::keyClick(&control, Qt::Key_A, Qt::ControlModifier);
     QTest::keyClick(&control, Qt::Key_Delete);
-    QTest::keyClicks(&control, text);
+    for (const QChar letter : text) {  // QTest knows no letters beyond ASCII
+        QKeyEvent press(QEvent::KeyPress, 0, Qt::NoModifier, letter);
+        QCoreApplication::sendEvent(&control, &press);
+    }
 }
 
 }  // namespace vardex

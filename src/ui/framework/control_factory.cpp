@@ -67,6 +67,7 @@ QWidget* makeEdit(const Site& site) {
         return edit;
     }
     auto* edit = new QLineEdit(site.window);
+    edit->setTextMargins(2, 0, 2, 0);
     edit->setReadOnly(site.is(Style::ReadOnly));
     edit->setAlignment(site.alignment());
     if (site.is(Style::Password)) edit->setEchoMode(QLineEdit::Password);
@@ -94,6 +95,7 @@ QWidget* makeComboBox(const Site& site) {
 
 QWidget* makeListBox(const Site& site) {
     auto* list = new QListWidget(site.window);
+    list->setItemDelegate(new RoomyRows(list));
     list->setProperty(kSorted, site.is(Style::Sorted));
     QObject::connect(list, &QListWidget::itemSelectionChanged, list, site.tell(Msg::Selected));
     QObject::connect(list, &QListWidget::itemDoubleClicked, list, site.tell(Msg::DoubleClicked));
@@ -102,6 +104,7 @@ QWidget* makeListBox(const Site& site) {
 
 QWidget* makeListView(const Site& site) {
     auto* list = new QTreeWidget(site.window);
+    list->setItemDelegate(new RoomyRows(list));
     list->setColumnCount(0);
     list->setRootIsDecorated(false);
     list->setUniformRowHeights(true);
@@ -129,14 +132,14 @@ QWidget* makeTrackbar(const Site& site) {
 }
 
 QWidget* makeDatePicker(const Site& site) {
-    auto* edit = new QDateEdit(site.window);
+    auto* edit = new QDateEdit(QDate::currentDate(), site.window);
     edit->setCalendarPopup(true);
     edit->setDisplayFormat("yyyy-MM-dd");
     return edit;
 }
 
 QWidget* makeTimePicker(const Site& site) {
-    auto* edit = new QTimeEdit(site.window);
+    auto* edit = new QTimeEdit(QTime::currentTime(), site.window);
     edit->setDisplayFormat("HH:mm:ss");
     return edit;
 }

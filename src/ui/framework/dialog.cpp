@@ -107,11 +107,12 @@ void Dialog::end(int code) {
     endCode_ = code;
     auto* window = dynamic_cast<QDialog*>(widget());
     if (window && window->isModal()) return window->done(code);
-    widget()->hide();
-    silence(widget());
+    QWidget* closing = widget();
+    closing->hide();
+    silence(closing);
+    releaseAll(closing);
     // Not at once: we may be inside one of its events.
-    widget()->deleteLater();
-    setWidget(nullptr);
+    closing->deleteLater();
 }
 
 void Dialog::endAll() { endModals(EndCodes::cancel); }

@@ -27,6 +27,7 @@ String showFileDialog(Window* owner, const FileDialog& dialog) {
     if (!isAttended()) return {};
     const bool save = dialog.mode == FileDialog::Mode::Save;
     QFileDialog window(owner ? owner->widget() : nullptr, dialog.title);
+    window.setObjectName(String::number(kFileDialogId));
     window.setOption(QFileDialog::DontUseNativeDialog);
     window.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     window.setFileMode(save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);

@@ -22,6 +22,9 @@ struct FileDialog {
     String defaultExtension = {};
 };
 
+/// What the window answers to, like a dialog of our own.
+inline constexpr int kFileDialogId = 1200;
+
 /// The chosen path; empty when cancelled.
 String showFileDialog(Window* owner, const FileDialog& dialog);
 /// The chosen folder; empty when cancelled. A start folder that does not exist is ignored.

@@ -10,6 +10,7 @@
 #include "texts/common_texts.h"
 #include "texts/folder_browser.h"
 #include "ui/framework/message_box.h"
+#include "ui/framework/widgets.h"
 
 namespace vardex {
 
@@ -77,7 +78,9 @@ void FolderBrowser::makeTree() {
     static QFileIconProvider icons;
     model_->setIconProvider(&icons);
     model_->setRootPath("/");
+    model_->sort(0);
     tree_->setModel(model_);
+    tree_->setItemDelegate(new RoomyRows(tree_));
     tree_->setHeaderHidden(true);
     for (int column = 1; column < model_->columnCount(); ++column) tree_->hideColumn(column);
     // Only a new folder gets a name here.

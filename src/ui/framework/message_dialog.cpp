@@ -52,6 +52,20 @@ HeaderPicture pictureOf(MessageBox::Icon icon) {
 
 bool hasIcon(const MessageBox& box) { return box.icon != MessageBox::Icon::None; }
 int textLeft(const MessageBox& box) { return kMargin + (hasIcon(box) ? kIconSide + 10 : 0); }
+/// The size of a text in as few lines as the width allows, no line much shorter than the others.
+QSize evenLines(const QFontMetrics& metrics, const String& text, int width) {
+    const auto sizeAt = [&](int room) {
+        return metrics.boundingRect(QRect(0, 0, room, 10000), Qt::TextWordWrap, text).size();
+    };
+    QSize size = sizeAt(width);
+    for (int room = width; room > width / 2; room -= 8) {
+        const QSize narrower = sizeAt(room);
+        if (narrower.height() > size.height()) break;
+        size = narrower;
+    }
+    return size;
+}
+
 int contentHeight(const MessageBox& box) { return hasIcon(box) ? kIconSide : kLine; }
 
 }  // namespace
@@ -126,10 +140,9 @@ void MessageDialog::initialise() {
     auto* label = static_cast<QLabel*>(controlWidget(kMessageLabel));
     label->setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
     const int widest = DialogUnits(label->font()).x(kWidestText);
-    const QRect needed = label->fontMetrics().boundingRect(
-        QRect(0, 0, widest, 10000), Qt::TextWordWrap | Qt::TextExpandTabs, box_.text);
+    const QSize needed = evenLines(label->fontMetrics(), box_.text, widest);
     // A pixel more: rounding must not break the last word.
-    const QSize missing = (needed.size() + QSize(1, 1) - label->size()).expandedTo({0, 0});
+    const QSize missing = (needed + QSize(1, 1) - label->size()).expandedTo({0, 0});
     widget()->setFixedSize(size() + missing);
     Control(*this, static_cast<int>(preferredAnswer(box_))).setFocus();
 }

@@ -26,7 +26,7 @@ void PreviewControl::redraw() {
     const QPalette palette = widget()->palette();
     QPainter painter(&buffer());
     painter.fillRect(clientRect(), palette.window());
-    qDrawWinPanel(&painter, clientRect(), palette, true);
+    qDrawShadePanel(&painter, clientRect(), palette, true);
     if (image_.isNull()) return;
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.drawImage(fitRect(image_.width(), image_.height()), image_);

@@ -8,11 +8,11 @@ namespace {
 enum Id { CancelButton = EndCodes::cancel, MessageLabel = 101, Bar = 102 };
 
 constexpr ControlTemplate controls[] = {
-    {MessageLabel, ControlKind::Label, {10, 10, 220, 27}},
-    {Bar, ControlKind::ProgressBar, {10, 41, 220, 10}},
-    {CancelButton, ControlKind::Button, {95, 59, 50, 14}},
+    {MessageLabel, ControlKind::Label, {12, 12, 216, 18}},
+    {Bar, ControlKind::ProgressBar, {12, 34, 216, 10}},
+    {CancelButton, ControlKind::Button, {93, 52, 54, 14}},
 };
-constexpr DialogTemplate layout{.id = 113, .width = 240, .height = 80, .controls = controls};
+constexpr DialogTemplate layout{.id = 113, .width = 240, .height = 76, .controls = controls};
 
 constexpr int kPeriodMs = 100;
 }  // namespace

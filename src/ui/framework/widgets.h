@@ -2,6 +2,7 @@
 
 #include <QComboBox>
 #include <QLabel>
+#include <QStyledItemDelegate>
 #include <QTabWidget>
 #include <functional>
 
@@ -22,6 +23,16 @@ public:
 
 protected:
     void paintEvent(QPaintEvent* event) override;
+};
+
+/// Rows of a list with a little air between them.
+class RoomyRows : public QStyledItemDelegate {
+public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+    QSize sizeHint(const QStyleOptionViewItem& option, const QModelIndex& index) const override {
+        return QStyledItemDelegate::sizeHint(option, index) +
+               QSize(0, option.fontMetrics.height() / 3);
+    }
 };
 
 /// Says when its list opens, and makes the list as wide as its items.

@@ -52,6 +52,14 @@ void Window::setWidget(QWidget* widget) {
     forwarder_ = new EventForwarder(widget, this);
 }
 
+void Window::releaseAll(QWidget* widget) {
+    QList<QWidget*> widgets = widget->findChildren<QWidget*>();
+    widgets.append(widget);
+    for (QWidget* one : widgets) {
+        if (one->property(kOwner).isValid()) of(one)->setWidget(nullptr);
+    }
+}
+
 int Window::id() const { return widget_ ? widget_->objectName().toInt() : 0; }
 
 void Window::show() {

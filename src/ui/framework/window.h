@@ -76,6 +76,8 @@ public:
 protected:
     /// From now on this object hears what happens to the widget.
     void setWidget(QWidget* widget);
+    /// The objects of this widget and of those in it have no widget any more.
+    static void releaseAll(QWidget* widget);
 
     // What happens to the widget. True: done, the widget does nothing of its own.
     virtual bool onPaint(QPainter&) { return false; }
