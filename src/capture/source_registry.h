@@ -39,6 +39,7 @@ public:
 
 protected:
     Pointer create(const SettingsNode& element) override;
+    const SourceContext& context() const { return context_; }
 
 private:
     SourceContext context_;

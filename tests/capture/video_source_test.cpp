@@ -1,0 +1,263 @@
+#include "capture/video_source.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+
+#include "frame/jpeg.h"
+#include "runtime/gui_post.h"
+#include "source_tests.h"
+
+namespace vardex {
+namespace {
+
+using namespace std::chrono_literals;
+
+/// What the sources of a test do and did.
+struct Script {
+    std::function<PicturePtr(const StopToken&)> grab;
+    std::atomic<int> grabs{0}, starts{0}, idles{0}, changes{0};
+};
+
+class ScriptedSource : public VideoSource {
+public:
+    using VideoSource::VideoSource;
+    std::shared_ptr<Script> script;
+
+protected:
+    PicturePtr grab(const StopToken& interrupt) override {
+        ++script->grabs;
+        return script->grab(interrupt);
+    }
+    void onStart() override { ++script->starts; }
+    void onIdle() override { ++script->idles; }
+    void onSettingsApplied(const SourceSettingsNode&) override { ++script->changes; }
+};
+
+class ScriptedRegistry : public SourceRegistry {
+public:
+    using SourceRegistry::SourceRegistry;
+    std::shared_ptr<Script> script = std::make_shared<Script>();
+
+protected:
+    Pointer create(const SettingsNode& element) override {
+        const Pointer source = makeSource<ScriptedSource>(context());
+        static_cast<ScriptedSource&>(*source).script = script;
+        source->setSettings(element, true);
+        return source;
+    }
+};
+
+/// 64 × 32, red above and blue below.
+const ByteString& cameraBytes() {
+    static const ByteString jpeg = [] {
+        QImage image(64, 32, QImage::Format_RGB32);
+        image.fill(Qt::blue);
+        for (int y = 0; y < 16; ++y)
+            for (int x = 0; x < 64; ++x) image.setPixelColor(x, y, Qt::red);
+        return Jpeg::encode(image, 95);
+    }();
+    return jpeg;
+}
+
+class VideoSourceTest : public testing::Test {
+protected:
+    VideoSourceTest() {
+        context.processors = processors;
+        sources = std::make_unique<ScriptedRegistry>(context);
+        script = sources->script;
+        script->grab = [](const StopToken&) { return Picture::fromJpeg(cameraBytes()); };
+    }
+    ~VideoSourceTest() override { sources->clear(); }
+
+    SourceSettingsNode element(std::uint32_t id = 1) const {
+        return sourceElement(SourceKinds::screen, {}, id);
+    }
+    std::shared_ptr<VideoSource> add(const SourceSettingsNode& element) {
+        auto source = sources->addFromSettings(element, tickMs());
+        source->markPresent();
+        return source;
+    }
+
+    std::shared_ptr<SeenFrames> processors = std::make_shared<SeenFrames>();
+    SourceContext context;
+    std::unique_ptr<ScriptedRegistry> sources;
+    std::shared_ptr<Script> script;
+};
+
+TEST_F(VideoSourceTest, givesItsDeviceBackWhileItIsOff) {
+    SourceSettingsNode settings = element();
+    const auto source = add(settings);
+    ASSERT_TRUE(processors->waitForPictures(2));
+    EXPECT_TRUE(processors->controls().empty());
+
+    settings.setOn(false);
+    source->setSettings(settings, false);
+    ASSERT_TRUE(waitUntil([this] { return script->idles == 1; }));
+    EXPECT_EQ(processors->last().control, 1);
+    EXPECT_EQ(processors->last().targetIds, std::vector<std::uint32_t>{100});
+    const std::size_t before = processors->pictures().size();
+
+    // A preview has it capture again, but not for the processors.
+    ASSERT_EQ(sources->acquirePreview(settings), 1U);
+    VideoFrame frame;
+    EXPECT_TRUE(waitUntil([&] { return sources->copyPreviewFrame(1, frame); }));
+    sources->releasePreview(1);
+    ASSERT_TRUE(waitUntil([this] { return script->idles == 2; }));
+    EXPECT_EQ(processors->pictures().size(), before);
+    EXPECT_EQ(processors->controls().size(), 1U);
+
+    settings.setOn(true);
+    source->setSettings(settings, false);
+    EXPECT_TRUE(processors->waitForPictures(before + 1));
+    EXPECT_EQ(script->starts, 3);
+}
+
+TEST_F(VideoSourceTest, ofAPreviewFeedsNobodyAndEndsWithIt) {
+    add(element(5));
+    SourceSettingsNode other = sourceElement(SourceKinds::file, QStringLiteral("a"), 5);
+    const std::uint32_t id = sources->acquirePreview(other);
+    EXPECT_NE(id, 0U);
+    EXPECT_NE(id, 5U) << "the id belongs to a running source";
+    EXPECT_EQ(sources->acquirePreview(other), id);
+    VideoFrame frame;
+    ASSERT_TRUE(waitUntil([&] { return sources->copyPreviewFrame(id, frame); }));
+    sources->releasePreview(id);
+    EXPECT_TRUE(sources->find(id));
+    sources->releasePreview(id);
+    EXPECT_FALSE(sources->find(id));
+    for (const VideoFrame& seen : processors->pictures())
+        EXPECT_EQ(seen.sourceName, QStringLiteral("Source 5"));
+    EXPECT_TRUE(processors->controls().empty());
+}
+
+TEST_F(VideoSourceTest, grabsNoMoreThanAnybodyNeeds) {
+    processors->answer({{100, 3'600'000, false}, {101, 7'200'000, false}});
+    const auto source = add(element());
+    ASSERT_TRUE(processors->waitForPictures(1));
+    // Its settings stand for a picture every 20 ms, the processors for one an hour.
+    EXPECT_FALSE(processors->waitForPictures(4, 200ms));
+    sources->acquirePreview(element());
+    EXPECT_TRUE(processors->waitForPictures(8));
+}
+
+TEST_F(VideoSourceTest, endsEveryWaitWhenItHasSomethingElseToDo) {
+    script->grab = [](const StopToken& interrupt) {
+        pause(interrupt, 1h);
+        return PicturePtr();
+    };
+    SourceSettingsNode settings = element();
+    const auto source = add(settings);
+    ASSERT_TRUE(waitUntil([this] { return script->grabs > 0; }));
+    const std::int64_t begin = tickMs();
+    settings.setCaption(QStringLiteral("Yard"));
+    source->setSettings(settings, false);
+    EXPECT_TRUE(waitUntil([this] { return script->changes == 1; }));
+    sources->remove(1);
+    EXPECT_LT(tickMs() - begin, 900);
+    EXPECT_EQ(script->idles, 1);
+}
+
+TEST_F(VideoSourceTest, thatHangsIsLeftBehind) {
+    std::promise<void> driver;
+    const std::shared_future<void> answer = driver.get_future();
+    script->grab = [answer](const StopToken&) {
+        answer.wait();
+        return Picture::fromJpeg(cameraBytes());
+    };
+    add(element());
+    ASSERT_TRUE(waitUntil([this] { return script->grabs > 0; }));
+    const std::int64_t begin = tickMs();
+    sources->clear();
+    EXPECT_LT(tickMs() - begin, 1800);
+    EXPECT_FALSE(sources->find(1));
+    driver.set_value();
+    EXPECT_TRUE(Background::drain(10s));
+    EXPECT_TRUE(processors->pictures().empty()) << "it was removed before";
+    EXPECT_EQ(script->idles, 1);
+}
+
+TEST_F(VideoSourceTest, decodesOnlyForThoseWhoLook) {
+    const auto source = add(element());
+    ASSERT_TRUE(processors->waitForPictures(3));
+    for (const VideoFrame& frame : processors->pictures()) EXPECT_FALSE(frame.picture->isDecoded());
+
+    ASSERT_TRUE(isGuiThread());
+    VideoFrame frame;
+    EXPECT_FALSE(source->copyPublishedFrame(frame)) << "the window must not wait for the pixels";
+    ASSERT_TRUE(waitUntil([&] { return source->copyPublishedFrame(frame); }));
+    EXPECT_TRUE(frame.picture->isDecoded());
+    EXPECT_FALSE(source->copyPublishedFrame(frame, tickMs() + 1000)) << "seen already";
+
+    // Another thread may wait for the next one.
+    VideoFrame next;
+    std::jthread([&] {
+        EXPECT_TRUE(source->waitPublishedFrame(next, frame.tickCount, 10s, StopToken()));
+    }).join();
+    EXPECT_GT(next.tickCount, frame.tickCount);
+    EXPECT_TRUE(next.picture->isDecoded());
+}
+
+TEST_F(VideoSourceTest, turnsScalesAndMarksACopy) {
+    SourceSettingsNode settings = element();
+    auto image = ensureChildOf<ImageSettingsNode>(settings);
+    image.setRotationAngle(180);
+    image.setRescalePercent(200);
+    add(settings);
+    sources->acquirePreview(settings);
+    VideoFrame published, raw;
+    ASSERT_TRUE(waitUntil([&] { return sources->copyPreviewFrame(1, published); }));
+    ASSERT_TRUE(sources->copyPreviewFrame(1, raw, VideoSource::Stage::Raw));
+    EXPECT_EQ(raw.image().size(), QSize(64, 32));
+    EXPECT_GT(qRed(raw.image().pixel(5, 5)), 200);
+    EXPECT_EQ(published.image().size(), QSize(127, 63));
+    EXPECT_GT(qBlue(published.image().pixel(5, 5)), 200);
+    EXPECT_GT(qRed(published.image().pixel(120, 58)), 200);
+}
+
+TEST_F(VideoSourceTest, aBrokenPictureIsNone) {
+    script->grab = [](const StopToken&) {
+        return Picture::fromJpeg(cameraBytes().left(cameraBytes().size() * 3 / 4));
+    };
+    sources->acquirePreview(element());
+    sources->find(1)->markPresent();
+    const int before = script->grabs;
+    ASSERT_TRUE(waitUntil([&] { return script->grabs > before + 3; }));
+    EXPECT_TRUE(processors->pictures().empty());
+    VideoFrame frame;
+    EXPECT_FALSE(sources->copyPreviewFrame(1, frame));
+}
+
+/// Processors that are still at work when the source is removed.
+struct SlowProcessors : SeenFrames {
+    std::vector<ProcessorRequest> deliver(VideoFrame& frame) override {
+        if (frame.control == 0) {
+            working.set_value();
+            mayEnd.get_future().wait();
+        }
+        return SeenFrames::deliver(frame);
+    }
+    std::promise<void> working, mayEnd;
+};
+
+TEST(ProcessorLink, theNewsOfTheEndComesLast) {
+    const auto processors = std::make_shared<SlowProcessors>();
+    ProcessorLink link(processors);
+    link.setTargets({7});
+    std::jthread source([&link] {
+        VideoFrame frame;
+        link.deliver(frame);
+        link.deliver(frame);
+    });
+    processors->working.get_future().wait();
+    link.cut();
+    EXPECT_TRUE(processors->controls().empty());
+    processors->mayEnd.set_value();
+    source.join();
+    EXPECT_EQ(processors->pictures().size(), 1U);
+    EXPECT_EQ(processors->controls().size(), 1U);
+    EXPECT_EQ(processors->last().control, 1);
+}
+
+}  // namespace
+}  // namespace vardex
