@@ -85,7 +85,7 @@ protected:
     std::shared_ptr<Script> script;
 };
 
-TEST_F(VideoSourceTest, givesItsDeviceBackWhileItIsOff) {
+TEST_F(VideoSourceTest, GivesItsDeviceBackWhileItIsOff) {
     SourceSettingsNode settings = element();
     const auto source = add(settings);
     ASSERT_TRUE(processors->waitForPictures(2));
@@ -113,7 +113,7 @@ TEST_F(VideoSourceTest, givesItsDeviceBackWhileItIsOff) {
     EXPECT_EQ(script->starts, 3);
 }
 
-TEST_F(VideoSourceTest, ofAPreviewFeedsNobodyAndEndsWithIt) {
+TEST_F(VideoSourceTest, OfAPreviewFeedsNobodyAndEndsWithIt) {
     add(element(5));
     SourceSettingsNode other = sourceElement(SourceKinds::file, QStringLiteral("a"), 5);
     const std::uint32_t id = sources->acquirePreview(other);
@@ -131,7 +131,7 @@ TEST_F(VideoSourceTest, ofAPreviewFeedsNobodyAndEndsWithIt) {
     EXPECT_TRUE(processors->controls().empty());
 }
 
-TEST_F(VideoSourceTest, grabsNoMoreThanAnybodyNeeds) {
+TEST_F(VideoSourceTest, GrabsNoMoreThanAnybodyNeeds) {
     processors->answer({{100, 3'600'000, false}, {101, 7'200'000, false}});
     const auto source = add(element());
     ASSERT_TRUE(processors->waitForPictures(1));
@@ -141,7 +141,7 @@ TEST_F(VideoSourceTest, grabsNoMoreThanAnybodyNeeds) {
     EXPECT_TRUE(processors->waitForPictures(8));
 }
 
-TEST_F(VideoSourceTest, endsEveryWaitWhenItHasSomethingElseToDo) {
+TEST_F(VideoSourceTest, EndsEveryWaitWhenItHasSomethingElseToDo) {
     script->grab = [](const StopToken& interrupt) {
         pause(interrupt, 1h);
         return PicturePtr();
@@ -158,7 +158,7 @@ TEST_F(VideoSourceTest, endsEveryWaitWhenItHasSomethingElseToDo) {
     EXPECT_EQ(script->idles, 1);
 }
 
-TEST_F(VideoSourceTest, thatHangsIsLeftBehind) {
+TEST_F(VideoSourceTest, ThatHangsIsLeftBehind) {
     std::promise<void> driver;
     const std::shared_future<void> answer = driver.get_future();
     script->grab = [answer](const StopToken&) {
@@ -177,7 +177,7 @@ TEST_F(VideoSourceTest, thatHangsIsLeftBehind) {
     EXPECT_EQ(script->idles, 1);
 }
 
-TEST_F(VideoSourceTest, decodesOnlyForThoseWhoLook) {
+TEST_F(VideoSourceTest, DecodesOnlyForThoseWhoLook) {
     const auto source = add(element());
     ASSERT_TRUE(processors->waitForPictures(3));
     for (const VideoFrame& frame : processors->pictures()) EXPECT_FALSE(frame.picture->isDecoded());
@@ -198,7 +198,7 @@ TEST_F(VideoSourceTest, decodesOnlyForThoseWhoLook) {
     EXPECT_TRUE(next.picture->isDecoded());
 }
 
-TEST_F(VideoSourceTest, turnsScalesAndMarksACopy) {
+TEST_F(VideoSourceTest, TurnsScalesAndMarksACopy) {
     SourceSettingsNode settings = element();
     auto image = ensureChildOf<ImageSettingsNode>(settings);
     image.setRotationAngle(180);
@@ -215,7 +215,7 @@ TEST_F(VideoSourceTest, turnsScalesAndMarksACopy) {
     EXPECT_GT(qRed(published.image().pixel(120, 58)), 200);
 }
 
-TEST_F(VideoSourceTest, aBrokenPictureIsNone) {
+TEST_F(VideoSourceTest, ABrokenPictureIsNone) {
     script->grab = [](const StopToken&) {
         return Picture::fromJpeg(cameraBytes().left(cameraBytes().size() * 3 / 4));
     };
@@ -240,7 +240,7 @@ struct SlowProcessors : SeenFrames {
     std::promise<void> working, mayEnd;
 };
 
-TEST(ProcessorLink, theNewsOfTheEndComesLast) {
+TEST(ProcessorLink, TheNewsOfTheEndComesLast) {
     const auto processors = std::make_shared<SlowProcessors>();
     ProcessorLink link(processors);
     link.setTargets({7});

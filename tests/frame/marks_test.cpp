@@ -27,7 +27,7 @@ String savedPicture(const QColor& color) {
     return path;
 }
 
-TEST(Marks, placeCountsFromTheChosenEdges) {
+TEST(Marks, PlaceCountsFromTheChosenEdges) {
     const String path = savedPicture(Qt::green);
     const std::pair<std::uint32_t, QPoint> cases[] = {
         {0, {10, 10}}, {0x10, {530, 10}}, {0x01, {10, 450}}, {0x11, {530, 450}}};
@@ -36,7 +36,7 @@ TEST(Marks, placeCountsFromTheChosenEdges) {
                   QRect(place, QSize(100, 20)));
 }
 
-TEST(Marks, areDrawnInOrderOnACopyOfThePicture) {
+TEST(Marks, AreDrawnInOrderOnACopyOfThePicture) {
     QImage original(320, 240, QImage::Format_BGR888);
     original.fill(Qt::black);
     QImage image = original;
@@ -60,7 +60,7 @@ TEST(Marks, areDrawnInOrderOnACopyOfThePicture) {
     EXPECT_EQ(QColor(image.pixel(10, 10)), Qt::blue) << "the file changed";
 }
 
-TEST(Marks, datePattern) {
+TEST(Marks, DatePattern) {
     const DateTime time = DateTime::parse(QStringLiteral("2015-03-09 07:05:08"));
     const std::pair<const char*, const char*> cases[] = {
         {"{y}-{m}-{d} {h}:{i}:{s}", "2015-03-09 07:05:08"},
@@ -73,7 +73,7 @@ TEST(Marks, datePattern) {
         EXPECT_EQ(markDateText(QString::fromUtf8(pattern), time), QString::fromUtf8(text));
 }
 
-TEST(Marks, rescalePicture) {
+TEST(Marks, RescalePicture) {
     const QImage image(641, 481, QImage::Format_BGR888);
     const std::pair<int, QSize> cases[] = {{50, {320, 240}}, {0, {641, 481}}, {100, {641, 481}}};
     for (const auto& [percent, size] : cases)

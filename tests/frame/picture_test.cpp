@@ -31,7 +31,7 @@ bool isRedAboveBlue(const QImage& image) {
            qBlue(image.pixel(image.width() - 3, image.height() - 3)) > 150;
 }
 
-TEST(Picture, jpegKeepsItsBytesAndIsDecodedOnceForAll) {
+TEST(Picture, JpegKeepsItsBytesAndIsDecodedOnceForAll) {
     const ByteString jpeg = Jpeg::encode(twoColours(320, 240), 90);
     const PicturePtr picture = Picture::fromJpeg(jpeg);
     ASSERT_TRUE(picture);
@@ -48,7 +48,7 @@ TEST(Picture, jpegKeepsItsBytesAndIsDecodedOnceForAll) {
     EXPECT_EQ(std::count(pixels.begin(), pixels.end(), picture->image().constBits()), 8);
 }
 
-TEST(Picture, whatCamerasSend) {
+TEST(Picture, WhatCamerasSend) {
     const ByteString sound = Jpeg::encode(twoColours(320, 240), 90);
     const ByteString marker("\xFF\xD9", 2);
     struct Case {
@@ -76,7 +76,7 @@ TEST(Picture, whatCamerasSend) {
     }
 }
 
-TEST(Picture, eighthIsTheMeanOfBlocks) {
+TEST(Picture, EighthIsTheMeanOfBlocks) {
     // Neither side is a multiple of 8, so the last blocks are cut.
     const PicturePtr coded = Picture::fromJpeg(Jpeg::encode(twoColours(333, 245), 85));
     const QImage fromCoefficients = coded->eighth();
@@ -103,7 +103,7 @@ TEST(Picture, eighthIsTheMeanOfBlocks) {
         }
 }
 
-TEST(Picture, rawPixelsComeOutTopFirst) {
+TEST(Picture, RawPixelsComeOutTopFirst) {
     const QImage image = twoColours(33, 20);
     const QImage upsideDown = image.mirrored();
     for (const auto& [pixels, rows] : {std::pair(image, Picture::Rows::TopFirst),
@@ -117,7 +117,7 @@ TEST(Picture, rawPixelsComeOutTopFirst) {
     EXPECT_FALSE(Picture::fromImage(QImage(6000, 10, QImage::Format_BGR888)));
 }
 
-TEST(PictureFiles, extensionDecidesTheFormat) {
+TEST(PictureFiles, ExtensionDecidesTheFormat) {
     const QImage image = twoColours(64, 48);
     const std::pair<const char16_t*, bool> cases[] = {
         {u"JPG", true}, {u".jpg", true}, {u"png", true},

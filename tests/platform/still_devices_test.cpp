@@ -8,7 +8,7 @@
 namespace vardex {
 namespace {
 
-TEST(StillDevices, takeAPictureInColour) {
+TEST(StillDevices, TakeAPictureInColour) {
     useTestScanner();
     const auto devices = makeStillDevices();
     const StringList names = devices->names();
@@ -25,7 +25,7 @@ TEST(StillDevices, takeAPictureInColour) {
     EXPECT_TRUE(devices->takePicture(QStringLiteral("Another"), StopToken()).isNull());
 }
 
-TEST(ScreenGrabber, takesThePrimaryScreen) {
+TEST(ScreenGrabber, TakesThePrimaryScreen) {
     const auto grabber = makeScreenGrabber();
     {
         const TestScreen screen;

@@ -1,0 +1,95 @@
+#include <gtest/gtest.h>
+
+#include "capture/device/device_monitor.h"
+#include "capture/plugin_manager.h"
+#include "frame/picture_files.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "source_tests.h"
+#include "support/loopback_camera.h"
+#include "support/test_screen.h"
+
+namespace vardex {
+namespace {
+
+/// Everything real: the system's own devices, a screen, a scanner, a plug-in, cameras on loopback.
+class EveryKind : public testing::Test {
+protected:
+    EveryKind() {
+        qputenv("VARDEX_TEST_CAMERA", "1");
+        useTestScanner();
+        SourceContext context;
+        context.devices = makeCaptureBackend();
+        context.deviceMonitor = std::make_shared<DeviceMonitor>(context.devices);
+        context.deviceMonitor->start();
+        context.sound = makeSoundCapture();
+        context.screen = makeScreenGrabber();
+        context.stillDevices = makeStillDevices();
+        context.plugins = std::make_shared<PluginManager>();
+        const String folder = Paths::temporary() + QStringLiteral("/plugins");
+        FileTools::copy(QStringLiteral(VARDEX_TEST_PLUGIN), folder + QStringLiteral("/flag.so"));
+        context.plugins->start(folder);
+        test.emplace(std::move(context));
+    }
+
+    String pictureFile() const {
+        const String path = Paths::temporary() + QStringLiteral("/shown.png");
+        savePictureFile(context().screen->grab(), path, 75);
+        return path;
+    }
+    const SourceContext& context() const { return test->context; }
+
+    TestScreen screen;
+    LoopbackCamera camera;
+    std::optional<SourceTest> test;
+};
+
+bool isLike(QRgb seen, const QColor& colour) {
+    return std::abs(qRed(seen) - colour.red()) + std::abs(qGreen(seen) - colour.green()) +
+               std::abs(qBlue(seen) - colour.blue()) <
+           60;
+}
+
+TEST_F(EveryKind, ShowsTheRightPictureTheRightSideUp) {
+    const QColor secondInput(0xC0, 0x60, 0x20);
+    const String scanner = context().stillDevices->names().value(0);
+    struct Case {
+        Name kind;
+        String address, urls;
+        QColor upperLeft = Qt::red, lowerRight = Qt::blue;
+    };
+    const Case cases[] = {
+        {SourceKinds::device, QStringLiteral("Test camera"), {}, Qt::black, Qt::black},
+        {SourceKinds::deviceInput, QStringLiteral("Test board (1)"), {}, secondInput, secondInput},
+        {SourceKinds::deviceLegacy, {}, {}, Qt::black, Qt::black},
+        {SourceKinds::deviceStill, scanner, {}, Qt::black, Qt::black},
+        {SourceKinds::file, pictureFile(), {}},
+        {SourceKinds::network, camera.streamUrl(), {}},
+        {SourceKinds::networkFound, {}, camera.streamUrl()},
+        {SourceKinds::networkModel, {}, camera.pictureUrl()},
+        {SourceKinds::networkRotation, {}, camera.pictureUrl() + u'\n' + camera.pictureUrl()},
+        {SourceKinds::plugin, QStringLiteral("Flag"), {}},
+        {SourceKinds::screen, {}, {}},
+    };
+    std::uint32_t id = 0;
+    for (const Case& each : cases) {
+        SCOPED_TRACE(toByteString(each.kind).toStdString());
+        SourceSettingsNode element = sourceElement(each.kind, each.address, ++id);
+        element.setSourceUrlList(each.urls);
+        const DateTime begin = DateTime::now();
+        const std::size_t before = test->processors->pictures().size();
+        ASSERT_TRUE(test->add(element));
+        ASSERT_TRUE(test->processors->waitForPictures(before + 1));
+        const VideoFrame frame = test->processors->pictures().back();
+        const QImage image = frame.image();
+        ASSERT_FALSE(image.isNull());
+        EXPECT_TRUE(isLike(image.pixel(2, 2), each.upperLeft));
+        EXPECT_TRUE(isLike(image.pixel(image.width() - 3, image.height() - 3), each.lowerRight));
+        EXPECT_EQ(frame.sourceName, element.name());
+        EXPECT_GE(frame.captureTime, begin);
+        test->sources->remove(id);
+    }
+}
+
+}  // namespace
+}  // namespace vardex

@@ -1,0 +1,143 @@
+#include <gtest/gtest.h>
+
+#include <QFile>
+#include <array>
+
+#include "capture/plugin_manager.h"
+#include "frame/picture_files.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "source_tests.h"
+
+namespace vardex {
+namespace {
+
+String savePicture(const QColor& colour, const char* name = "seen.jpg") {
+    QImage image(64, 48, QImage::Format_RGB32);
+    image.fill(colour);
+    const String path = Paths::temporary() + u'/' + QString::fromUtf8(name);
+    EXPECT_TRUE(savePictureFile(image, path, 95));
+    return path;
+}
+
+bool isLike(const QImage& image, const QColor& colour) {
+    const QColor pixel = image.pixelColor(5, 5);
+    return std::abs(pixel.red() - colour.red()) + std::abs(pixel.green() - colour.green()) +
+               std::abs(pixel.blue() - colour.blue()) <
+           20;
+}
+
+TEST(PictureFileSource, DeliversEachStateOfTheFileOnce) {
+    SourceTest test;
+    const String path = savePicture(Qt::red);
+    test.add(sourceElement(SourceKinds::file, path));
+    ASSERT_TRUE(test.processors->waitForPictures(1));
+    const VideoFrame frame = test.processors->last();
+    EXPECT_EQ(frame.sourceName, QStringLiteral("Source 1"));
+    EXPECT_EQ(frame.targetIds, std::vector<std::uint32_t>{100});
+    EXPECT_EQ(frame.framesPerSecond, 50);
+    EXPECT_TRUE(isLike(frame.image(), Qt::red));
+
+    // A file in the making is no picture, and no reason to stop.
+    FileTools::writeFile(path, FileTools::readFile(path).left(500));
+    savePicture(Qt::blue);
+    ASSERT_TRUE(test.processors->waitForPictures(2));
+    EXPECT_TRUE(isLike(test.processors->last().image(), Qt::blue));
+
+    // A preview reads the same file without telling the processors.
+    const std::uint32_t id =
+        test.sources->acquirePreview(sourceElement(SourceKinds::file, path, 7));
+    EXPECT_EQ(id, 1U);
+    VideoFrame seen;
+    EXPECT_TRUE(waitUntil([&] { return test.sources->copyPreviewFrame(id, seen); }));
+    test.sources->releasePreview(id);
+    EXPECT_EQ(test.processors->pictures().size(), 2U);
+    EXPECT_TRUE(test.sources->find(1)) << "only its preview has ended";
+}
+
+/// A plug-in's source that answers what a test wants, and counts what it is told.
+struct Plugin : PluginFactory, PluginVideoSource {
+    void release() override { ++released; }
+    int version() override { return kPluginVersion; }
+    int kindCount() override { return 1; }
+    const char* kindName(int) override { return "Kind"; }
+    PluginVideoSource* create(int) override { return this; }
+
+    void reserved() override {}
+    bool open() override {
+        ++opened;
+        return works;
+    }
+    bool start() override { return true; }
+    void stop() override { ++stopped; }
+    bool getFrame(void* pixels, std::uint32_t& size, int& width, int& height, int& stride,
+                  int& bytesPerPixel) override {
+        size = pixels ? filled : announced;
+        width = 10;
+        height = 10;
+        stride = 30;
+        bytesPerPixel = pixelBytes;
+        return true;
+    }
+
+    std::atomic<int> opened{0}, stopped{0}, released{0}, pixelBytes{3};
+    std::atomic<std::uint32_t> announced{300}, filled{300};
+    std::atomic<bool> works{true};
+};
+
+TEST(PluginManager, SharesOneObjectAndBelievesNoSize) {
+    Plugin plugin;
+    {
+        PluginManager manager;
+        manager.registerFactory(&plugin);
+        const String name = QStringLiteral("Kind");
+        EXPECT_EQ(manager.sourceNames(Milliseconds(0)), StringList{name});
+        EXPECT_FALSE(manager.acquireSource(QStringLiteral("kind"), {}));
+        plugin.works = false;
+        EXPECT_FALSE(manager.acquireSource(name, {}));
+        EXPECT_EQ(plugin.released, 1);
+        plugin.works = true;
+        EXPECT_TRUE(manager.acquireSource(name, {}));
+        EXPECT_TRUE(manager.acquireSource(name, {}));
+        EXPECT_EQ(plugin.opened, 2);
+
+        EXPECT_TRUE(manager.getSourceFrame(name));
+        const std::array<std::uint32_t, 4> lies[] = {// announced, filled, bytes of a pixel
+                                                     {0, 300, 3},
+                                                     {299, 299, 3},
+                                                     {300, 4000, 3},
+                                                     {400, 400, 4},
+                                                     {0xFFFFFFFF, 300, 3}};
+        for (const auto& lie : lies) {
+            plugin.announced = lie[0];
+            plugin.filled = lie[1];
+            plugin.pixelBytes = static_cast<int>(lie[2]);
+            EXPECT_FALSE(manager.getSourceFrame(name)) << lie[0] << ' ' << lie[1];
+        }
+        manager.releaseSource(name);
+        EXPECT_EQ(plugin.stopped, 0);
+        manager.releaseSource(name);
+        EXPECT_EQ(plugin.stopped, 1);
+        EXPECT_FALSE(manager.getSourceFrame(name));
+    }
+    EXPECT_EQ(plugin.released, 3) << "twice the source, once the factory";
+}
+
+TEST(PluginManager, LoadsOnlyWhatNobodyElseCanHaveWritten) {
+    const String folder = Paths::temporary() + QStringLiteral("/open-plugins");
+    const String file = folder + QStringLiteral("/flag.so");
+    ASSERT_TRUE(FileTools::copy(QStringLiteral(VARDEX_TEST_PLUGIN), file));
+    const auto all = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
+    const std::tuple<QFile::Permissions, QFile::Permissions, int> cases[] = {
+        {all, all, 1}, {all | QFile::WriteOther, all, 0}, {all, all | QFile::WriteGroup, 0}};
+    for (const auto& [folderMode, fileMode, found] : cases) {
+        QFile::setPermissions(folder, folderMode);
+        QFile::setPermissions(file, fileMode);
+        PluginManager manager;
+        manager.start(folder);
+        EXPECT_EQ(manager.sourceNames(std::chrono::seconds(10)).size(), found);
+    }
+}
+
+}  // namespace
+}  // namespace vardex
