@@ -1,58 +1,50 @@
 #pragma once
 
 #include <memory>
-#include <vector>
 
+#include "app/app_platform.h"
+#include "app/first_start.h"
 #include "app/live_model.h"
-#include "app/scheduler.h"
 #include "app/settings_document.h"
 #include "app/user_interface.h"
-#include "runtime/events.h"
 
 namespace vardex {
 
-class DeviceMonitor;
+class ArchiveMaintenance;
 class KeyStore;
-class PluginManager;
 class WebServer;
-
-/// Something that runs beside the sources as long as the program does, and follows the settings:
-/// the web server, the message queue, the search for cameras. Each is one entry in the list that
-/// AppContext::startServices starts.
-struct AppService {
-    virtual ~AppService() = default;
-    /// At the start, and after every change of the settings. Starts what they switch on.
-    virtual void applySettings(SettingsDocument& settings) = 0;
-    /// Fills in what the document keeps for the service, just before it is saved.
-    virtual void storeState(SettingsDocument& /*settings*/) {}
-    /// Ends everything that the service runs, within a second or two.
-    virtual void stop() = 0;
-};
 
 /// The settings and everything that follows them. Windows and the program itself go through here;
 /// nothing below knows it. GUI thread only.
 class AppContext {
 public:
-    AppContext();
+    /// `programArguments` go to the program again when it is started automatically.
+    explicit AppContext(AppPlatform platform, StringList programArguments = {});
     ~AppContext();
 
     SettingsDocument& settings() { return settings_; }
     LiveModel& liveModel();
-    DeviceMonitor& deviceMonitor();
-    PluginManager& pluginManager();
     WebServer& webServer();
-    EventQueue& events();
+    ArchiveMaintenance& archiveMaintenance();
     KeyStore& keyStore();
+    const AppPlatform& platform() const;
 
-    /// Who hears what the user should know; without one there is no window.
-    void setUserInterface(UserInterface* userInterface);
-    UserInterface& userInterface();
+    /// Who tells the user what they should know. Without one there is no window.
+    void setUserInterface(std::unique_ptr<UserInterface> userInterface);
+    UserInterface& userInterface() { return *userInterface_; }
 
-    /// Brings everything to life, once.
+    /// Reads the settings and the key store. Before anything else.
+    void load();
+    /// Brings everything to life, once; only what the user wants at every start while suspended.
     void startServices();
-    /// Stores everything and ends everything, in the order that loses nothing. Once; then only the
-    /// settings can still be read.
-    void stopServices();
+    /// Ends open dialogs, stores everything and ends everything, in the order that loses nothing.
+    /// False when something does not end: then the process has to, without any cleaning up.
+    bool stopServices();
+    /// As stopServices, when a new process of the program takes over at once: it will look the same
+    /// and not ask for the password. RestartHooks::callAll() does this.
+    void prepareRestart();
+    /// Whether this process took over from another; true once.
+    bool takeRestart();
 
     enum class Save { No, Yes };
     /// Makes the working settings those that run, after every change of them. False when they could
@@ -60,19 +52,33 @@ public:
     bool applySettings(Save save);
     /// Forgets what was not applied, and ends what only a dialog started.
     void revertSettings();
+    /// For the web page: motion detection of all sources, at once and for good.
+    void switchDetection(bool on);
 
-    /// Everything off, and nothing saved, while another instance does the work.
+    /// Everything is off and nothing is saved while another instance does the work.
     void suspend();
     /// Reads the settings again, which the other instance may have changed, and goes on.
     void resume();
     bool isSuspended() const;
 
-    /// The address under which a browser elsewhere reaches a page of the web server.
-    String externalUrl(const String& path);
+    /// The address under which a browser reaches a page of the web server; empty: the start page.
+    String externalUrl(const String& path = {});
 
 private:
     struct Parts;
+
+    void begin();
+    bool stopEverything();
+    bool applyCommitted(Save save);
+    bool saveSettings();
+    void applyAutorun();
+    void lookForDevices();
+    void onDevicesChanged();
+    void setUpDevices(const FoundDevices& found);
+
     SettingsDocument settings_;
+    SettingsOrigin origin_ = SettingsOrigin::File;
+    std::unique_ptr<UserInterface> userInterface_;
     std::unique_ptr<Parts> parts_;
 };
 

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "platform/capture_backend.h"
+#include "platform/instance_link.h"
 #include "platform/power.h"
 #include "platform/processes.h"
 #include "platform/screen_grabber.h"
@@ -15,6 +16,7 @@ namespace vardex {
 /// What the program uses of the operating system; tests put fakes in place. Any of it may be
 /// missing.
 struct AppPlatform {
+    std::shared_ptr<InstanceLink> instances;
     std::shared_ptr<Processes> processes;
     std::shared_ptr<ServiceControl> services;
     std::shared_ptr<Power> power;
@@ -23,6 +25,7 @@ struct AppPlatform {
     std::shared_ptr<ScreenGrabber> screen;
     std::shared_ptr<StillDevices> stillDevices;
 
+    /// Once the data folder is known.
     static AppPlatform ofThisComputer();
 };
 

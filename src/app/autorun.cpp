@@ -38,7 +38,7 @@ String Autorun::desktopFile() const {
            QStringLiteral("/autostart/vardex.desktop");
 }
 
-Autorun::Result Autorun::switchOn() {
+Autorun::Result Autorun::switchOn() const {
     if (services_.isAvailable()) {
         if (!services_.install(unit())) return Result::Failed;
         return services_.enableLingering() ? Result::Done : Result::OnlyWhileLoggedIn;
@@ -54,7 +54,7 @@ Autorun::Result Autorun::switchOn() {
     return FileTools::writeFile(desktopFile(), toByteString(entry)) ? Result::Done : Result::Failed;
 }
 
-Autorun::Result Autorun::switchOff() {
+Autorun::Result Autorun::switchOff() const {
     FileTools::remove(desktopFile());
     const String name = CommandLine::serviceName;
     return !services_.installed(name) || services_.enable(name, false) ? Result::Done

@@ -19,8 +19,8 @@ public:
         OnlyWhileLoggedIn,  ///< the system refuses services without a log-in
         Failed,
     };
-    Result switchOn();
-    Result switchOff();
+    Result switchOn() const;
+    Result switchOff() const;
 
 private:
     String desktopFile() const;

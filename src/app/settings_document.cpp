@@ -5,7 +5,7 @@
 
 #include "runtime/lists.h"
 #include "runtime/paths.h"
-#include "texts/common_texts.h"
+#include "texts/startup_texts.h"
 
 namespace vardex {
 
@@ -52,18 +52,28 @@ void SettingsDocument::complete() {
     for (SettingsNode& object : objects)
         if (!taken.insert(object.id()).second) object.setId(newObjectId());
 
-    committed_.set(workingRoot().frozenCopy());
+    commit();
 }
 
 bool SettingsDocument::save() {
-    committed_.set(workingRoot().frozenCopy());
     root_.setNumber(Keys::version, 1);
-    return file_.save(root_);
+    const VardexDocument saved(root_.clone());
+    childOf<ModelSettingsNode>(saved).replaceNode(committed_.clone());
+    return file_.save(saved);
 }
+
+void SettingsDocument::commit() { committed_.set(workingRoot().clone()); }
 
 void SettingsDocument::revert() { workingRoot().replaceNode(committed_.clone()); }
 
-// --- the model -----------------------------------------------------------------------------------
+void SettingsDocument::changeModel(const std::function<void(ModelSettingsNode&)>& change) {
+    ModelSettingsNode working = workingRoot();
+    change(working);
+    change(committed_);
+}
+
+// --- the working model
+// -----------------------------------------------------------------------------------
 
 ModelSettingsNode SettingsDocument::workingRoot() const {
     return childOf<ModelSettingsNode>(root_);

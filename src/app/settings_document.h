@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "app/settings_file.h"
 
 namespace vardex {
@@ -12,13 +14,20 @@ public:
     SettingsDocument();
 
     SettingsOrigin load();
-    /// Makes the working model the committed one and replaces the file in one step; false when it
-    /// could not be written.
+    /// Writes the committed model and everything else; false when that failed.
     bool save();
+
+    // The two copies of the model.
+    /// What runs and is saved.
+    ModelSettingsNode committedModel() const { return committed_; }
+    /// The working model becomes the committed one.
+    void commit();
     /// The working model becomes a copy of the committed one again. Sections and ids stay.
     void revert();
+    /// For a change that comes from elsewhere while a dialog may be open: applies it to both.
+    void changeModel(const std::function<void(ModelSettingsNode&)>& change);
 
-    // The model.
+    // The working model.
     /// The element whose children are the sources; edit it in place.
     ModelSettingsNode workingRoot() const;
     /// In the order of the document.

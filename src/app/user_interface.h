@@ -12,9 +12,12 @@ public:
     virtual ~UserInterface() = default;
 
     struct Start {
-        bool visible = true;   ///< false: stay hidden until somebody asks for the window
-        bool service = false;  ///< this is the instance that the service manager started
+        bool visible = true;     ///< false: stay hidden until somebody asks for the window
+        bool restarted = false;  ///< look as the start-up options say, and ask for no password
     };
+    virtual bool hasWindow() const { return false; }
+    /// True while a dialog is open that changes the working settings.
+    virtual bool isEditingSettings() const { return false; }
     /// Asks for the start-up password if there is one and the window is to be seen, and waits.
     /// False: the program ends.
     virtual bool unlock(const Start&) { return true; }
@@ -28,7 +31,7 @@ public:
     /// The sources that run are others now, or run otherwise: schedule, automatic setup, reload.
     virtual void onSourcesChanged() {}
     /// The pictures of this source cannot be stored, or can be again.
-    virtual void onDiskFull(const String& /*sourceName*/, bool /*full*/) {}
+    virtual void onDiskFull(const String& sourceName, bool full);
     /// The program is about to stop its services: end open dialogs, as if cancelled, and store what
     /// the windows remember.
     virtual void prepareStop() {}

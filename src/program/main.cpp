@@ -1,1 +1,39 @@
-int main() { return 0; }
+#include <QApplication>
+
+#include "program/app.h"
+#include "runtime/crash_report.h"
+#include "runtime/log.h"
+#include "runtime/names.h"
+#include "runtime/paths.h"
+
+using namespace vardex;
+
+/// Qt ends a program that finds no display, so it gets one that nobody sees to fall back on.
+static void choosePlatform(bool isService) {
+    if (qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) return;
+    if (!isService && qEnvironmentVariableIsSet("DISPLAY"))
+        qputenv("QT_QPA_PLATFORM", "xcb;offscreen");
+    else if (!isService && qEnvironmentVariableIsSet("WAYLAND_DISPLAY"))
+        qputenv("QT_QPA_PLATFORM", "wayland;offscreen");
+    else
+        qputenv("QT_QPA_PLATFORM", "offscreen");
+}
+
+int main(int argc, char** argv) {
+    StringList arguments;
+    for (int i = 1; i < argc; ++i) arguments.append(QString::fromLocal8Bit(argv[i]));
+    const CommandLineOptions options = CommandLineOptions::parse(arguments);
+
+    Paths::setData(options.dataFolder);
+    const String log = Paths::inData(FileNames::log);
+    setLogPath(log);
+    installCrashReport(log);
+    setDebugLog(options.debugLog);
+    writeLog(QStringLiteral("Started"));
+
+    choosePlatform(options.task == CommandLineOptions::Task::RunService);
+    QApplication application(argc, argv);
+    QApplication::setApplicationName(CommandLine::serviceDisplayName);
+    QApplication::setQuitOnLastWindowClosed(false);
+    return App(options).run();
+}

@@ -268,6 +268,8 @@ inline constexpr Name diskOk{u"disk-ok"};
 namespace Instances {
 inline constexpr Name window{u"window-instance"};
 inline constexpr Name service{u"service-instance"};
+/// Held by the one that runs the sources and writes the data folder.
+inline constexpr Name worker{u"worker"};
 inline constexpr Name signalShowWindow{u"show-window"};
 inline constexpr Name signalWindowEnded{u"window-ended"};
 inline constexpr Name signalWindowStarted{u"window-started"};

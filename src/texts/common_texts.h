@@ -39,11 +39,4 @@ inline constexpr Text adminWarningCaption{u"Administrator rights needed",
                                           u"Нужны права администратора"};
 }  // namespace FlagTexts
 
-namespace StartupTexts {
-/// Each followed by the smallest free number.
-inline constexpr Text newSourceName{u"Source ", u"Источник "};
-inline constexpr Text newActionName{u"Destination ", u"Действие "};
-inline constexpr Text newZoneName{u"Zone ", u"Зона "};
-}  // namespace StartupTexts
-
 }  // namespace vardex

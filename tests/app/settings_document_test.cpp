@@ -126,13 +126,23 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForMissingIds) {
 TEST_F(SettingsDocumentTest, ACancelRestoresTheSourcesOnly) {
     SettingsDocument document;
     document.addSource(document.makeSource(SourceKinds::screen));
-    EXPECT_TRUE(document.save());
+    document.commit();
     const std::uint32_t next = document.newObjectId();
     document.sourceNodes()[0].setCaption(QStringLiteral("changed"));
     document.addSource(document.makeSource(SourceKinds::file));
     document.mainSettings().setDataFolder(QStringLiteral("/elsewhere"));
 
+    // Meanwhile something is switched from elsewhere.
+    document.changeModel([](ModelSettingsNode& model) { model.listSources()[0].setOn(false); });
+
+    EXPECT_TRUE(document.save());
+    SettingsDocument stored;
+    stored.load();
+    EXPECT_TRUE(stored.committedModel().isDeepEqual(document.committedModel()))
+        << "half-done changes are not saved";
+
     document.revert();
+    EXPECT_FALSE(document.sourceNodes()[0].isOn());
     ASSERT_EQ(1u, document.sourceNodes().size());
     EXPECT_EQ(QStringLiteral("Source 1"), document.sourceNodes()[0].name());
     EXPECT_EQ(QStringLiteral("/elsewhere"), document.mainSettings().dataFolder());

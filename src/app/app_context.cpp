@@ -1,0 +1,349 @@
+#include "app/app_context.h"
+
+#include <QTimer>
+#include <QUuid>
+
+#include "actions/action_registry.h"
+#include "app/app_services.h"
+#include "app/auto_setup.h"
+#include "app/autorun.h"
+#include "app/first_start.h"
+#include "app/prerun.h"
+#include "app/program_events.h"
+#include "app/scheduler.h"
+#include "archive/archive_maintenance.h"
+#include "capture/plugin_manager.h"
+#include "capture/source_registry.h"
+#include "net/local_network.h"
+#include "processing/processor_registry.h"
+#include "runtime/gui_post.h"
+#include "runtime/key_store.h"
+#include "runtime/log.h"
+#include "runtime/paths.h"
+#include "runtime/restart_hooks.h"
+#include "texts/language.h"
+#include "texts/startup_texts.h"
+#include "webserver/detection_switch.h"
+#include "webserver/web_server.h"
+
+namespace vardex {
+
+/// Everything that runs, each behind what it uses. Sources and destinations that hang are still
+/// using it when the program wants to end; see stopServices().
+struct AppContext::Parts {
+    /// Sources keep it for as long as they live.
+    struct Processing {
+        explicit Processing(const ActionContext& context) : actions(context) {}
+        ActionRegistry actions;
+        ProcessorRegistry processors{actions};
+    };
+
+    Parts(AppContext& context, AppPlatform thePlatform, StringList arguments);
+
+    const AppPlatform platform;
+    const StringList programArguments;
+    const std::shared_ptr<EventQueue> events = std::make_shared<EventQueue>();
+    const std::shared_ptr<SettingsPair<MainSettingsNode>> mainSettings =
+        std::make_shared<SettingsPair<MainSettingsNode>>();
+    const std::shared_ptr<PluginManager> plugins = std::make_shared<PluginManager>();
+    KeyStore keyStore;
+    ArchiveMaintenance maintenance;
+    const std::shared_ptr<Processing> processing;
+    SourceRegistry sources;
+    LiveModel model;
+    Scheduler scheduler;
+    WebServer webServer;
+    std::vector<std::unique_ptr<AppService>> services;
+
+    ProgramEvents programEvents;
+    QTimer eventTimer;
+    bool runsByItself = false;  ///< the autorun option as it was last carried out
+    bool isSuspended = false;
+    bool isLookPutOff = false;  ///< devices changed while a dialog was open
+
+    /// Goes with the context: functions that were posted for it hold a weak pointer.
+    const std::shared_ptr<void> alive = std::make_shared<int>();
+};
+
+namespace {
+
+constexpr char kRestartVariable[] = "VARDEX_RESTART";
+
+ActionContext actionContext(AppContext& context, const AppPlatform& platform, EventQueue& events,
+                            KeyStore& keyStore) {
+    return {&events, &keyStore, platform.processes.get(), platform.sound.get(),
+            [&context] { postToGui([&context] { context.userInterface().showAndRaise(); }); }};
+}
+
+SourceContext sourceContext(const AppPlatform& platform) {
+    SourceContext context;
+    context.devices = platform.devices;
+    context.sound = platform.sound;
+    context.screen = platform.screen;
+    context.stillDevices = platform.stillDevices;
+    return context;
+}
+
+/// Names as sources keep them: equal ones are told apart.
+FoundDevices namesOf(const std::vector<DeviceInfo>& devices) {
+    FoundDevices found;
+    for (const DeviceInfo& device : devices) {
+        const bool isTest = device.id.rfind("test:", 0) == 0;
+        (isTest ? found.testCameras : found.cameras).append(device.label);
+    }
+    return found;
+}
+
+}  // namespace
+
+AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringList arguments)
+    : platform(std::move(thePlatform)),
+      programArguments(std::move(arguments)),
+      processing(std::make_shared<Processing>(actionContext(context, platform, *events, keyStore))),
+      sources([this] {
+          SourceContext own = sourceContext(platform);
+          own.processors = std::shared_ptr<FrameProcessors>(processing, &processing->processors);
+          own.mainSettings = mainSettings;
+          own.events = events;
+          own.plugins = plugins;
+          return own;
+      }()),
+      model(sources, processing->processors, processing->actions),
+      scheduler({[this](const ModelSettingsNode& wanted) { model.applySettings(wanted); },
+                 [&context] { context.userInterface().onSourcesChanged(); }}),
+      webServer(sources, {[&context](bool on) { context.switchDetection(on); },
+                          [&context](const String& text) { context.userInterface().tell(text); }}),
+      programEvents(platform.power) {
+    eventTimer.setInterval(1000);
+}
+
+AppContext::AppContext(AppPlatform platform, StringList programArguments)
+    : userInterface_(std::make_unique<UserInterface>()),
+      parts_(std::make_unique<Parts>(*this, std::move(platform), std::move(programArguments))) {
+    parts_->services = makeAppServices(*this);
+    QObject::connect(&parts_->eventTimer, &QTimer::timeout, &parts_->eventTimer, [this] {
+        parts_->programEvents.drain(*parts_->events, settings_, *userInterface_);
+    });
+}
+
+AppContext::~AppContext() { RestartHooks::remove(this); }
+
+LiveModel& AppContext::liveModel() { return parts_->model; }
+WebServer& AppContext::webServer() { return parts_->webServer; }
+ArchiveMaintenance& AppContext::archiveMaintenance() { return parts_->maintenance; }
+KeyStore& AppContext::keyStore() { return parts_->keyStore; }
+const AppPlatform& AppContext::platform() const { return parts_->platform; }
+
+void AppContext::setUserInterface(std::unique_ptr<UserInterface> userInterface) {
+    userInterface_ = std::move(userInterface);
+}
+
+// --- start and stop ------------------------------------------------------------------------------
+
+void AppContext::load() {
+    parts_->keyStore.load(Paths::inData(FileNames::keyStore));
+    origin_ = settings_.load();
+    InterfaceSettings options = settings_.interfaceSettings();
+    options.setLanguage(UiText::selectLanguage({}, options.language()));
+    parts_->runsByItself = options.autorun();
+}
+
+void AppContext::startServices() {
+    if (parts_->platform.processes)
+        runPrerunAction(*parts_->platform.processes, settings_.interfaceSettings().prerunAction());
+    if (parts_->platform.devices)
+        parts_->platform.devices->onVideoDevicesChanged(
+            [this, alive = std::weak_ptr(parts_->alive)] {
+                postToGui([this, alive] {
+                    if (!alive.expired()) onDevicesChanged();
+                });
+            });
+    parts_->plugins->start(Paths::inData(FileNames::plugins));
+    RestartHooks::add(this, [this] { prepareRestart(); });
+    if (!parts_->isSuspended) begin();
+}
+
+void AppContext::begin() {
+    const String damaged = Paths::inData(FileNames::settings) + QStringLiteral(".damaged");
+    if (origin_ == SettingsOrigin::Backup)
+        userInterface_->tell(StartupTexts::settingsRecovered(damaged));
+    if (origin_ == SettingsOrigin::Lost) userInterface_->tell(StartupTexts::settingsLost(damaged));
+    const bool isShipped = origin_ == SettingsOrigin::Shipped || origin_ == SettingsOrigin::Lost;
+    if (isShipped && !userInterface_->hasWindow()) settings_.webSection().setEnabled(true);
+
+    parts_->maintenance.applySettings(settings_.mainSettings());
+    parts_->maintenance.start();
+    parts_->eventTimer.start();
+    applyCommitted(Save::Yes);
+    lookForDevices();
+}
+
+bool AppContext::stopServices() {
+    userInterface_->prepareStop();
+    parts_->scheduler.stop();
+    if (!parts_->isSuspended) saveSettings();
+    return stopEverything();
+}
+
+bool AppContext::stopEverything() {
+    // The schedule first, or it could start sources again.
+    parts_->scheduler.stop();
+    parts_->eventTimer.stop();
+    for (auto service = parts_->services.rbegin(); service != parts_->services.rend(); ++service)
+        (*service)->stop();
+    parts_->model.clear();
+    parts_->maintenance.stopAndWait();
+    constexpr Milliseconds kLimit = std::chrono::seconds(10);
+    const bool ended = Background::drain(kLimit);
+    if (!ended) writeLog(QStringLiteral("Something does not end"));
+    if (parts_->platform.devices) parts_->platform.devices->drain(kLimit.count());
+    return ended;
+}
+
+void AppContext::prepareRestart() {
+    // Only the process that inherits the word from this one is let in without the password.
+    const String word = QUuid::createUuid().toString(QUuid::WithoutBraces);
+    qputenv(kRestartVariable, word.toUtf8());
+    StartupOptions options = settings_.startupOptions();
+    options.setSkipStartupPassword(true);
+    options.setAttribute(Keys::password, word);
+    userInterface_->prepareRestart();
+    stopServices();
+}
+
+bool AppContext::takeRestart() {
+    StartupOptions options = settings_.startupOptions();
+    const String word = qEnvironmentVariable(kRestartVariable);
+    const bool isRestart = options.skipStartupPassword() && !word.isEmpty() &&
+                           options.attribute(Keys::password) == word;
+    qunsetenv(kRestartVariable);
+    options.setSkipStartupPassword(false);
+    options.setAttribute(Keys::password, {});
+    return isRestart;
+}
+
+void AppContext::suspend() {
+    if (std::exchange(parts_->isSuspended, true)) return;
+    stopEverything();
+}
+
+bool AppContext::isSuspended() const { return parts_->isSuspended; }
+
+void AppContext::resume() {
+    if (!std::exchange(parts_->isSuspended, false)) return;
+    load();
+    begin();
+}
+
+// --- settings ------------------------------------------------------------------------------------
+
+bool AppContext::applySettings(Save save) {
+    settings_.commit();
+    if (std::exchange(parts_->isLookPutOff, false)) lookForDevices();
+    return applyCommitted(save);
+}
+
+bool AppContext::applyCommitted(Save save) {
+    if (parts_->isSuspended) return true;
+    const MainSettingsNode mainSettings = settings_.mainSettings();
+    parts_->mainSettings->setPending(mainSettings);
+    parts_->maintenance.applySettings(mainSettings);
+    parts_->scheduler.applySettings(settings_.committedModel());
+    for (const auto& service : parts_->services) service->applySettings();
+    applyAutorun();
+    return save == Save::No || saveSettings();
+}
+
+bool AppContext::saveSettings() {
+    for (const auto& service : parts_->services) service->storeState();
+    if (settings_.save()) return true;
+    userInterface_->tell(StartupTexts::settingsNotSaved(Paths::data()));
+    return false;
+}
+
+void AppContext::revertSettings() {
+    settings_.revert();
+    parts_->model.removeUnapplied();
+    if (std::exchange(parts_->isLookPutOff, false)) lookForDevices();
+}
+
+void AppContext::switchDetection(bool on) {
+    settings_.changeModel([on](ModelSettingsNode& model) { DetectionSwitch::set(model, on); });
+    applyCommitted(Save::Yes);
+    userInterface_->onSourcesChanged();
+}
+
+void AppContext::applyAutorun() {
+    const bool wanted = settings_.interfaceSettings().autorun();
+    const auto services = parts_->platform.services;
+    if (std::exchange(parts_->runsByItself, wanted) == wanted || !services) return;
+    // The service manager may take its time.
+    Background::run([this, wanted, services, arguments = parts_->programArguments,
+                     alive = std::weak_ptr(parts_->alive)](const StopToken&) {
+        Autorun autorun(*services, arguments);
+        const Autorun::Result result = wanted ? autorun.switchOn() : autorun.switchOff();
+        if (result == Autorun::Result::Done) return;
+        const String text = result == Autorun::Result::Failed
+                                ? StartupTexts::autorunFailed()
+                                : StartupTexts::autorunOnlyLoggedIn(qEnvironmentVariable("USER"));
+        postToGui([this, text, alive] {
+            if (!alive.expired()) userInterface_->tell(text);
+        });
+    });
+}
+
+String AppContext::externalUrl(const String& path) {
+    const RelaySettings relay = settings_.relaySection();
+    if (relay.isEnabled() && !relay.url().isEmpty()) return relay.url() + path;
+    const IpRegistrationSettings registration = settings_.ipRegistrationSection();
+    if (registration.isEnabled() && !registration.url().isEmpty()) return registration.url() + path;
+    const String host =
+        LocalNetwork::addresses(LocalNetwork::Which::Any).value(0, QStringLiteral("127.0.0.1"));
+    const int bound = parts_->webServer.boundPort();
+    const int port = bound != 0 ? bound : settings_.webSection().webServerPort();
+    return QStringLiteral("http://") + host +
+           (port == 80 ? String() : u':' + String::number(port)) + u'/' + path;
+}
+
+// --- devices -------------------------------------------------------------------------------------
+
+void AppContext::onDevicesChanged() {
+    parts_->sources.checkDevicesPresent();
+    lookForDevices();
+}
+
+/// Asking the system for its cameras takes a while, and so may plug-ins.
+void AppContext::lookForDevices() {
+    Background::run([this, devices = parts_->platform.devices, screen = parts_->platform.screen,
+                     plugins = parts_->plugins,
+                     alive = std::weak_ptr(parts_->alive)](const StopToken&) {
+        FoundDevices found;
+        if (devices) found = namesOf(devices->devices(DeviceKind::VideoInput));
+        found.hasScreen = screen && !screen->grab().isNull();
+        found.pluginKinds = plugins->sourceNames(std::chrono::seconds(10));
+        postToGui([this, found, alive] {
+            if (!alive.expired()) setUpDevices(found);
+        });
+    });
+}
+
+void AppContext::setUpDevices(const FoundDevices& found) {
+    if (parts_->isSuspended) return;
+    // Not behind the back of a dialog that is open: applySettings and revertSettings look again.
+    parts_->isLookPutOff = userInterface_->isEditingSettings();
+    if (parts_->isLookPutOff) return;
+    const SettingsOrigin origin = std::exchange(origin_, SettingsOrigin::File);
+    bool changed = false;
+    if (origin == SettingsOrigin::Prepared)
+        AutoSetup::remember(settings_, {found.cameras, {}, found.pluginKinds});
+    if (origin == SettingsOrigin::Shipped || origin == SettingsOrigin::Lost)
+        changed = FirstStart::addSource(settings_, found);
+    const InterfaceSettings options = settings_.interfaceSettings();
+    if (!options.hiddenMode() && !options.autorun())
+        changed |= AutoSetup::createSources(settings_, {found.cameras, {}, found.pluginKinds});
+    if (!changed) return;
+    applySettings(Save::Yes);
+    userInterface_->onSourcesChanged();
+}
+
+}  // namespace vardex

@@ -1,0 +1,18 @@
+#include "app/app_platform.h"
+
+namespace vardex {
+
+AppPlatform AppPlatform::ofThisComputer() {
+    AppPlatform platform;
+    platform.instances = makeInstanceLink();
+    platform.processes = makeProcesses();
+    platform.services = makeServiceControl();
+    platform.power = makePower();
+    platform.devices = makeCaptureBackend();
+    platform.sound = makeSoundCapture();
+    platform.screen = makeScreenGrabber();
+    platform.stillDevices = makeStillDevices();
+    return platform;
+}
+
+}  // namespace vardex

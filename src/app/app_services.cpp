@@ -1,0 +1,48 @@
+#include "app/app_services.h"
+
+#include "app/app_context.h"
+#include "app/first_start.h"
+#include "webserver/web_server.h"
+
+namespace vardex {
+
+namespace {
+
+class WebService : public AppService {
+public:
+    explicit WebService(AppContext& context) : context_(context) {}
+
+    void applySettings() override {
+        SettingsDocument& settings = context_.settings();
+        settings.changeModel([](ModelSettingsNode& model) {
+            for (SourceSettingsNode& source : model.listSources())
+                if (source.webId() == 0) source.setWebId(source.id());
+        });
+        WebServerSettingsNode section = settings.webSection();
+        // Without a login everybody could watch.
+        const bool isOpen = section.login().isEmpty() || section.password().isEmpty();
+        if (section.isEnabled() && isOpen) FirstStart::openWebServer(settings);
+        FirstLogin::removeWhenChanged(section);
+
+        section.setWebExternalUrl(context_.externalUrl());
+        const RelaySettings relay = settings.relaySection();
+        context_.webServer().applySettings(section, settings.committedModel(),
+                                           {relay.login(), relay.password()});
+        if (section.isEnabled() && isOpen) FirstLogin::announce(section, context_.externalUrl());
+    }
+
+    void stop() override { context_.webServer().stop(); }
+
+private:
+    AppContext& context_;
+};
+
+}  // namespace
+
+std::vector<std::unique_ptr<AppService>> makeAppServices(AppContext& context) {
+    std::vector<std::unique_ptr<AppService>> services;
+    services.push_back(std::make_unique<WebService>(context));
+    return services;
+}
+
+}  // namespace vardex

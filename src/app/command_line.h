@@ -1,0 +1,23 @@
+#pragma once
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// What the program was asked to do.
+struct CommandLineOptions {
+    enum class Task { Run, RunService, InstallService, DisableService, UninstallService };
+    /// A service task stands alone on the command line, but for the data folder.
+    Task task = Task::Run;
+    String dataFolder;  ///< absolute; empty: the user's own
+    bool hidden = false;
+    bool debugLog = false;
+    int waitSeconds = 0;  ///< above 0: end by itself after that time
+
+    /// The arguments behind the program's name.
+    static CommandLineOptions parse(const StringList& arguments);
+    /// What another process of the program needs to find the same data.
+    StringList dataFolderArguments() const;
+};
+
+}  // namespace vardex

@@ -1,0 +1,105 @@
+#include "app/first_start.h"
+
+#include <unistd.h>
+
+#include <QRandomGenerator>
+#include <cstdio>
+
+#include "app/auto_setup.h"
+#include "runtime/files.h"
+#include "runtime/log.h"
+#include "runtime/paths.h"
+#include "texts/startup_texts.h"
+
+namespace vardex {
+
+namespace {
+
+/// Sixteen letters and digits, none of which looks like another.
+String randomPassword() {
+    static const String letters = QStringLiteral("abcdefghijkmnpqrstuvwxyz23456789");
+    String password;
+    while (password.size() < 16)
+        password += letters[QRandomGenerator::system()->bounded(static_cast<int>(letters.size()))];
+    return password;
+}
+
+void addCamera(SettingsDocument& settings, const String& device) {
+    SourceSettingsNode source = settings.makeSource(SourceKinds::device);
+    source.setSourceAddress(device);
+    source.setCaptureIntervalMs(QStringLiteral("100"));
+    chooseProcessor(source, ProcessorKinds::motion);
+    ProcessorSettingsNode detector = findMotionDetector(source);
+
+    ActionSettingsNode pictures;
+    pictures.ensureDefault();
+    pictures.setId(settings.newObjectId());
+    pictures.setCaption(StartupTexts::motionPictures);
+    pictures.setKind(ActionKinds::picture);
+    pictures.setOn(true);
+    pictures.setInterval(500);
+    detector.appendChild(pictures);
+
+    // Larger than any picture: what lies outside does not count.
+    constexpr int kWholePicture = 16384;
+    ZoneSettingsNode zone;
+    zone.ensureDefault();
+    zone.setId(settings.newObjectId());
+    zone.setCaption(uniqueZoneName(detector));
+    zone.setOn(true);
+    zone.setRect({0, 0, kWholePicture, kWholePicture});
+    zone.setZoneThreshold(20);
+    zone.setZoneHoldSeconds(5);
+    zone.setZoneTargetIds({pictures.id()});
+    detector.appendChild(zone);
+
+    settings.addSource(source);
+    AutoSetup::remember(settings, {{device}, {}, {}});
+}
+
+void addScreen(SettingsDocument& settings) {
+    SourceSettingsNode source = settings.makeSource(SourceKinds::screen);
+    source.setCaptureIntervalMs(QStringLiteral("500"));
+    chooseProcessor(source, ProcessorKinds::pacer);
+    settings.addSource(source);
+}
+
+String noteFile() { return Paths::inData(FileNames::firstLogin); }
+
+}  // namespace
+
+bool FirstStart::addSource(SettingsDocument& settings, const FoundDevices& found) {
+    if (!found.cameras.isEmpty())
+        addCamera(settings, found.cameras[0]);
+    else if (found.hasScreen)
+        addScreen(settings);
+    else if (!found.testCameras.isEmpty())
+        addCamera(settings, found.testCameras[0]);
+    else
+        return false;
+    return true;
+}
+
+void FirstStart::openWebServer(SettingsDocument& settings) {
+    WebServerSettingsNode section = settings.webSection();
+    section.setEnabled(true);
+    section.setLogin(CommandLine::serviceName);
+    section.setPassword(randomPassword());
+}
+
+void FirstLogin::announce(const WebServerSettingsNode& section, const String& url) {
+    const String note = StartupTexts::firstLogin(url, section.login(), section.password());
+    if (!FileTools::writeFile(noteFile(), toByteString(note), FileTools::Access::OwnerOnly)) return;
+    const String where = StartupTexts::firstLoginFile(noteFile());
+    writeLog(where);
+    std::puts(toByteString(isatty(STDOUT_FILENO) ? note : where).constData());
+    std::fflush(stdout);
+}
+
+void FirstLogin::removeWhenChanged(const WebServerSettingsNode& section) {
+    const ByteString note = FileTools::readFile(noteFile());
+    if (!note.isEmpty() && !note.contains(toByteString(section.password())))
+        FileTools::remove(noteFile());
+}
+
+}  // namespace vardex

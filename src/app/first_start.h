@@ -1,0 +1,39 @@
+#pragma once
+
+#include "app/settings_document.h"
+
+namespace vardex {
+
+/// What this computer has to show.
+struct FoundDevices {
+    StringList cameras;
+    StringList testCameras;  ///< for people without a camera, when they were asked for
+    StringList pluginKinds;
+    bool hasScreen = false;
+};
+
+/// What a first start adds to the document that ships with the program, so that there is something
+/// to see at once.
+namespace FirstStart {
+
+/// The first camera: pictures of its motion go into the archive. Without one the screen, which is
+/// shown but never stored. Without a screen the test camera. False when there is none of them.
+bool addSource(SettingsDocument& settings, const FoundDevices& found);
+
+/// Switches the web server on with a password that nobody can guess: the only way in where there is
+/// no display.
+void openWebServer(SettingsDocument& settings);
+
+}  // namespace FirstStart
+
+/// The note that tells the owner of a program without a window how to get in: a file that only they
+/// can read. It goes when the password is changed.
+namespace FirstLogin {
+
+/// Also tells where to look: on a terminal the login itself, else only the file.
+void announce(const WebServerSettingsNode& section, const String& url);
+void removeWhenChanged(const WebServerSettingsNode& section);
+
+}  // namespace FirstLogin
+
+}  // namespace vardex

@@ -1,0 +1,78 @@
+#include "app/instance_guard.h"
+
+#include "app/app_context.h"
+#include "runtime/log.h"
+
+namespace vardex {
+
+InstanceGuard::InstanceGuard(InstanceLink& link, AppContext& context, Role role,
+                             std::function<void()> quit)
+    : link_(link), context_(context), role_(role), quit_(std::move(quit)) {
+    watch_.setInterval(1000);
+    QObject::connect(&watch_, &QTimer::timeout, &watch_, [this] { goOn(); });
+}
+
+InstanceGuard::~InstanceGuard() { leave(); }
+
+bool InstanceGuard::enter() {
+    const bool isUser = role_ == Role::User;
+    if (!link_.claim(isUser ? Instances::window : Instances::service)) {
+        if (isUser) link_.signal(Instances::signalShowWindow);
+        return false;
+    }
+    entered_ = true;
+    isUser ? enterAsUser() : enterAsService();
+    return true;
+}
+
+void InstanceGuard::enterAsUser() {
+    listen(Instances::signalShowWindow, [this] { context_.userInterface().showAndRaise(); });
+    link_.signal(Instances::signalWindowStarted);
+    // The service stores what it has and gives its cameras back.
+    constexpr int kLongestMs = 10'000;
+    for (const std::int64_t end = tickMs() + kLongestMs; !link_.claim(Instances::worker);) {
+        if (tickMs() > end) {
+            writeLog(QStringLiteral("The service does not stop working"));
+            return;
+        }
+        pause({}, Milliseconds(20));
+    }
+}
+
+void InstanceGuard::enterAsService() {
+    listen(Instances::signalWindowStarted, [this] { rest(); });
+    listen(Instances::signalWindowEnded, [this] { goOn(); });
+    listen(Instances::signalServiceQuit, quit_);
+    if (link_.exists(Instances::window) || !link_.claim(Instances::worker)) rest();
+}
+
+void InstanceGuard::rest() {
+    context_.suspend();
+    link_.release(Instances::worker);
+    watch_.start();
+}
+
+void InstanceGuard::goOn() {
+    if (!context_.isSuspended() || link_.exists(Instances::window) ||
+        !link_.claim(Instances::worker))
+        return;
+    watch_.stop();
+    context_.resume();
+    // The user may have switched the service off meanwhile.
+    if (!context_.settings().interfaceSettings().autorun()) quit_();
+}
+
+void InstanceGuard::leave() {
+    if (!std::exchange(entered_, false)) return;
+    watch_.stop();
+    listeners_.clear();
+    link_.release(Instances::worker);
+    link_.release(role_ == Role::User ? Instances::window : Instances::service);
+    if (role_ == Role::User) link_.signal(Instances::signalWindowEnded);
+}
+
+void InstanceGuard::listen(const String& signal, std::function<void()> heard) {
+    listeners_.push_back(link_.listen(signal, std::move(heard)));
+}
+
+}  // namespace vardex

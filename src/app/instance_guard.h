@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QTimer>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "platform/instance_link.h"
+
+namespace vardex {
+
+class AppContext;
+
+/// Lets one instance for the user and one service share a data folder: the service rests while the
+/// other one works.
+class InstanceGuard {
+public:
+    enum class Role { User, Service };
+    /// `quit` ends the program.
+    InstanceGuard(InstanceLink& link, AppContext& context, Role role, std::function<void()> quit);
+    ~InstanceGuard();
+
+    /// Before the settings are read. False when there is an instance of the same role; the user's
+    /// own was asked to show itself.
+    bool enter();
+    /// When everything is stored and has stopped.
+    void leave();
+
+private:
+    void enterAsUser();
+    void enterAsService();
+    void rest();
+    void goOn();
+    void listen(const String& signal, std::function<void()> heard);
+
+    InstanceLink& link_;
+    AppContext& context_;
+    const Role role_;
+    const std::function<void()> quit_;
+    bool entered_ = false;
+    /// While the service rests: the other instance may end without saying so.
+    QTimer watch_;
+    std::vector<std::unique_ptr<InstanceLink::Listener>> listeners_;
+};
+
+}  // namespace vardex

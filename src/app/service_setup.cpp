@@ -1,0 +1,50 @@
+#include "app/service_setup.h"
+
+#include <unistd.h>
+
+#include <QFileInfo>
+#include <cstdio>
+
+#include "platform/process_rules.h"
+#include "runtime/files.h"
+#include "runtime/names.h"
+#include "runtime/paths.h"
+#include "texts/startup_texts.h"
+
+namespace vardex {
+
+ServiceSetup::ServiceSetup(ServiceControl& services, Processes& processes, StringList arguments)
+    : services_(services), processes_(processes), autorun_(services, std::move(arguments)) {}
+
+bool ServiceSetup::install() { return autorun_.switchOn() != Autorun::Result::Failed; }
+
+bool ServiceSetup::disable() { return autorun_.switchOff() == Autorun::Result::Done; }
+
+bool ServiceSetup::uninstall() {
+    services_.stop(CommandLine::serviceName);
+    services_.remove(CommandLine::serviceName);
+    autorun_.switchOff();
+    for (const int pid :
+         processesToEnd(processes_.list(), Paths::program(), Descendants::Keep, getpid()))
+        processes_.kill(pid);
+    return removeProgram();
+}
+
+bool ServiceSetup::removeProgram() {
+    const String program = Paths::program(), folder = PathTools::parentFolder(program);
+    if (program.startsWith(QStringLiteral("/usr/")) || !QFileInfo(folder).isWritable())
+        return false;
+    const bool removed = FileTools::remove(program);
+    FileTools::removeFolder(folder);
+    return removed;
+}
+
+bool ServiceSetup::handOver(const String& startArgument) {
+    const String name = CommandLine::serviceName;
+    services_.start(name, startArgument);
+    if (services_.running(name)) return true;
+    return services_.install(autorun_.unit()) && services_.start(name, startArgument) &&
+           services_.running(name);
+}
+
+}  // namespace vardex

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "app/autorun.h"
+#include "platform/processes.h"
+
+namespace vardex {
+
+/// What the service switches of the command line do. Each answers whether it succeeded.
+class ServiceSetup {
+public:
+    ServiceSetup(ServiceControl& services, Processes& processes, StringList arguments);
+
+    /// Tells on standard error what the user should know.
+    bool install();
+    bool disable();
+    /// Also ends this user's other instances of the program and removes its file, unless the system
+    /// installed it.
+    bool uninstall();
+
+    /// For a program that somebody, not the service manager, started as the service: has the
+    /// manager start it, installed first when need be. False when it does not run then.
+    bool handOver(const String& startArgument);
+
+private:
+    bool removeProgram();
+
+    ServiceControl& services_;
+    Processes& processes_;
+    const Autorun autorun_;
+};
+
+}  // namespace vardex

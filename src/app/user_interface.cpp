@@ -1,0 +1,19 @@
+#include "app/user_interface.h"
+
+#include <cstdio>
+
+#include "runtime/log.h"
+#include "texts/startup_texts.h"
+
+namespace vardex {
+
+void UserInterface::tell(const String& text) {
+    writeLog(text);
+    std::fprintf(stderr, "%s\n", toByteString(text).constData());
+}
+
+void UserInterface::onDiskFull(const String& sourceName, bool full) {
+    tell(full ? StartupTexts::diskFull(sourceName) : StartupTexts::diskOk(sourceName));
+}
+
+}  // namespace vardex

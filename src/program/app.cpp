@@ -1,0 +1,97 @@
+#include "program/app.h"
+
+#include <unistd.h>
+
+#include <QCoreApplication>
+#include <QTimer>
+
+#include "app/app_context.h"
+#include "app/instance_guard.h"
+#include "app/service_setup.h"
+#include "program/unix_signals.h"
+#include "runtime/log.h"
+#include "runtime/names.h"
+#include "texts/language.h"
+#include "texts/startup_texts.h"
+
+namespace vardex {
+
+namespace {
+
+/// What the person in front of the computer sees. There is no window yet: the program is used
+/// through its web page.
+std::unique_ptr<UserInterface> makeUserInterface(AppContext&) {
+    return std::make_unique<UserInterface>();
+}
+
+}  // namespace
+
+App::App(CommandLineOptions options)
+    : options_(std::move(options)), platform_(AppPlatform::ofThisComputer()) {}
+
+int App::run() {
+    using Task = CommandLineOptions::Task;
+    ServiceSetup setup(*platform_.services, *platform_.processes, options_.dataFolderArguments());
+    const auto exitCode = [](bool succeeded) { return succeeded ? 0 : 1; };
+    switch (options_.task) {
+        case Task::InstallService:
+            return exitCode(setup.install());
+        case Task::DisableService:
+            return exitCode(setup.disable());
+        case Task::UninstallService:
+            return exitCode(setup.uninstall());
+        case Task::RunService:
+            return runAsService();
+        case Task::Run:
+            break;
+    }
+    return runProgram(false);
+}
+
+int App::runAsService() {
+    ServiceControl& services = *platform_.services;
+    if (!services.startedByManager()) {
+        ServiceSetup setup(services, *platform_.processes, options_.dataFolderArguments());
+        if (setup.handOver({})) return 0;
+    }
+    const StringList given = splitString(services.startArgument(CommandLine::serviceName),
+                                         QStringLiteral(" "), {.trim = true, .skipEmpty = true});
+    if (CommandLineOptions::parse(given).debugLog) setDebugLog(true);
+    return runProgram(true);
+}
+
+int App::runProgram(bool asService) {
+    UiText::selectLanguage({});
+    AppContext context(platform_, options_.dataFolderArguments());
+    const auto quit = [] { QCoreApplication::exit(0); };
+    InstanceGuard guard(*platform_.instances, context,
+                        asService ? InstanceGuard::Role::Service : InstanceGuard::Role::User, quit);
+    if (!guard.enter()) {
+        context.userInterface().tell(StartupTexts::alreadyRunning);
+        return 0;
+    }
+    const UnixSignals signalsToEnd(quit);
+
+    context.load();
+    if (!asService) context.setUserInterface(makeUserInterface(context));
+    UserInterface::Start start;
+    start.visible = !options_.hidden;
+    start.restarted = context.takeRestart();
+    if (!context.userInterface().unlock(start)) return 0;
+
+    context.startServices();
+    if (!context.userInterface().show(start)) context.userInterface().tell(StartupTexts::noWindow);
+    if (asService) platform_.services->notifyReady();
+    if (options_.waitSeconds > 0)
+        QTimer::singleShot(std::chrono::seconds(options_.waitSeconds), qApp, quit);
+    const int exitCode = QCoreApplication::exec();
+
+    const bool ended = context.stopServices();
+    guard.leave();
+    writeLog(QStringLiteral("Ended"));
+    // What still hangs in a driver must not find its surroundings destroyed.
+    if (!ended) _exit(exitCode);
+    return exitCode;
+}
+
+}  // namespace vardex
