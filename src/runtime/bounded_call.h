@@ -1,6 +1,7 @@
 #pragma once
 
 #include <condition_variable>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -10,30 +11,52 @@
 
 namespace vardex {
 
-/// Makes a call that may never return (a driver can hang) on a thread of its own. Nothing when the
-/// limit or the stop comes first: then the call goes on alone, and its result is thrown away. So it
-/// must hold everything that it uses, in shared pointers or copies.
-template <class Call>
-auto boundedCall(Milliseconds limit, const StopToken& stop, Call call)
-    -> std::optional<std::invoke_result_t<Call>> {
+/// A call that may never return (a driver can hang), on a thread of its own. It must hold
+/// everything that it uses, in shared pointers or copies: it may outlive this object.
+template <class Result>
+class BoundedCall {
+public:
+    /// Only when none is under way.
+    void start(std::function<Result()> call) {
+        state_ = std::make_shared<State>();
+        Background::run([state = state_, call = std::move(call)](const StopToken&) {
+            std::optional<Result> result(call());
+            const std::lock_guard guard(state->mutex);
+            state->result = std::move(result);
+            state->done.notify_all();
+        });
+    }
+    /// Begun, and its result not fetched yet.
+    bool isUnderWay() const { return state_ != nullptr; }
+
+    /// The result, once. Nothing when the limit or the stop comes first: then the call is still
+    /// under way, and may be waited for again.
+    std::optional<Result> wait(Milliseconds limit, const StopToken& stop) {
+        if (!state_) return std::nullopt;
+        std::unique_lock lock(state_->mutex);
+        if (!state_->done.wait_for(lock, stop, limit, [&] { return state_->result.has_value(); }))
+            return std::nullopt;
+        std::optional<Result> result = std::move(state_->result);
+        lock.unlock();
+        state_.reset();
+        return result;
+    }
+
+private:
     struct State {
         std::mutex mutex;
         std::condition_variable_any done;
-        std::optional<std::invoke_result_t<Call>> result;
-        bool isWaitedFor = true;
+        std::optional<Result> result;
     };
-    const auto state = std::make_shared<State>();
-    Background::run([state, call = std::move(call)](const StopToken&) mutable {
-        std::optional<std::invoke_result_t<Call>> result(call());
-        const std::lock_guard guard(state->mutex);
-        if (!state->isWaitedFor) return;
-        state->result = std::move(result);
-        state->done.notify_all();
-    });
-    std::unique_lock lock(state->mutex);
-    state->done.wait_for(lock, stop, limit, [&] { return state->result.has_value(); });
-    state->isWaitedFor = false;
-    return std::move(state->result);
+    std::shared_ptr<State> state_;
+};
+
+/// Makes such a call once. What it answers after the limit or the stop is thrown away.
+template <class Call>
+auto boundedCall(Milliseconds limit, const StopToken& stop, Call call) {
+    BoundedCall<std::invoke_result_t<Call>> bounded;
+    bounded.start(std::move(call));
+    return bounded.wait(limit, stop);
 }
 
 }  // namespace vardex

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <cerrno>
 #include <cstring>
+#include <future>
 #include <map>
 
 #include "platform/linux/sound_feed.h"
@@ -230,37 +231,49 @@ TEST(TvChannelsTest, FrequenciesOfTheRegions) {
     }
 }
 
-TEST(V4l2ListTest, ShowsNodesWithPicturesInTheOrderOfTheirPlaces) {
+TEST(V4l2ListTest, ShowsNodesWithPicturesByPlaceWhateverOneOfThemDoes) {
     const String folder = Paths::temporary() + QStringLiteral("/sys");
-    const char* places[] = {"usb-2", "usb-1", "usb-1"};
-    for (int i = 0; i < 3; ++i) {
+    const char* places[] = {"usb-2", "usb-1", "usb-1", "usb-0"};
+    for (int i = 0; i < 4; ++i) {
         const String place = folder + u'/' + String::fromLatin1(places[i]);
         const String node = folder + QStringLiteral("/class/video%1").arg(i);
         ASSERT_TRUE(FileTools::createFolders(place) && FileTools::createFolders(node));
         ASSERT_TRUE(QFile::link(place, node + QStringLiteral("/device")));
     }
-    std::string opened;
-    const V4l2Api api{[&](const std::string& path) {
-                          opened = path;
-                          return 3;
+    std::promise<void> letGo;
+    const std::shared_future<void> go(letGo.get_future());
+    constexpr int kMetadata = 2, kHanging = 3;
+    std::atomic<int> questions{0};
+    const V4l2Api api{[go](const std::string& path) {
+                          if (path == "/dev/video3") go.wait();
+                          return path.back() - '0';
                       },
                       [](int) {},
-                      [&](int, unsigned long, void* argument) {
+                      [&questions](int node, unsigned long, void* argument) {
+                          ++questions;
                           auto& capability = *static_cast<v4l2_capability*>(argument);
                           capability.capabilities =
                               V4L2_CAP_DEVICE_CAPS | V4L2_CAP_VIDEO_CAPTURE | V4L2_CAP_STREAMING;
                           capability.device_caps =
-                              opened == "/dev/video2" ? std::uint32_t{V4L2_CAP_META_CAPTURE}
-                                                      : V4L2_CAP_VIDEO_CAPTURE | V4L2_CAP_STREAMING;
+                              node == kMetadata ? std::uint32_t{V4L2_CAP_META_CAPTURE}
+                                                : V4L2_CAP_VIDEO_CAPTURE | V4L2_CAP_STREAMING;
                           FakeDriver::name(capability.card, "Camera");
                           return 0;
                       }};
-    const std::vector<DeviceInfo> devices =
-        V4l2List(api, folder + QStringLiteral("/class")).devices();
-    ASSERT_EQ(devices.size(), 2U);
-    EXPECT_EQ(devices[0].id, "/dev/video1");
-    EXPECT_EQ(devices[1].id, "/dev/video0");
-    EXPECT_EQ(devices[0].label, QStringLiteral("Camera"));
+    V4l2List list(api, folder + QStringLiteral("/class"));
+    const auto ids = [&list] {
+        std::vector<std::string> ids;
+        for (const DeviceInfo& device : list.devices()) ids.push_back(device.id);
+        return ids;
+    };
+    EXPECT_EQ(ids(), (std::vector<std::string>{"/dev/video1", "/dev/video0"}));
+    const std::int64_t begin = tickMs();
+    EXPECT_EQ(ids().size(), 2U);
+    EXPECT_LT(tickMs() - begin, 500) << "nobody waits for a hanging driver twice";
+    letGo.set_value();
+    EXPECT_TRUE(waitUntil([&] { return ids().size() == 3; }));
+    EXPECT_EQ(ids().front(), "/dev/video" + std::to_string(kHanging));
+    EXPECT_EQ(questions, 4) << "each is asked once";
 }
 
 TEST(V4l2WatchTest, TellsOnceForAllNodesOfACamera) {

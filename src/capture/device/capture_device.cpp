@@ -2,7 +2,6 @@
 
 #include "capture/device/device_list.h"
 #include "capture/device/video_formats.h"
-#include "runtime/bounded_call.h"
 #include "runtime/log.h"
 
 namespace vardex {
@@ -12,15 +11,11 @@ namespace {
 constexpr std::chrono::seconds kOpenLimit{10}, kListLimit{5};
 constexpr int kCloseLimitMs = 1000;
 
-struct Opened {
-    Failure failure = Failure::None;
-    std::shared_ptr<DeviceControls> controls{};
-    std::unique_ptr<Pipeline> pipeline{};
-};
+}  // namespace
 
 /// Everything here may wait for the driver.
-Opened openNow(CaptureBackend& backend, const DeviceRequest& request,
-               const CaptureDevice::Prepare& prepare) {
+CaptureDevice::Opened CaptureDevice::openNow(CaptureBackend& backend, const DeviceRequest& request,
+                                             const Prepare& prepare) {
     const DeviceList devices(backend.devices(DeviceKind::VideoInput));
     const DeviceInfo* device = devices.findByName(request.name);
     if (!device) return {Failure::Gone};
@@ -41,15 +36,19 @@ Opened openNow(CaptureBackend& backend, const DeviceRequest& request,
     return opened;
 }
 
-}  // namespace
-
 Failure CaptureDevice::open(const DeviceRequest& request, const Prepare& prepare,
                             const StopToken& stop) {
     close();
     if (!backend_ || request.name.isEmpty()) return Failure::Gone;
-    std::optional<Opened> opened = boundedCall(
-        kOpenLimit, stop,
-        [backend = backend_, request, prepare] { return openNow(*backend, request, prepare); });
+    // An opening that was interrupted goes on; one for another request has to end first.
+    if (opening_.isUnderWay() && openingRequest_ != request && !opening_.wait(kOpenLimit, stop))
+        return Failure::Hung;
+    if (!opening_.isUnderWay()) {
+        openingRequest_ = request;
+        opening_.start(
+            [backend = backend_, request, prepare] { return openNow(*backend, request, prepare); });
+    }
+    std::optional<Opened> opened = opening_.wait(kOpenLimit, stop);
     if (!opened) return Failure::Hung;
     if (!opened->pipeline) return opened->failure;
     pipeline_ = std::move(opened->pipeline);

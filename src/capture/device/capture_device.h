@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "platform/capture_backend.h"
+#include "runtime/bounded_call.h"
 
 namespace vardex {
 
@@ -39,9 +40,19 @@ public:
                          const StopToken& stop);
 
 private:
+    struct Opened {
+        Failure failure = Failure::None;
+        std::shared_ptr<DeviceControls> controls{};
+        std::unique_ptr<Pipeline> pipeline{};
+    };
+    static Opened openNow(CaptureBackend& backend, const DeviceRequest& request,
+                          const Prepare& prepare);
     void setControls(std::shared_ptr<DeviceControls> controls);
 
     std::shared_ptr<CaptureBackend> backend_;
+    /// One at a time, so that a driver that hangs costs one thread and no more.
+    BoundedCall<Opened> opening_;
+    DeviceRequest openingRequest_;
     std::unique_ptr<Pipeline> pipeline_;
     mutable std::mutex mutex_;
     std::shared_ptr<DeviceControls> controls_;

@@ -9,6 +9,8 @@ namespace vardex {
 
 namespace {
 
+constexpr int kLetGoLimitMs = 1000;
+
 std::unique_ptr<VideoDevice> openDevice(const std::string& id) {
     Gst::init();
     if (auto device = TestDevices::open(id)) return device;
@@ -24,7 +26,7 @@ std::vector<DeviceInfo> GstCaptureBackend::devices(DeviceKind kind) {
     std::vector<DeviceInfo> devices;
     switch (kind) {
         case DeviceKind::VideoInput:
-            devices = V4l2List(V4l2Api::system()).devices();
+            devices = cameras_.devices();
             for (DeviceInfo& device : TestDevices::list()) devices.push_back(std::move(device));
             break;
         case DeviceKind::AudioInput:
@@ -48,6 +50,14 @@ std::unique_ptr<DeviceControls> GstCaptureBackend::controls(const std::string& i
 }
 
 std::unique_ptr<Pipeline> GstCaptureBackend::open(const PipelineSpec& spec, Failure& failure) {
+    const std::shared_ptr<LiveVideo> last = [&] {
+        const std::lock_guard guard(mutex_);
+        return opened_[spec.video].lock();
+    }();
+    if (last && last->isStopping() && !last->stop(kLetGoLimitMs)) {
+        failure = Failure::Hung;  // another try would only cost another thread
+        return nullptr;
+    }
     const std::shared_ptr<VideoDevice> device = openDevice(spec.video);
     if (!device->isPresent()) {
         failure = Failure::Gone;
@@ -59,10 +69,18 @@ std::unique_ptr<Pipeline> GstCaptureBackend::open(const PipelineSpec& spec, Fail
         return nullptr;
     }
     failure = Failure::None;
+    {
+        const std::lock_guard guard(mutex_);
+        opened_[spec.video] = video;
+    }
     std::shared_ptr<SoundFeed> sound;
     if (!spec.audio.isEmpty())
         sound = std::make_shared<SoundFeed>(sound_, spec.audio, spec.playAudio);
     return std::make_unique<CapturePipeline>(std::move(video), std::move(sound), openFiles_);
+}
+
+std::unique_ptr<CaptureBackend> makeCaptureBackend() {
+    return std::make_unique<GstCaptureBackend>(makeSoundCapture());
 }
 
 }  // namespace vardex

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <mutex>
 
 #include "platform/linux/file_writer.h"
+#include "platform/linux/live_video.h"
 #include "platform/linux/v4l2_list.h"
 
 namespace vardex {
@@ -22,7 +24,10 @@ public:
 private:
     std::shared_ptr<SoundCapture> sound_;
     std::shared_ptr<OpenFiles> openFiles_ = std::make_shared<OpenFiles>();
+    V4l2List cameras_{V4l2Api::system()};
     std::unique_ptr<V4l2Watch> watch_;
+    std::mutex mutex_;
+    std::map<std::string, std::weak_ptr<LiveVideo>> opened_;  ///< by device; the last one each
 };
 
 }  // namespace vardex

@@ -117,6 +117,11 @@ bool LiveVideo::stop(int limitMs) {
     return changed_.wait_for(lock, Milliseconds(limitMs), [this] { return stopped_; });
 }
 
+bool LiveVideo::isStopping() {
+    const std::lock_guard guard(mutex_);
+    return stopping_ && !stopped_;
+}
+
 LiveVideo::Taken LiveVideo::take(int waitMs, const StopToken& stop) {
     std::unique_lock lock(mutex_);
     changed_.wait_for(lock, stop, Milliseconds(waitMs), [this] { return isNew_ || woken_; });

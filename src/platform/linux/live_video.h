@@ -23,6 +23,8 @@ public:
     void start();
     /// False when the driver still hangs after the limit.
     bool stop(int limitMs);
+    /// Asked to stop, and the driver has not let go yet.
+    bool isStopping();
 
     struct Taken {
         Gst::Sample sample;  ///< null: nothing new

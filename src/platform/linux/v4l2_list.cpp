@@ -11,6 +11,7 @@
 #include <cstring>
 
 #include "platform/linux/v4l2_panels.h"
+#include "runtime/files.h"
 #include "runtime/log.h"
 
 namespace vardex {
@@ -18,6 +19,7 @@ namespace vardex {
 namespace {
 
 constexpr int kSettlingMs = 500;
+constexpr std::int64_t kAnswerLimitMs = 1000;
 
 /// True when the events in the buffer are about video devices.
 bool concernsVideo(const char* bytes, ssize_t size) {
@@ -32,35 +34,58 @@ bool concernsVideo(const char* bytes, ssize_t size) {
 
 }  // namespace
 
-std::vector<DeviceInfo> V4l2List::devices() const {
-    struct Found {
-        String place;
-        int node;
-        DeviceInfo device;
-    };
-    std::vector<Found> found;
+std::vector<DeviceInfo> V4l2List::devices() {
+    const std::vector<Key> present = presentNodes();
+    const std::lock_guard guard(mutex_);  // held while a new device answers, a second at most
+    std::erase_if(nodes_, [&](const auto& entry) {
+        return std::ranges::find(present, entry.first) == present.end();
+    });
+    for (const Key& key : present) {
+        Node& node = nodes_[key];
+        if (node.answer.kind == Answer::Kind::None && !node.question.isUnderWay())
+            node.question.start(
+                [api = api_, path = "/dev/video" + std::to_string(std::get<int>(key))] {
+                    return ask(api, path);
+                });
+    }
+
+    const std::int64_t end = tickMs() + kAnswerLimitMs;
+    std::vector<DeviceInfo> devices;
+    for (auto& [key, node] : nodes_) {
+        if (node.question.isUnderWay()) {
+            const std::int64_t limit = node.isLate ? 0 : std::max<std::int64_t>(end - tickMs(), 0);
+            const std::optional<Answer> answer = node.question.wait(Milliseconds(limit), {});
+            node.isLate = !answer;
+            node.answer = answer.value_or(Answer());
+        }
+        if (node.answer.kind == Answer::Kind::Camera) devices.push_back(node.answer.device);
+    }
+    return devices;
+}
+
+std::vector<V4l2List::Key> V4l2List::presentNodes() const {
+    std::vector<Key> nodes;
     const QDir folder(sysFolder_);
     for (const String& name : folder.entryList({QStringLiteral("video*")}, QDir::AllEntries)) {
-        const std::string path = "/dev/" + name.toStdString();
-        const V4l2Handle device(api_, path);
-        v4l2_capability capability{};
-        if (!device.call(VIDIOC_QUERYCAP, capability)) continue;
-        // A USB camera also shows a node that has no pictures, only data about them.
-        const std::uint32_t can = (capability.capabilities & V4L2_CAP_DEVICE_CAPS)
-                                      ? capability.device_caps
-                                      : capability.capabilities;
-        if (!(can & V4L2_CAP_VIDEO_CAPTURE) || !(can & V4L2_CAP_STREAMING)) continue;
-        found.push_back(
-            {QFileInfo(folder.filePath(name + QStringLiteral("/device"))).canonicalFilePath(),
-             toInt(substring(name, 5)),
-             {V4l2Panels::textOf(capability.card), path}});
+        const String node = folder.filePath(name);
+        nodes.emplace_back(QFileInfo(node + QStringLiteral("/device")).canonicalFilePath(),
+                           toInt(substring(name, 5)),
+                           FileTools::readFile(node + QStringLiteral("/name")));
     }
-    std::ranges::sort(found, [](const Found& a, const Found& b) {
-        return std::tie(a.place, a.node) < std::tie(b.place, b.node);
-    });
-    std::vector<DeviceInfo> devices;
-    for (Found& each : found) devices.push_back(std::move(each.device));
-    return devices;
+    return nodes;
+}
+
+V4l2List::Answer V4l2List::ask(const V4l2Api& api, const std::string& path) {
+    const V4l2Handle device(api, path);
+    v4l2_capability capability{};
+    if (!device.call(VIDIOC_QUERYCAP, capability)) return {};
+    // A USB camera also shows a node that has no pictures, only data about them.
+    const std::uint32_t can = (capability.capabilities & V4L2_CAP_DEVICE_CAPS)
+                                  ? capability.device_caps
+                                  : capability.capabilities;
+    const bool isCamera = (can & V4L2_CAP_VIDEO_CAPTURE) && (can & V4L2_CAP_STREAMING);
+    return {isCamera ? Answer::Kind::Camera : Answer::Kind::Other,
+            {V4l2Panels::textOf(capability.card), path}};
 }
 
 V4l2Watch::V4l2Watch(std::function<void()> changed, String folder)

@@ -1,23 +1,45 @@
 #pragma once
 
+#include <map>
+#include <mutex>
+#include <tuple>
+
 #include "platform/capture_backend.h"
 #include "platform/linux/v4l2_api.h"
-#include "runtime/thread.h"
+#include "runtime/bounded_call.h"
 
 namespace vardex {
 
 /// The video devices of the system: those that deliver pictures, by the place where they are
-/// plugged in, so that "Camera #2" stays where it is.
+/// plugged in, so that "Camera #2" stays where it is. Each is asked once what it is: a driver that
+/// hangs later, or at once, does not keep anybody from the others.
 class V4l2List {
 public:
     explicit V4l2List(V4l2Api api, String sysFolder = QStringLiteral("/sys/class/video4linux"))
         : api_(std::move(api)), sysFolder_(std::move(sysFolder)) {}
 
-    std::vector<DeviceInfo> devices() const;
+    std::vector<DeviceInfo> devices();
 
 private:
+    struct Answer {
+        enum class Kind { None, Camera, Other } kind = Kind::None;  ///< None: it did not open
+        DeviceInfo device{};
+    };
+    struct Node {
+        BoundedCall<Answer> question;
+        Answer answer;
+        bool isLate = false;  ///< then nobody waits for it again
+    };
+    /// What a node is told apart by: its place, number and name.
+    using Key = std::tuple<String, int, ByteString>;
+
+    std::vector<Key> presentNodes() const;
+    static Answer ask(const V4l2Api& api, const std::string& path);
+
     V4l2Api api_;
     String sysFolder_;
+    std::mutex mutex_;
+    std::map<Key, Node> nodes_;
 };
 
 /// Tells when video devices come or go, once for all that happens within half a second.
