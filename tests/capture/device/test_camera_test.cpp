@@ -1,0 +1,81 @@
+#include <gtest/gtest.h>
+
+#include <QDirIterator>
+
+#include "archive/archive_paths.h"
+#include "capture/device/device_monitor.h"
+#include "capture/source_tests.h"
+#include "support/media_probe.h"
+
+namespace vardex {
+namespace {
+
+/// The real thing from the device to the processors and the file, on the computer's own pictures.
+class TestCameraTest : public testing::Test {
+protected:
+    TestCameraTest() {
+        qputenv("VARDEX_TEST_CAMERA", "1");
+        SourceContext context;
+        context.devices = makeCaptureBackend();
+        context.deviceMonitor = std::make_shared<DeviceMonitor>(context.devices);
+        test.emplace(std::move(context));
+    }
+    ~TestCameraTest() override {
+        const std::int64_t begin = tickMs();
+        test->sources->clear();
+        EXPECT_LT(tickMs() - begin, 2000);
+        qunsetenv("VARDEX_TEST_CAMERA");
+    }
+
+    std::optional<SourceTest> test;
+};
+
+TEST_F(TestCameraTest, RecordsWhileItDelivers) {
+    SourceSettingsNode element = sourceElement(SourceKinds::device, QStringLiteral("Test camera"));
+    ActionSettingsNode action;
+    action.ensureDefault();
+    action.setKind(ActionKinds::videoDevice);
+    action.setOn(true);
+    element.processorNodes()[0].appendChild(action);
+    test->add(element);
+    ASSERT_TRUE(test->processors->waitForPictures(1));
+    const std::int64_t begin = tickMs();
+    ASSERT_TRUE(test->processors->waitForPictures(40));
+    test->sources->clear();
+    const std::int64_t length = tickMs() - begin;
+    test->context.devices->drain(5000);
+
+    QDirIterator files(ArchivePaths::dataFolder(ArchiveKind::Continuous, element.name()),
+                       {QStringLiteral("*.mkv")}, QDir::Files, QDirIterator::Subdirectories);
+    ASSERT_TRUE(files.hasNext());
+    const MediaProbe probe = MediaProbe::of(files.next());
+    EXPECT_TRUE(probe.playsToTheEnd);
+    EXPECT_NEAR(probe.lengthMs, length, 300);
+    EXPECT_FALSE(files.hasNext()) << "one recording, one file";
+}
+
+TEST_F(TestCameraTest, TwoSourcesShareABoardAndKeepTheirColours) {
+    const QColor colors[] = {QColor(0x20, 0x60, 0xc0), QColor(0xc0, 0x60, 0x20)};
+    for (const int input : {0, 1}) {
+        SourceSettingsNode element =
+            sourceElement(SourceKinds::deviceInput, QStringLiteral("Test board (%1)").arg(input),
+                          static_cast<std::uint32_t>(input + 1));
+        element.setSourceOption(100);
+        test->add(element);
+    }
+    const auto picturesOf = [this](int input) {
+        std::vector<VideoFrame> frames = test->processors->pictures();
+        std::erase_if(frames, [input](const VideoFrame& frame) {
+            return static_cast<int>(frame.targetIds[0]) != (input + 1) * 100;
+        });
+        return frames;
+    };
+    for (const int input : {0, 1}) {
+        ASSERT_TRUE(waitUntil([&] { return picturesOf(input).size() >= 5; }));
+        for (const VideoFrame& frame : picturesOf(input))
+            EXPECT_NEAR(frame.image().pixelColor(2, 2).red(), colors[input].red(), 12);
+    }
+}
+
+}  // namespace
+}  // namespace vardex
