@@ -148,17 +148,6 @@ ByteString formEncode(const String& text) { return formEncode(toByteString(text)
 
 ByteString percentDecode(const ByteString& bytes) { return decodeEscapes(bytes, ' '); }
 
-ByteString escapeHighBytes(const ByteString& bytes) {
-    ByteString out;
-    for (const char byte : bytes) {
-        if (static_cast<unsigned char>(byte) >= 0x80)
-            appendEscape(out, byte);
-        else
-            out += byte;
-    }
-    return out;
-}
-
 String decodeUtf8Escapes(const ByteString& bytes) { return toString(decodeEscapes(bytes, '+')); }
 
 ByteString encodeTarget(const String& target) {

@@ -50,8 +50,6 @@ ByteString formEncode(const ByteString& bytes);
 ByteString formEncode(const String& text);
 /// Undoes formEncode; an escape that is none stays as it is.
 ByteString percentDecode(const ByteString& bytes);
-/// Makes a path pure ASCII without touching the escapes that it has.
-ByteString escapeHighBytes(const ByteString& bytes);
 /// Decodes all escapes to bytes, and these as UTF-8. "+" stays.
 String decodeUtf8Escapes(const ByteString& bytes);
 /// Escapes what would break a request line: blanks, control characters and what is not ASCII.

@@ -56,7 +56,6 @@ TEST(Url, EncodersAndDecoders) {
     using namespace UrlTools;
     EXPECT_EQ(formEncode(ByteString("a b&c=-_.*\xE9\0~", 13)), "a+b%26c%3D-_.*%E9%00%7E");
     EXPECT_EQ(percentDecode("%41%2f%2F+%4%zz%"), "A// %4%zz%");
-    EXPECT_EQ(escapeHighBytes("%41 \xD0\xB0"), "%41 %D0%B0");
     EXPECT_EQ(decodeUtf8Escapes("/%28%D0%B0%29+"), QStringLiteral("/(\u0430)+"));
     EXPECT_EQ(encodeTarget(QStringLiteral("/a b%20\r\nX: y\u0430")), "/a%20b%20%0D%0AX:%20y%D0%B0");
 }

@@ -12,7 +12,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "runtime/files.h"
+#include "support/unread_bytes.h"
 
 namespace vardex {
 
@@ -90,24 +90,14 @@ bool LoopbackConnection::send(const ByteString& bytes) {
 }
 
 bool LoopbackConnection::waitUntilRead() {
-    sockaddr_in address{};
-    socklen_t size = sizeof address;
-    if (fd_ < 0 || getpeername(fd_, reinterpret_cast<sockaddr*>(&address), &size) != 0)
+    sockaddr_in own{}, peer{};
+    socklen_t size = sizeof own;
+    if (fd_ < 0 || getsockname(fd_, reinterpret_cast<sockaddr*>(&own), &size) != 0 ||
+        getpeername(fd_, reinterpret_cast<sockaddr*>(&peer), &size) != 0)
         return false;
-    // The system lists every connection with what waits in its buffers:
-    // number, local address, remote address, state, to send : to read, …
-    char local[16];
-    std::snprintf(local, sizeof local, "0100007F:%04X", ntohs(address.sin_port));
-    for (;;) {
-        bool empty = true;
-        const auto table = FileTools::read(QStringLiteral("/proc/net/tcp"), 1 << 22);
-        for (const ByteString& line : table.value_or(ByteString()).split('\n')) {
-            const QByteArrayList fields = line.simplified().split(' ');
-            if (fields.size() > 4 && fields[1] == local) empty = fields[4].endsWith(":00000000");
-        }
-        if (empty) return true;
+    while (unreadBytes(ntohs(peer.sin_port), ntohs(own.sin_port)) > 0)
         if (!pause(Milliseconds(1))) return false;
-    }
+    return true;
 }
 
 ByteString LoopbackConnection::receive(Milliseconds limit) {
