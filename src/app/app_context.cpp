@@ -12,12 +12,15 @@
 #include "app/program_events.h"
 #include "app/scheduler.h"
 #include "archive/archive_maintenance.h"
+#include "capture/device/device_list.h"
+#include "capture/device/device_monitor.h"
 #include "capture/plugin_manager.h"
 #include "capture/source_registry.h"
 #include "net/local_network.h"
 #include "processing/processor_registry.h"
 #include "runtime/gui_post.h"
 #include "runtime/key_store.h"
+#include "runtime/lists.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
@@ -46,6 +49,7 @@ struct AppContext::Parts {
     const std::shared_ptr<SettingsPair<MainSettingsNode>> mainSettings =
         std::make_shared<SettingsPair<MainSettingsNode>>();
     const std::shared_ptr<PluginManager> plugins = std::make_shared<PluginManager>();
+    const std::shared_ptr<DeviceMonitor> deviceMonitor;
     KeyStore keyStore;
     ArchiveMaintenance maintenance;
     const std::shared_ptr<Processing> processing;
@@ -84,14 +88,17 @@ SourceContext sourceContext(const AppPlatform& platform) {
     return context;
 }
 
-/// Names as sources keep them: equal ones are told apart.
-FoundDevices namesOf(const std::vector<DeviceInfo>& devices) {
-    FoundDevices found;
-    for (const DeviceInfo& device : devices) {
-        const bool isTest = device.id.rfind("test:", 0) == 0;
-        (isTest ? found.testCameras : found.cameras).append(device.label);
+/// The cameras of this computer. Boards with several inputs are left to the user.
+void addCameras(FoundDevices& found, const std::vector<DeviceInfo>& devices,
+                DeviceMonitor& monitor) {
+    const StringList names = DeviceList(devices).names();
+    for (int i = 0; i < names.size(); ++i) {
+        const bool isTest = devices[static_cast<std::size_t>(i)].id.rfind("test:", 0) == 0;
+        (isTest ? found.testCameras : found.cameras).append(names[i]);
     }
-    return found;
+    const StringList boards = monitor.deviceNames(DeviceMonitor::Search::WaitForEnd);
+    found.cameras = difference(found.cameras, boards, Qt::CaseInsensitive);
+    found.testCameras = difference(found.testCameras, boards, Qt::CaseInsensitive);
 }
 
 }  // namespace
@@ -99,6 +106,7 @@ FoundDevices namesOf(const std::vector<DeviceInfo>& devices) {
 AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringList arguments)
     : platform(std::move(thePlatform)),
       programArguments(std::move(arguments)),
+      deviceMonitor(platform.devices ? std::make_shared<DeviceMonitor>(platform.devices) : nullptr),
       processing(std::make_shared<Processing>(actionContext(context, platform, *events, keyStore))),
       sources([this] {
           SourceContext own = sourceContext(platform);
@@ -106,6 +114,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
           own.mainSettings = mainSettings;
           own.events = events;
           own.plugins = plugins;
+          own.deviceMonitor = deviceMonitor;
           return own;
       }()),
       model(sources, processing->processors, processing->actions),
@@ -132,6 +141,8 @@ LiveModel& AppContext::liveModel() { return parts_->model; }
 WebServer& AppContext::webServer() { return parts_->webServer; }
 ArchiveMaintenance& AppContext::archiveMaintenance() { return parts_->maintenance; }
 KeyStore& AppContext::keyStore() { return parts_->keyStore; }
+DeviceMonitor& AppContext::deviceMonitor() { return *parts_->deviceMonitor; }
+PluginManager& AppContext::pluginManager() { return *parts_->plugins; }
 const AppPlatform& AppContext::platform() const { return parts_->platform; }
 
 void AppContext::setUserInterface(std::unique_ptr<UserInterface> userInterface) {
@@ -151,6 +162,7 @@ void AppContext::load() {
 void AppContext::startServices() {
     if (parts_->platform.processes)
         runPrerunAction(*parts_->platform.processes, settings_.interfaceSettings().prerunAction());
+    if (parts_->deviceMonitor) parts_->deviceMonitor->start();
     if (parts_->platform.devices)
         parts_->platform.devices->onVideoDevicesChanged(
             [this, alive = std::weak_ptr(parts_->alive)] {
@@ -315,10 +327,10 @@ void AppContext::onDevicesChanged() {
 /// Asking the system for its cameras takes a while, and so may plug-ins.
 void AppContext::lookForDevices() {
     Background::run([this, devices = parts_->platform.devices, screen = parts_->platform.screen,
-                     plugins = parts_->plugins,
+                     plugins = parts_->plugins, monitor = parts_->deviceMonitor,
                      alive = std::weak_ptr(parts_->alive)](const StopToken&) {
         FoundDevices found;
-        if (devices) found = namesOf(devices->devices(DeviceKind::VideoInput));
+        if (devices) addCameras(found, devices->devices(DeviceKind::VideoInput), *monitor);
         found.hasScreen = screen && !screen->grab().isNull();
         found.pluginKinds = plugins->sourceNames(std::chrono::seconds(10));
         postToGui([this, found, alive] {

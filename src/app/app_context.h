@@ -11,7 +11,9 @@
 namespace vardex {
 
 class ArchiveMaintenance;
+class DeviceMonitor;
 class KeyStore;
+class PluginManager;
 class WebServer;
 
 /// The settings and everything that follows them. Windows and the program itself go through here;
@@ -27,6 +29,8 @@ public:
     WebServer& webServer();
     ArchiveMaintenance& archiveMaintenance();
     KeyStore& keyStore();
+    DeviceMonitor& deviceMonitor();
+    PluginManager& pluginManager();
     const AppPlatform& platform() const;
 
     /// Who tells the user what they should know. Without one there is no window.

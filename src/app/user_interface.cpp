@@ -13,6 +13,8 @@ void UserInterface::tell(const String& text) {
 }
 
 void UserInterface::onDiskFull(const String& sourceName, bool full) {
+    if (full == withoutRoom_.contains(sourceName)) return;
+    full ? withoutRoom_.append(sourceName) : static_cast<void>(withoutRoom_.removeAll(sourceName));
     tell(full ? StartupTexts::diskFull(sourceName) : StartupTexts::diskOk(sourceName));
 }
 

@@ -38,6 +38,9 @@ public:
     /// As prepareStop, but a new process follows at once and should look the same: also fill in the
     /// start-up options.
     virtual void prepareRestart() { prepareStop(); }
+
+private:
+    StringList withoutRoom_;  ///< sources whose pictures cannot be stored
 };
 
 }  // namespace vardex

@@ -1,0 +1,42 @@
+#include "running_program.h"
+
+#include <signal.h>
+
+namespace vardex {
+
+String RunningProgram::dataFolder(const QTemporaryDir& world) {
+    return world.filePath(QStringLiteral("data"));
+}
+
+RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arguments) {
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    for (const auto* name : {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
+        environment.remove(QString::fromLatin1(name));
+    for (const auto* name : {"HOME", "XDG_RUNTIME_DIR", "XDG_CONFIG_HOME"})
+        environment.insert(QString::fromLatin1(name), world.path());
+    process_.setProcessEnvironment(environment);
+    process_.setProcessChannelMode(QProcess::ForwardedChannels);
+    process_.start(QStringLiteral(VARDEX_PROGRAM),
+                   StringList{QStringLiteral("--data-dir=") + dataFolder(world)} + arguments);
+    process_.waitForStarted();
+}
+
+RunningProgram::~RunningProgram() { kill(); }
+
+Milliseconds RunningProgram::terminate() {
+    const std::int64_t begin = tickMs();
+    ::kill(pid(), SIGTERM);
+    return Milliseconds(waitForEnd(std::chrono::seconds(20)) == 0 ? tickMs() - begin : -1);
+}
+
+void RunningProgram::kill() {
+    process_.kill();
+    process_.waitForFinished();
+}
+
+int RunningProgram::waitForEnd(Milliseconds limit) {
+    if (isRunning() && !process_.waitForFinished(static_cast<int>(limit.count()))) return -1;
+    return process_.exitStatus() == QProcess::NormalExit ? process_.exitCode() : -2;
+}
+
+}  // namespace vardex
