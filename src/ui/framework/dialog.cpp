@@ -87,11 +87,16 @@ int Dialog::showModal(Window* owner) {
 }
 
 void Dialog::createModeless(Window* owner) {
-    if (isValid()) return widget()->raise();
+    if (isValid()) widget()->raise();
+    createHidden(owner);
+    show();
+}
+
+void Dialog::createHidden(Window* owner) {
+    if (isValid()) return;
     beforeShow();
     create(new DialogFrameWidget(*this, owner ? owner->widget() : nullptr));
     onInitDialog();
-    show();
 }
 
 bool Dialog::createPage(QWidget* parent) {

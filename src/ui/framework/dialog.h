@@ -48,6 +48,8 @@ public:
     int showModal(Window* owner = nullptr);
     /// Shows it and returns at once; end() closes it.
     void createModeless(Window* owner = nullptr);
+    /// As createModeless, but it appears only with show().
+    void createHidden(Window* owner = nullptr);
     /// Makes it a page of a tab control: no frame, no onInitDialog.
     bool createPage(QWidget* parent);
     /// Ends what the dialog has opened itself (closeChildren), then the dialog.

@@ -96,16 +96,21 @@ void FolderBrowser::makeTree() {
     QObject::connect(tree_->selectionModel(), &QItemSelectionModel::currentChanged, tree_,
                      showPath);
     QObject::connect(model_, &QFileSystemModel::fileRenamed, tree_, showPath);
-    // A folder's neighbours arrive later and push it out of sight.
-    QObject::connect(model_, &QFileSystemModel::directoryLoaded, tree_,
-                     [this] { tree_->scrollTo(tree_->currentIndex()); });
 }
 
 void FolderBrowser::select(const String& folder) {
     const QModelIndex index = model_->index(folder);
     tree_->setCurrentIndex(index);
     tree_->expand(index);
-    tree_->scrollTo(index);
+
+    // The folder's neighbours arrive later and push it out of sight. We follow it until the user
+    // turns to other folders.
+    auto* follower = new QObject(tree_);
+    QObject::connect(model_, &QFileSystemModel::layoutChanged, follower, [this] {
+        tree_->scrollTo(tree_->currentIndex(), QTreeView::PositionAtCenter);
+    });
+    QObject::connect(tree_, &QTreeView::expanded, follower, &QObject::deleteLater);
+    QObject::connect(tree_, &QTreeView::collapsed, follower, &QObject::deleteLater);
 }
 
 void FolderBrowser::onNewFolder() {

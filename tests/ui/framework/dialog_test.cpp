@@ -11,6 +11,7 @@
 #include "ui/framework/custom_window.h"
 #include "ui/framework/dialog_units.h"
 #include "ui/framework/message_box.h"
+#include "ui/framework/tab_control.h"
 #include "ui/framework/timer_window.h"
 
 namespace vardex {
@@ -206,6 +207,39 @@ TEST(CustomWindow, DrawsIntoItsBufferAndAsksItsDialog) {
     EXPECT_GT(dialog.board.redrawn, before);
     EXPECT_EQ(panel.grab().toImage().pixelColor(panel.width() - 1, panel.height() - 1),
               QColor(Qt::red));
+}
+
+constexpr ControlTemplate tabs[] = {{OkButton, ControlKind::Tabs, {5, 5, 90, 80}}};
+constexpr DialogTemplate tabLayout{.id = 78, .width = 100, .height = 90, .controls = tabs};
+
+class TabDialog : public Dialog {
+public:
+    TabDialog() : Dialog(tabLayout) {}
+    void initialise() override {
+        tabs.addPage("Page", page);
+        page.log += tabs.currentPage() == &page ? "shown " : "hidden ";
+    }
+    Diary page;
+    SettingsTabControl tabs{*this, OkButton};
+};
+
+TEST(TabControl, MakesItsPagesAnewWithEachShowing) {
+    Diary owner;
+    owner.createModeless();
+    TabDialog dialog;
+    for (int showing = 0; showing < 2; ++showing) {
+        dialog.page.log.clear();
+        dialog.createModeless(&owner);
+        EXPECT_EQ(dialog.page.log, "before texts init shown ");
+        EXPECT_TRUE(dialog.page.isVisible());
+        EXPECT_EQ(dialog.page.parentWindow(), &dialog);
+
+        owner.log.clear();
+        dialog.page.propagateLook();
+        EXPECT_EQ(owner.log, "texts ") << "news of another language climb to the topmost window";
+        dialog.end(EndCodes::cancel);
+        EXPECT_FALSE(dialog.page.isValid());
+    }
 }
 
 TEST(TimerWindow, TicksUntilStopped) {

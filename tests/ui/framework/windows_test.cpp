@@ -107,6 +107,8 @@ TEST(ProgressWindow, EndsWithItsJobOrItsButton) {
     });
     EXPECT_TRUE(ProgressWindow::run(nullptr, job, {"Sending", "Title", ""}));
 
+    EXPECT_TRUE(ProgressWindow::run(nullptr, job, {"Sending", "Title", ""})) << "done already";
+
     job.done = 10;
     whenModal(kProgressWindow, [&](QWidget& window) { click(window, EndCodes::cancel); });
     EXPECT_FALSE(ProgressWindow::run(nullptr, job, {"Sending", "Title", "Stop"}));

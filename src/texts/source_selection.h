@@ -1,0 +1,14 @@
+#pragma once
+
+#include "texts/text.h"
+
+/// The window in which the start wizard lets the user pick one of several cameras.
+namespace vardex::SourceSelectionTexts {
+inline constexpr Text title{u"Source selection", u"Выбор источника"};
+inline constexpr Text heading{u"Source selection", u"Выбор источника"};
+inline constexpr Text instruction{u"Please select the source you want to use:",
+                                  u"Выберите источник, который хотите использовать:"};
+inline constexpr Text details{u"Details:", u"Детали:"};
+inline constexpr Text preview{u"Preview", u"Просмотр"};
+inline constexpr Name helpTopic{u"source-selection"};
+}  // namespace vardex::SourceSelectionTexts
