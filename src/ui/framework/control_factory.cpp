@@ -214,6 +214,7 @@ std::unordered_map<int, QPointer<QWidget>> makeControls(Dialog& dialog, QWidget&
         ignoreStrayWheel(widget);
         if (previous) QWidget::setTabOrder(previous, widget);
         previous = widget;
+        Q_ASSERT_X(!controls.count(control.id), "makeControls", "two controls with one id");
         controls[control.id] = widget;
     }
     return controls;

@@ -89,7 +89,7 @@ inline constexpr Anchors Anchors::atCorner{100, 100};
 inline constexpr Anchors Anchors::wideAtBottom{0, 100, 100, 100};
 
 struct ControlTemplate {
-    int id;
+    int id;  ///< its own: labels need one too, or nobody finds them
     ControlKind kind;
     Place place;
     std::optional<Text> text = {};
