@@ -1,4 +1,4 @@
-#include "running_program.h"
+#include "program/running_program.h"
 
 #include <signal.h>
 
