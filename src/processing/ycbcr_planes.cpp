@@ -8,14 +8,14 @@ namespace {
 
 int roundedUp(int size) { return (size + 15) / 16 * 16; }
 
-/// Where a pixel of the wider row lies in the narrower one, in 1/256 pixels; ends fall on ends.
+/// Where a place of a longer row lies in a shorter one, in 1/256; ends fall on ends.
 struct Position {
     int first, second, part;
-    Position(int index, int to, int from) {
+    Position(int index, int longer, int shorter) {
         const int place =
-            to < 2 ? 0 : static_cast<int>(std::int64_t{index} * (from - 1) * 256 / (to - 1));
+            static_cast<int>(std::int64_t{index} * (shorter - 1) * 256 / (longer - 1));
         first = place / 256;
-        second = std::min(first + 1, from - 1);
+        second = std::min(first + 1, shorter - 1);
         part = place % 256;
     }
 };
@@ -26,64 +26,61 @@ uchar between(uchar a, uchar b, int part) {
 
 }  // namespace
 
-YcbcrPlanes::YcbcrPlanes(int pictureWidth, int pictureHeight) {
-    const int width = roundedUp(pictureWidth), height = roundedUp(pictureHeight);
-    const auto make = [](int w, int h, uchar value) {
-        return Plane{
-            w, h,
-            std::vector<uchar>(static_cast<std::size_t>(w) * static_cast<std::size_t>(h), value)};
-    };
-    y_ = make(width, height, 16);
-    cb_ = make(width / 2, height / 2, 128);
-    cr_ = cb_;
-}
+YcbcrPlanes::Planes::Planes(int width, int height)
+    : y(width, height, 16),
+      cb((width + 1) / 2, (height + 1) / 2, 128),
+      cr((width + 1) / 2, (height + 1) / 2, 128) {}
+
+YcbcrPlanes::YcbcrPlanes(int pictureWidth, int pictureHeight)
+    : frame_(roundedUp(pictureWidth), roundedUp(pictureHeight)),
+      picture_(pictureWidth, pictureHeight) {}
 
 void YcbcrPlanes::set(const QImage& picture) {
     const QImage pixels = picture.convertToFormat(QImage::Format_BGR888);
-    for (int row = 0; row < y_.height; ++row) convertRow(scaledRow(pixels, row), row);
-}
-
-const uchar* YcbcrPlanes::scaledRow(const QImage& picture, int row) {
-    const uchar* pixels = picture.constScanLine(std::min(row, picture.height() - 1));
-    if (picture.height() != y_.height) {
-        const Position place(row, y_.height, picture.height());
-        const uchar* first = picture.constScanLine(place.first);
-        const uchar* second = picture.constScanLine(place.second);
-        blended_.resize(static_cast<std::size_t>(picture.width()) * 3);
-        for (std::size_t i = 0; i < blended_.size(); ++i)
-            blended_[i] = between(first[i], second[i], place.part);
-        pixels = blended_.data();
-    }
-    if (picture.width() != y_.width) {
-        stretched_.resize(static_cast<std::size_t>(y_.width) * 3);
-        for (int column = 0; column < y_.width; ++column) {
-            const Position place(column, y_.width, picture.width());
-            for (int channel = 0; channel < 3; ++channel)
-                stretched_[static_cast<std::size_t>(column * 3 + channel)] =
-                    between(pixels[place.first * 3 + channel], pixels[place.second * 3 + channel],
-                            place.part);
-        }
-        pixels = stretched_.data();
-    }
-    return pixels;
+    if (pixels.width() == frame_.y.width && pixels.height() == frame_.y.height)
+        return convert(pixels, frame_);
+    if (pixels.width() != picture_.y.width || pixels.height() != picture_.y.height)
+        picture_ = Planes(pixels.width(), pixels.height());
+    convert(pixels, picture_);
+    stretch(picture_.y, frame_.y);
+    stretch(picture_.cb, frame_.cb);
+    stretch(picture_.cr, frame_.cr);
 }
 
 /// ITU-R BT.601. The upper left pixel of each four gives them its colour.
-void YcbcrPlanes::convertRow(const uchar* bgr, int row) {
-    uchar* y =
-        y_.pixels.data() + static_cast<std::size_t>(row) * static_cast<std::size_t>(y_.width);
-    for (int x = 0; x < y_.width; ++x)
-        y[x] = static_cast<uchar>(
-            ((66 * bgr[x * 3 + 2] + 129 * bgr[x * 3 + 1] + 25 * bgr[x * 3] + 128) >> 8) + 16);
-    if (row % 2 != 0) return;
-    const std::size_t begin =
-        static_cast<std::size_t>(row / 2) * static_cast<std::size_t>(cb_.width);
-    uchar* cb = cb_.pixels.data() + begin;
-    uchar* cr = cr_.pixels.data() + begin;
-    for (int x = 0; x < cb_.width; ++x) {
-        const int b = bgr[x * 6], g = bgr[x * 6 + 1], r = bgr[x * 6 + 2];
-        cb[x] = static_cast<uchar>(((-38 * r - 74 * g + 112 * b + 128) >> 8) + 128);
-        cr[x] = static_cast<uchar>(((112 * r - 94 * g - 18 * b + 128) >> 8) + 128);
+void YcbcrPlanes::convert(const QImage& picture, Planes& planes) {
+    for (int row = 0; row < planes.y.height; ++row) {
+        const uchar* bgr = picture.constScanLine(row);
+        uchar* y = planes.y.row(row);
+        for (int x = 0; x < planes.y.width; ++x)
+            y[x] = static_cast<uchar>(
+                ((66 * bgr[x * 3 + 2] + 129 * bgr[x * 3 + 1] + 25 * bgr[x * 3] + 128) >> 8) + 16);
+        if (row % 2 != 0) continue;
+        uchar* cb = planes.cb.row(row / 2);
+        uchar* cr = planes.cr.row(row / 2);
+        for (int x = 0; x < planes.cb.width; ++x) {
+            const int b = bgr[x * 6], g = bgr[x * 6 + 1], r = bgr[x * 6 + 2];
+            cb[x] = static_cast<uchar>(((-38 * r - 74 * g + 112 * b + 128) >> 8) + 128);
+            cr[x] = static_cast<uchar>(((112 * r - 94 * g - 18 * b + 128) >> 8) + 128);
+        }
+    }
+}
+
+void YcbcrPlanes::stretch(const Plane& from, Plane& to) {
+    std::vector<uchar> blended(static_cast<std::size_t>(from.width));
+    std::vector<Position> columns;
+    if (from.width != to.width)
+        for (int x = 0; x < to.width; ++x) columns.emplace_back(x, to.width, from.width);
+
+    for (int row = 0; row < to.height; ++row) {
+        const Position place(row, to.height, from.height);
+        const uchar* first = from.row(place.first);
+        const uchar* second = from.row(place.second);
+        uchar* out = columns.empty() ? to.row(row) : blended.data();
+        for (int x = 0; x < from.width; ++x) out[x] = between(first[x], second[x], place.part);
+        for (std::size_t x = 0; x < columns.size(); ++x)
+            to.row(row)[x] =
+                between(out[columns[x].first], out[columns[x].second], columns[x].part);
     }
 }
 

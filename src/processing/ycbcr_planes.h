@@ -12,23 +12,31 @@ public:
     /// Begins black.
     YcbcrPlanes(int pictureWidth, int pictureHeight);
 
-    /// `picture` has the size given above.
     void set(const QImage& picture);
 
     struct Plane {
         int width = 0, height = 0;
-        std::vector<uchar> pixels;  ///< without gaps between rows
+        std::vector<uchar> pixels{};  ///< without gaps between rows
+
+        Plane(int w, int h, uchar value)
+            : width(w), height(h), pixels(static_cast<std::size_t>(w * h), value) {}
+        uchar* row(int y) { return pixels.data() + std::ptrdiff_t{y} * width; }
+        const uchar* row(int y) const { return pixels.data() + std::ptrdiff_t{y} * width; }
     };
-    const Plane& brightness() const { return y_; }
-    const Plane& blue() const { return cb_; }
-    const Plane& red() const { return cr_; }
+    const Plane& brightness() const { return frame_.y; }
+    const Plane& blue() const { return frame_.cb; }
+    const Plane& red() const { return frame_.cr; }
 
 private:
-    const uchar* scaledRow(const QImage& picture, int row);
-    void convertRow(const uchar* bgr, int row);
+    struct Planes {
+        Plane y, cb, cr;
+        Planes(int width, int height);
+    };
+    static void convert(const QImage& picture, Planes& planes);
+    static void stretch(const Plane& from, Plane& to);
 
-    Plane y_, cb_, cr_;
-    std::vector<uchar> blended_, stretched_;
+    Planes frame_;
+    Planes picture_;  ///< at its own size
 };
 
 }  // namespace vardex
