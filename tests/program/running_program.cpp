@@ -10,7 +10,8 @@ String RunningProgram::dataFolder(const QTemporaryDir& world) {
 
 RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arguments) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    for (const auto* name : {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM"})
+    for (const auto* name :
+         {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM", "DBUS_SESSION_BUS_ADDRESS"})
         environment.remove(QString::fromLatin1(name));
     for (const auto* name : {"HOME", "XDG_RUNTIME_DIR", "XDG_CONFIG_HOME"})
         environment.insert(QString::fromLatin1(name), world.path());
