@@ -21,18 +21,9 @@ StringList DeviceList::names() const {
     return makeUnique(labels);
 }
 
-const DeviceInfo* DeviceList::findNth(const String& label, int occurrence) const {
-    for (const DeviceInfo& device : devices_)
-        if (device.label == label && --occurrence == 0) return &device;
-    return nullptr;
-}
-
 const DeviceInfo* DeviceList::findByName(const String& name) const {
-    const int mark = lastIndexOf(name, Marks::sameNameNumber);
-    if (mark < 0) return findNth(name, 1);
-    const String number = name.mid(mark + String(Marks::sameNameNumber).size());
-    const int occurrence = toInt(number, 1);
-    return findNth(occurrence > 1 ? name.left(mark) : name, occurrence);
+    const auto place = names().indexOf(name);
+    return place < 0 ? nullptr : &devices_[static_cast<std::size_t>(place)];
 }
 
 bool DeviceList::containsName(const String& name) const { return containsNoCase(names(), name); }

@@ -20,8 +20,6 @@ public:
     static StringList makeUnique(const StringList& labels);
 
 private:
-    const DeviceInfo* findNth(const String& label, int occurrence) const;
-
     std::vector<DeviceInfo> devices_;
 };
 

@@ -1,6 +1,7 @@
 #include "capture/device/direct_show_source.h"
 
 #include "archive/archive_space.h"
+#include "capture/device/device_list.h"
 #include "capture/device/proc_amp.h"
 #include "capture/device/video_formats.h"
 
@@ -21,9 +22,21 @@ DeviceRequest requestOf(const SourceSettingsNode& settings) {
     return request;
 }
 
+/// The controls of the sound input that is recorded with the pictures.
+std::unique_ptr<DeviceControls> soundControls(CaptureBackend& backend, const String& microphone) {
+    const DeviceList inputs(backend.devices(DeviceKind::AudioInput));
+    const DeviceInfo* input = inputs.findByName(microphone);
+    return input ? backend.controls(input->id) : nullptr;
+}
+
 /// Sets a device as the user left it.
-CaptureDevice::Prepare preparationOf(const SourceSettingsNode& settings) {
-    return [settings](DeviceControls& device) {
+CaptureDevice::Prepare preparationOf(const SourceSettingsNode& settings,
+                                     std::shared_ptr<CaptureBackend> backend) {
+    return [settings, backend = std::move(backend)](DeviceControls& device) {
+        if (const String state = settings.audioFilterState(); !state.isEmpty()) {
+            const auto sound = soundControls(*backend, settings.audioDevice());
+            (sound ? *sound : device).restore(kSoundPanel, state);
+        }
         device.restore(kInputPanel, settings.crossbarFilterState());
         device.restore(kTunerPanel, settings.tunerFilterState());
         device.restore(kPicturePanel, settings.videoFilterState());
@@ -53,7 +66,7 @@ void DirectShowSource::onSettingsApplied(const SourceSettingsNode& previous) {
 
 void DirectShowSource::takeUpSettings() {
     const SourceSettingsNode element = settings();
-    device_.want(requestOf(element), preparationOf(element));
+    device_.want(requestOf(element), preparationOf(element, context().devices));
     microphone_.apply(element.soundPreviewDisabled() ? element.audioDevice() : String());
     const RecordingTarget target =
         element.isOn() ? RecordingTarget::find(element) : RecordingTarget();
@@ -192,18 +205,31 @@ StringList DirectShowSource::formatDescriptions() const {
         }));
 }
 
+template <class Result, class Call>
+Result DirectShowSource::askPanel(int kind, Result otherwise, Call call) const {
+    const String microphone = latestSettings().audioDevice();
+    if (kind != kSoundPanel || microphone.isEmpty()) return device_.ask(otherwise, call);
+    return boundedCall(std::chrono::seconds(1), {},
+                       [backend = context().devices, microphone, otherwise, call] {
+                           const auto sound = soundControls(*backend, microphone);
+                           return sound ? Result(call(*sound)) : otherwise;
+                       })
+        .value_or(otherwise);
+}
+
 std::vector<DeviceControls::PanelControl> DirectShowSource::panel(int kind) const {
-    return device_.ask(std::vector<DeviceControls::PanelControl>(),
-                       [kind](DeviceControls& device) { return device.panel(kind); });
+    return askPanel(kind, std::vector<DeviceControls::PanelControl>(),
+                    [kind](DeviceControls& device) { return device.panel(kind); });
 }
 
 bool DirectShowSource::setPanelControl(int kind, std::uint32_t id, int value) {
-    return device_.ask(
-        false, [=](DeviceControls& device) { return device.setPanelControl(kind, id, value); });
+    return askPanel(kind, false, [=](DeviceControls& device) {
+        return device.setPanelControl(kind, id, value);
+    });
 }
 
 String DirectShowSource::filterState(int kind) const {
-    return device_.ask(String(), [kind](DeviceControls& device) { return device.state(kind); });
+    return askPanel(kind, String(), [kind](DeviceControls& device) { return device.state(kind); });
 }
 
 }  // namespace vardex

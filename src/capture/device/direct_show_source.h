@@ -43,6 +43,9 @@ protected:
     Milliseconds intervalWithoutPicture() const override { return Milliseconds(0); }
 
 private:
+    /// The sound panel is that of the microphone, when there is one.
+    template <class Result, class Call>
+    Result askPanel(int kind, Result otherwise, Call call) const;
     void takeUpSettings();
     void stepRecording(const std::vector<ProcessorRequest>& requests);
     std::int64_t fileLengthMs() const;

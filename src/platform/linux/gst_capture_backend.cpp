@@ -1,5 +1,6 @@
 #include "platform/linux/gst_capture_backend.h"
 
+#include "platform/linux/alsa_mixer.h"
 #include "platform/linux/capture_pipeline.h"
 #include "platform/linux/encoders.h"
 #include "platform/linux/test_device.h"
@@ -46,6 +47,9 @@ void GstCaptureBackend::onVideoDevicesChanged(std::function<void()> changed) {
 }
 
 std::unique_ptr<DeviceControls> GstCaptureBackend::controls(const std::string& id) {
+    const String label = String::fromStdString(id);
+    if (sound_->deviceDescriptions().contains(label))
+        return std::make_unique<AlsaSoundControls>(label);
     return openDevice(id);
 }
 

@@ -3,10 +3,9 @@
 #include <alsa/asoundlib.h>
 
 #include <algorithm>
-#include <cstdlib>
 
+#include "platform/linux/alsa_inputs.h"
 #include "runtime/datetime.h"
-#include "runtime/names.h"
 
 namespace vardex {
 
@@ -16,73 +15,6 @@ namespace {
 constexpr unsigned kBufferUs = 5'000'000;
 /// Sound comes in pieces of this length.
 constexpr unsigned kPeriodUs = 50'000;
-
-/// The input that the system's sound settings choose.
-constexpr Name kDefaultDescription{u"Default"};
-constexpr char kDefaultDevice[] = "default";
-
-struct Device {
-    String description;
-    std::string name;  ///< ALSA's
-};
-
-/// The library would write each refusal of a device to standard error.
-void ignoreMessage(const char*, int, const char*, int, const char*, ...) {}
-
-bool hasDefault() {
-    void** hints = nullptr;
-    if (snd_device_name_hint(-1, "pcm", &hints) != 0) return false;
-    bool found = false;
-    for (void** hint = hints; *hint && !found; ++hint) {
-        char* name = snd_device_name_get_hint(*hint, "NAME");
-        char* direction = snd_device_name_get_hint(*hint, "IOID");
-        found = name && std::string(name) == kDefaultDevice &&
-                (!direction || std::string(direction) == "Input");
-        std::free(name);
-        std::free(direction);
-    }
-    snd_device_name_free_hint(hints);
-    return found;
-}
-
-/// The inputs of one sound card.
-void addInputs(int card, std::vector<Device>& devices) {
-    snd_ctl_t* control = nullptr;
-    if (snd_ctl_open(&control, ("hw:" + std::to_string(card)).c_str(), SND_CTL_NONBLOCK) < 0)
-        return;
-    snd_ctl_card_info_t* cardInfo;
-    snd_ctl_card_info_alloca(&cardInfo);
-    snd_pcm_info_t* info;
-    snd_pcm_info_alloca(&info);
-    if (snd_ctl_card_info(control, cardInfo) == 0)
-        for (int device = -1; snd_ctl_pcm_next_device(control, &device) == 0 && device >= 0;) {
-            snd_pcm_info_set_device(info, static_cast<unsigned>(device));
-            snd_pcm_info_set_subdevice(info, 0);
-            snd_pcm_info_set_stream(info, SND_PCM_STREAM_CAPTURE);
-            if (snd_ctl_pcm_info(control, info) < 0) continue;
-            devices.push_back({QStringLiteral("%1: %2").arg(
-                                   String::fromUtf8(snd_ctl_card_info_get_name(cardInfo)),
-                                   String::fromUtf8(snd_pcm_info_get_name(info))),
-                               "plughw:" + std::to_string(card) + "," + std::to_string(device)});
-        }
-    snd_ctl_close(control);
-}
-
-std::vector<Device> listDevices() {
-    snd_lib_error_set_handler(ignoreMessage);
-    std::vector<Device> devices;
-    if (hasDefault()) devices.push_back({kDefaultDescription, kDefaultDevice});
-    for (int card = -1; snd_card_next(&card) == 0 && card >= 0;) addInputs(card, devices);
-
-    // Two microphones of one make are told apart by a number.
-    for (std::size_t i = 1; i < devices.size(); ++i) {
-        const auto same = std::count_if(
-            devices.begin(), devices.begin() + static_cast<std::ptrdiff_t>(i),
-            [&](const Device& other) { return other.description == devices[i].description; });
-        if (same > 0) devices[i].description += Marks::sameNameNumber + String::number(same + 1);
-    }
-    return devices;
-}
 
 class AlsaStream : public SoundStream {
 public:
@@ -163,13 +95,13 @@ class AlsaCapture : public SoundCapture {
 public:
     StringList deviceDescriptions() override {
         StringList descriptions;
-        for (const Device& device : listDevices()) descriptions.append(device.description);
+        for (const AlsaInput& device : alsaInputs()) descriptions.append(device.description);
         return descriptions;
     }
 
     std::unique_ptr<SoundStream> open(const String& description,
                                       const SoundFormat& format) override {
-        for (const Device& device : listDevices())
+        for (const AlsaInput& device : alsaInputs())
             if (device.description == description) return AlsaStream::open(device.name, format);
         return nullptr;
     }

@@ -32,6 +32,7 @@ protected:
 
 TEST_F(TestCameraTest, RecordsWhileItDelivers) {
     SourceSettingsNode element = sourceElement(SourceKinds::device, QStringLiteral("Test camera"));
+    element.setCaption(QStringLiteral("Recorded"));
     ActionSettingsNode action;
     action.ensureDefault();
     action.setKind(ActionKinds::videoDevice);
