@@ -14,10 +14,6 @@ public:
 
     void applySettings() override {
         SettingsDocument& settings = context_.settings();
-        settings.changeModel([](ModelSettingsNode& model) {
-            for (SourceSettingsNode& source : model.listSources())
-                if (source.webId() == 0) source.setWebId(source.id());
-        });
         WebServerSettingsNode section = settings.webSection();
         // Without a login everybody could watch.
         const bool isOpen = section.login().isEmpty() || section.password().isEmpty();

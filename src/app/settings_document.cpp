@@ -62,7 +62,11 @@ bool SettingsDocument::save() {
     return file_.save(saved);
 }
 
-void SettingsDocument::commit() { committed_.set(workingRoot().clone()); }
+void SettingsDocument::commit() {
+    for (SourceSettingsNode& source : sourceNodes())
+        if (source.webId() == 0) source.setWebId(source.id());
+    committed_.set(workingRoot().clone());
+}
 
 void SettingsDocument::revert() { workingRoot().replaceNode(committed_.clone()); }
 

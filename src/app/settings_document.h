@@ -20,7 +20,7 @@ public:
     // The two copies of the model.
     /// What runs and is saved.
     ModelSettingsNode committedModel() const { return committed_; }
-    /// The working model becomes the committed one.
+    /// The working model becomes the committed one, every source with an address in the web.
     void commit();
     /// The working model becomes a copy of the committed one again. Sections and ids stay.
     void revert();

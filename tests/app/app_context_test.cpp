@@ -1,0 +1,98 @@
+#include "app/app_context.h"
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+
+#include "capture/source_registry.h"
+#include "runtime/paths.h"
+#include "runtime/restart_hooks.h"
+#include "support/loopback_camera.h"
+#include "support/wait_until.h"
+
+namespace vardex {
+namespace {
+
+class AppContextTest : public testing::Test {
+protected:
+    void SetUp() override { Paths::setData(folder_.path()); }
+    void TearDown() override { Paths::setData(previous_); }
+
+    const String previous_ = Paths::data();
+    const QTemporaryDir folder_;
+    LoopbackCamera camera_;
+};
+
+/// Writes down what the program asks of the window.
+struct FakeWindow : UserInterface {
+    StringList asked;
+    bool editing = false;
+    bool hasWindow() const override { return true; }
+    bool isEditingSettings() const override { return editing; }
+    void tell(const String& text) override { asked.append(text); }
+    void onSourcesChanged() override { asked.append(QStringLiteral("sources")); }
+    void prepareStop() override { asked.append(QStringLiteral("stop")); }
+    void prepareRestart() override { asked.append(QStringLiteral("restart")); }
+};
+
+TEST_F(AppContextTest, OnlyTheProcessThatTakesOverIsLetInWithoutThePassword) {
+    {
+        AppContext context({});
+        context.load();
+        context.startServices();
+        RestartHooks::callAll();
+    }
+    const ByteString word = qgetenv("VARDEX_RESTART");
+    EXPECT_FALSE(word.isEmpty());
+    for (const ByteString& inherited : {ByteString(), ByteString("guessed"), word}) {
+        qputenv("VARDEX_RESTART", inherited);
+        AppContext context({});
+        context.load();
+        EXPECT_EQ(inherited == word, context.takeRestart()) << inherited.toStdString();
+        EXPECT_FALSE(context.takeRestart()) << "only once";
+    }
+}
+
+TEST_F(AppContextTest, SourcesFollowTheSettingsUntilTheProgramStops) {
+    AppContext context({});
+    auto owned = std::make_unique<FakeWindow>();
+    FakeWindow& window = *owned;
+    context.setUserInterface(std::move(owned));
+    context.load();
+    context.startServices();
+    EXPECT_FALSE(context.settings().webSection().isEnabled()) << "there is a window";
+
+    SettingsDocument& settings = context.settings();
+    SourceSettingsNode source = settings.makeSource(SourceKinds::network);
+    source.setSourceAddress(camera_.streamUrl());
+    source.setCaptureIntervalMs(QStringLiteral("50"));
+    settings.addSource(source);
+    EXPECT_TRUE(context.applySettings(AppContext::Save::Yes));
+    VideoFrame frame;
+    const auto shows = [&] {
+        return context.liveModel().sources().copyPublishedFrame(source.id(), frame,
+                                                                frame.tickCount);
+    };
+    EXPECT_TRUE(waitUntil(shows));
+
+    // A change that was cancelled leaves the picture running.
+    settings.sourceNodes()[0].setOn(false);
+    context.revertSettings();
+    EXPECT_TRUE(settings.sourceNodes()[0].isOn());
+    EXPECT_TRUE(waitUntil(shows));
+
+    context.suspend();
+    EXPECT_TRUE(context.liveModel().sources().objects().empty());
+    context.settings().workingRoot().removeChildrenNamed(Elements::source);
+    context.applySettings(AppContext::Save::Yes);
+    context.resume();
+    EXPECT_EQ(1u, settings.sourceNodes().size()) << "a resting program saves nothing";
+    EXPECT_TRUE(waitUntil(shows));
+
+    EXPECT_TRUE(context.stopServices());
+    EXPECT_TRUE(context.liveModel().sources().objects().empty());
+    EXPECT_EQ(StringList{QStringLiteral("stop")}, window.asked);
+}
+
+}  // namespace
+}  // namespace vardex

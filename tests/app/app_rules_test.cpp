@@ -1,0 +1,182 @@
+#include <gtest/gtest.h>
+
+#include <QDir>
+#include <QTemporaryDir>
+
+#include "app/auto_setup.h"
+#include "app/autorun.h"
+#include "app/command_line.h"
+#include "app/program_events.h"
+#include "runtime/files.h"
+#include "texts/language.h"
+
+namespace vardex {
+namespace {
+
+TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
+    using Task = CommandLineOptions::Task;
+    const auto parse = [](const char* line) {
+        return CommandLineOptions::parse(
+            splitString(QString::fromLatin1(line), QStringLiteral(" "), {.skipEmpty = true}));
+    };
+    const struct {
+        const char* line;
+        Task task;
+    } cases[] = {{"", Task::Run},
+                 {"--service", Task::RunService},
+                 {"--data-dir=/a --install-service", Task::InstallService},
+                 {"--disable-service --data-dir=/a", Task::DisableService},
+                 {"--uninstall-service", Task::UninstallService},
+                 {"--uninstall-service --hidden", Task::Run},
+                 {"--service --service", Task::Run}};
+    for (const auto& each : cases) EXPECT_EQ(each.task, parse(each.line).task) << each.line;
+
+    const auto options = parse("--hidden wait=5 --data-dir=sub/../data");
+    EXPECT_TRUE(options.hidden);
+    EXPECT_EQ(5, options.waitSeconds);
+    EXPECT_EQ(QDir::currentPath() + QStringLiteral("/data"), options.dataFolder);
+    EXPECT_EQ(options.dataFolder,
+              CommandLineOptions::parse(options.dataFolderArguments()).dataFolder)
+        << "what a service is started with leads to the same data";
+}
+
+TEST(AutoSetup, MakesASourceForEachThingOnce) {
+    UiText::loadLanguage(Languages::english);
+    SettingsDocument settings;
+    const FoundCamera door{QStringLiteral("Model"), QStringLiteral("10.0.0.7"),
+                           QStringLiteral("http://{HOST}/video")};
+    const FoundThings found{
+        {QStringLiteral("Webcam"), QStringLiteral("Webcam #2")}, {door}, {QStringLiteral("plug")}};
+    EXPECT_TRUE(AutoSetup::createSources(settings, found));
+    StringList made;
+    for (const auto& source : settings.sourceNodes())
+        made.append(source.typeName() + u'=' + source.sourceAddress() + source.sourceUrlList());
+    EXPECT_EQ((StringList{QStringLiteral("device=Webcam"), QStringLiteral("device=Webcam #2"),
+                          QStringLiteral("network-found=Model (10.0.0.7)http://10.0.0.7/video"),
+                          QStringLiteral("plugin=plug")}),
+              made);
+    EXPECT_FALSE(AutoSetup::createSources(settings, found));
+
+    // The user deletes them; they stay away. Names count in any case.
+    settings.workingRoot().removeChildrenNamed(Elements::source);
+    EXPECT_FALSE(AutoSetup::createSources(settings, found));
+    EXPECT_FALSE(AutoSetup::createSources(settings, {{QStringLiteral("WEBCAM")}, {}, {}}));
+
+    // A device that a source uses already gets none, and is known from then on.
+    SourceSettingsNode own = settings.makeSource(SourceKinds::device);
+    own.setSourceAddress(QStringLiteral("Microscope"));
+    settings.addSource(own);
+    EXPECT_FALSE(AutoSetup::createSources(settings, {{QStringLiteral("microscope")}, {}, {}}));
+    EXPECT_TRUE(settings.discovery().devices().contains(QStringLiteral("microscope")));
+}
+
+struct FakePower : Power {
+    int asked = 0;
+    bool allowed = true;
+    bool scheduleReboot(int) override { return ++asked, allowed; }
+};
+
+struct FakeUser : UserInterface {
+    StringList told;
+    void tell(const String& text) override { told.append(text); }
+};
+
+TEST(ProgramEvents, RestartTheComputerOnlyWhereTheUserAllowedIt) {
+    UiText::loadLanguage(Languages::english);
+    for (const bool autorun : {false, true})
+        for (const bool reboot : {false, true}) {
+            const auto power = std::make_shared<FakePower>();
+            SettingsDocument settings;
+            settings.interfaceSettings().setAutorun(autorun);
+            settings.interfaceSettings().setRebootOnDriverHang(reboot);
+            FakeUser user;
+            EventQueue events;
+            events.push(QueuedEvent(Events::captureDriverHang));
+            ProgramEvents(power).drain(events, settings, user);
+            EXPECT_EQ(autorun && reboot ? 1 : 0, power->asked);
+            EXPECT_EQ(StringList(), user.told);
+        }
+
+    const auto power = std::make_shared<FakePower>();
+    power->allowed = false;
+    SettingsDocument settings;
+    settings.interfaceSettings().setAutorun(true);
+    settings.interfaceSettings().setRebootOnDriverHang(true);
+    FakeUser user;
+    EventQueue events;
+    ProgramEvents handler(power);
+    for (int i = 0; i < 3; ++i) {
+        events.push(QueuedEvent(Events::captureDriverHang));
+        handler.drain(events, settings, user);
+    }
+    EXPECT_EQ(1, user.told.size()) << "a refusal is told once";
+}
+
+TEST(ProgramEvents, TellAboutAFullDiskWhenItBeginsAndEnds) {
+    UiText::loadLanguage(Languages::english);
+    SettingsDocument settings;
+    FakeUser user;
+    EventQueue events;
+    ProgramEvents handler(nullptr);
+    for (const Name& name : {Events::diskOk, Events::diskFull, Events::diskFull, Events::diskOk}) {
+        events.push(QueuedEvent(name, QStringLiteral("Door")));
+        handler.drain(events, settings, user);
+    }
+    EXPECT_EQ(2, user.told.size());
+}
+
+/// A service manager that only exists or not, and remembers the unit.
+struct FakeServices : ServiceControl {
+    bool present = true, lingers = true;
+    std::optional<UnitSpec> unit;
+    bool enabled = false;
+
+    bool isAvailable() override { return present; }
+    bool installed(const String&) override { return unit.has_value(); }
+    bool running(const String&) override { return false; }
+    bool install(const UnitSpec& spec) override {
+        unit = spec;
+        return enabled = present;
+    }
+    bool enable(const String&, bool on) override {
+        enabled = on;
+        return present;
+    }
+    bool start(const String&, const String&) override { return false; }
+    bool stop(const String&) override { return false; }
+    bool remove(const String&) override { return false; }
+    bool enableLingering() override { return lingers; }
+    bool startedByManager() override { return false; }
+    String startArgument(const String&) override { return {}; }
+    void notifyReady() override {}
+};
+
+TEST(Autorun, IsAServiceAndWithoutAManagerPartOfTheDesktop) {
+    const QTemporaryDir home;
+    qputenv("XDG_CONFIG_HOME", home.path().toUtf8());
+    const String entry = home.filePath(QStringLiteral("autostart/vardex.desktop"));
+    const StringList arguments{QStringLiteral("--data-dir=/my \"data\"/100%")};
+
+    FakeServices services;
+    const Autorun withManager(services, arguments);
+    EXPECT_EQ(Autorun::Result::Done, withManager.switchOn());
+    EXPECT_EQ(StringList{CommandLine::service} + arguments, services.unit->arguments);
+    EXPECT_FALSE(FileTools::exists(entry));
+    EXPECT_EQ(Autorun::Result::Done, withManager.switchOff());
+    EXPECT_FALSE(services.enabled);
+    services.lingers = false;
+    EXPECT_EQ(Autorun::Result::OnlyWhileLoggedIn, withManager.switchOn());
+
+    FakeServices none;
+    none.present = false;
+    const Autorun onDesktop(none, arguments);
+    EXPECT_EQ(Autorun::Result::Done, onDesktop.switchOn());
+    EXPECT_TRUE(
+        FileTools::readFile(entry).contains(" \"--data-dir=/my \\\\\"data\\\\\"/100%%\"\n"));
+    EXPECT_EQ(Autorun::Result::Done, onDesktop.switchOff());
+    EXPECT_FALSE(FileTools::exists(entry));
+    qunsetenv("XDG_CONFIG_HOME");
+}
+
+}  // namespace
+}  // namespace vardex
