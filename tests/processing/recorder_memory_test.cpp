@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+#include <QTemporaryDir>
+
+#include "processing/processor_registry.h"
+#include "processing/recording.h"
+#include "runtime/files.h"
+#include "support/beeping_microphone.h"
+#include "support/loopback_camera.h"
+
+namespace vardex {
+namespace {
+
+double usedMegabytes() {
+    const QList<ByteString> pages =
+        FileTools::readFile(QStringLiteral("/proc/self/statm")).split(' ');
+    return pages.value(1).toDouble() * static_cast<double>(getpagesize()) / (1 << 20);
+}
+
+/// Records every frame that fires.
+struct Recorder : FrameTargets {
+    Recording& recording;
+    explicit Recorder(Recording& target) : recording(target) {}
+    void deliver(const VideoFrame& frame) override {
+        if (frame.isValid()) recording.addPicture(frame.image(), frame.tickCount);
+    }
+};
+
+TEST(ThoroughRecorder, MemoryDoesNotGrowWithTheRecording) {
+    constexpr int kFrames = 20'000, kSettled = 2'000;
+    const QTemporaryDir folder;
+    const LoopbackCamera camera;
+    const std::vector<ByteString>& pictures = camera.pictures(LoopbackCamera::Scene::Moving);
+    std::int64_t now = 0;
+    BeepingMicrophone microphone;
+    microphone.clock = [&now] { return now; };
+    const auto recording =
+        Recording::begin(folder.filePath(QStringLiteral("film.ogv")),
+                         {.framesPerSecond = 25, .soundSource = QStringLiteral("Microphone")},
+                         &microphone, Picture::fromJpeg(pictures[0])->image(), now);
+    ASSERT_TRUE(recording);
+
+    Recorder recorder(*recording);
+    ProcessorRegistry processors(recorder);
+    ProcessorSettingsNode detector;
+    detector.ensureDefault();
+    detector.setId(1);
+    detector.setKind(ProcessorKinds::motion);
+    detector.setOn(true);
+    auto zone = ensureChildOf<ZoneSettingsNode>(detector);
+    zone.setCaption(QStringLiteral("All"));
+    zone.setOn(true);
+    zone.setRect({0, 0, 320, 240});
+    zone.setZoneThreshold(20);
+    zone.setZoneTargetIds({1});
+    processors.addFromSettings(detector, 0);
+
+    double settled = 0;
+    for (int i = 0; i < kFrames; ++i) {
+        now += 40;
+        VideoFrame frame;
+        frame.picture = Picture::fromJpeg(pictures[static_cast<std::size_t>(i) % pictures.size()]);
+        frame.tickCount = now;
+        frame.framesPerSecond = 25;
+        frame.targetIds = {1};
+        processors.deliver(frame);
+        ASSERT_TRUE(recording->advance(now));
+        if (i == kSettled) settled = usedMegabytes();
+    }
+    EXPECT_LE(usedMegabytes(), settled * 1.05);
+    EXPECT_TRUE(recording->finish(now));
+}
+
+}  // namespace
+}  // namespace vardex
