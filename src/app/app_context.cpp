@@ -5,22 +5,18 @@
 
 #include "actions/action_registry.h"
 #include "app/app_services.h"
-#include "app/auto_setup.h"
 #include "app/autorun.h"
-#include "app/first_start.h"
+#include "app/device_setup.h"
 #include "app/prerun.h"
 #include "app/program_events.h"
 #include "app/scheduler.h"
+#include "app/web_access.h"
 #include "archive/archive_maintenance.h"
-#include "capture/device/device_list.h"
-#include "capture/device/device_monitor.h"
 #include "capture/plugin_manager.h"
 #include "capture/source_registry.h"
-#include "net/local_network.h"
 #include "processing/processor_registry.h"
 #include "runtime/gui_post.h"
 #include "runtime/key_store.h"
-#include "runtime/lists.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
@@ -49,7 +45,7 @@ struct AppContext::Parts {
     const std::shared_ptr<SettingsPair<MainSettingsNode>> mainSettings =
         std::make_shared<SettingsPair<MainSettingsNode>>();
     const std::shared_ptr<PluginManager> plugins = std::make_shared<PluginManager>();
-    const std::shared_ptr<DeviceMonitor> deviceMonitor;
+    DeviceSetup devices;
     KeyStore keyStore;
     ArchiveMaintenance maintenance;
     const std::shared_ptr<Processing> processing;
@@ -57,13 +53,13 @@ struct AppContext::Parts {
     LiveModel model;
     Scheduler scheduler;
     WebServer webServer;
+    WebServerCheck webServerCheck;
     std::vector<std::unique_ptr<AppService>> services;
 
     ProgramEvents programEvents;
     QTimer eventTimer;
     bool runsByItself = false;  ///< the autorun option as it was last carried out
     bool isSuspended = false;
-    bool isLookPutOff = false;  ///< devices changed while a dialog was open
 
     /// Goes with the context: functions that were posted for it hold a weak pointer.
     const std::shared_ptr<void> alive = std::make_shared<int>();
@@ -88,25 +84,12 @@ SourceContext sourceContext(const AppPlatform& platform) {
     return context;
 }
 
-/// The cameras of this computer. Boards with several inputs are left to the user.
-void addCameras(FoundDevices& found, const std::vector<DeviceInfo>& devices,
-                DeviceMonitor& monitor) {
-    const StringList names = DeviceList(devices).names();
-    for (int i = 0; i < names.size(); ++i) {
-        const bool isTest = devices[static_cast<std::size_t>(i)].id.rfind("test:", 0) == 0;
-        (isTest ? found.testCameras : found.cameras).append(names[i]);
-    }
-    const StringList boards = monitor.deviceNames(DeviceMonitor::Search::WaitForEnd);
-    found.cameras = difference(found.cameras, boards, Qt::CaseInsensitive);
-    found.testCameras = difference(found.testCameras, boards, Qt::CaseInsensitive);
-}
-
 }  // namespace
 
 AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringList arguments)
     : platform(std::move(thePlatform)),
       programArguments(std::move(arguments)),
-      deviceMonitor(platform.devices ? std::make_shared<DeviceMonitor>(platform.devices) : nullptr),
+      devices(context, platform, plugins),
       processing(std::make_shared<Processing>(actionContext(context, platform, *events, keyStore))),
       sources([this] {
           SourceContext own = sourceContext(platform);
@@ -114,7 +97,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
           own.mainSettings = mainSettings;
           own.events = events;
           own.plugins = plugins;
-          own.deviceMonitor = deviceMonitor;
+          own.deviceMonitor = devices.monitor();
           return own;
       }()),
       model(sources, processing->processors, processing->actions),
@@ -141,7 +124,7 @@ LiveModel& AppContext::liveModel() { return parts_->model; }
 WebServer& AppContext::webServer() { return parts_->webServer; }
 ArchiveMaintenance& AppContext::archiveMaintenance() { return parts_->maintenance; }
 KeyStore& AppContext::keyStore() { return parts_->keyStore; }
-DeviceMonitor& AppContext::deviceMonitor() { return *parts_->deviceMonitor; }
+DeviceMonitor& AppContext::deviceMonitor() { return *parts_->devices.monitor(); }
 PluginManager& AppContext::pluginManager() { return *parts_->plugins; }
 const AppPlatform& AppContext::platform() const { return parts_->platform; }
 
@@ -162,15 +145,7 @@ void AppContext::load() {
 void AppContext::startServices() {
     if (parts_->platform.processes)
         runPrerunAction(*parts_->platform.processes, settings_.interfaceSettings().prerunAction());
-    if (parts_->deviceMonitor) parts_->deviceMonitor->start();
-    if (parts_->platform.devices)
-        parts_->platform.devices->onVideoDevicesChanged(
-            [this, alive = std::weak_ptr(parts_->alive)] {
-                postToGui([this, alive] {
-                    if (!alive.expired()) onDevicesChanged();
-                });
-            });
-    parts_->plugins->start(Paths::inData(FileNames::plugins));
+    parts_->devices.start();
     RestartHooks::add(this, [this] { prepareRestart(); });
     if (!parts_->isSuspended) begin();
 }
@@ -187,7 +162,7 @@ void AppContext::begin() {
     parts_->maintenance.start();
     parts_->eventTimer.start();
     applyCommitted(Save::Yes);
-    lookForDevices();
+    parts_->devices.look(origin_);
 }
 
 bool AppContext::stopServices() {
@@ -251,7 +226,7 @@ void AppContext::resume() {
 
 bool AppContext::applySettings(Save save) {
     settings_.commit();
-    if (std::exchange(parts_->isLookPutOff, false)) lookForDevices();
+    parts_->devices.lookIfPutOff();
     return applyCommitted(save);
 }
 
@@ -263,6 +238,7 @@ bool AppContext::applyCommitted(Save save) {
     parts_->scheduler.applySettings(settings_.committedModel());
     for (const auto& service : parts_->services) service->applySettings();
     applyAutorun();
+    pruneKeyStore();
     return save == Save::No || saveSettings();
 }
 
@@ -276,7 +252,7 @@ bool AppContext::saveSettings() {
 void AppContext::revertSettings() {
     settings_.revert();
     parts_->model.removeUnapplied();
-    if (std::exchange(parts_->isLookPutOff, false)) lookForDevices();
+    parts_->devices.lookIfPutOff();
 }
 
 void AppContext::switchDetection(bool on) {
@@ -304,58 +280,33 @@ void AppContext::applyAutorun() {
     });
 }
 
+/// Nobody will ask for what a deleted destination has stored.
+void AppContext::pruneKeyStore() {
+    StringList ids;
+    for (const auto& [id, action] : parts_->processing->actions.objects())
+        ids.append(String::number(id));
+    for (const String& key : parts_->keyStore.keys())
+        if (!ids.contains(key)) parts_->keyStore.erase(key);
+}
+
+bool AppContext::grabSourceFrame(const SourceSettingsNode& source, VideoFrame& frame) {
+    const std::uint32_t id = parts_->sources.acquirePreview(source);
+    if (id == 0) return false;
+    bool grabbed = false;
+    for (int round = 0; round < 20 && !grabbed; ++round) {
+        grabbed = parts_->sources.copyPreviewFrame(id, frame);
+        if (!grabbed) pause({}, Milliseconds(50));
+    }
+    parts_->sources.releasePreview(id);
+    return grabbed;
+}
+
+bool AppContext::webServerAnswers() {
+    return parts_->webServerCheck.answers(parts_->webServer.boundPort());
+}
+
 String AppContext::externalUrl(const String& path) {
-    const RelaySettings relay = settings_.relaySection();
-    if (relay.isEnabled() && !relay.url().isEmpty()) return relay.url() + path;
-    const IpRegistrationSettings registration = settings_.ipRegistrationSection();
-    if (registration.isEnabled() && !registration.url().isEmpty()) return registration.url() + path;
-    const String host =
-        LocalNetwork::addresses(LocalNetwork::Which::Any).value(0, QStringLiteral("127.0.0.1"));
-    const int bound = parts_->webServer.boundPort();
-    const int port = bound != 0 ? bound : settings_.webSection().webServerPort();
-    return QStringLiteral("http://") + host +
-           (port == 80 ? String() : u':' + String::number(port)) + u'/' + path;
-}
-
-// --- devices -------------------------------------------------------------------------------------
-
-void AppContext::onDevicesChanged() {
-    parts_->sources.checkDevicesPresent();
-    lookForDevices();
-}
-
-/// Asking the system for its cameras takes a while, and so may plug-ins.
-void AppContext::lookForDevices() {
-    Background::run([this, devices = parts_->platform.devices, screen = parts_->platform.screen,
-                     plugins = parts_->plugins, monitor = parts_->deviceMonitor,
-                     alive = std::weak_ptr(parts_->alive)](const StopToken&) {
-        FoundDevices found;
-        if (devices) addCameras(found, devices->devices(DeviceKind::VideoInput), *monitor);
-        found.hasScreen = screen && !screen->grab().isNull();
-        found.pluginKinds = plugins->sourceNames(std::chrono::seconds(10));
-        postToGui([this, found, alive] {
-            if (!alive.expired()) setUpDevices(found);
-        });
-    });
-}
-
-void AppContext::setUpDevices(const FoundDevices& found) {
-    if (parts_->isSuspended) return;
-    // Not behind the back of a dialog that is open: applySettings and revertSettings look again.
-    parts_->isLookPutOff = userInterface_->isEditingSettings();
-    if (parts_->isLookPutOff) return;
-    const SettingsOrigin origin = std::exchange(origin_, SettingsOrigin::File);
-    bool changed = false;
-    if (origin == SettingsOrigin::Prepared)
-        AutoSetup::remember(settings_, {found.cameras, {}, found.pluginKinds});
-    if (origin == SettingsOrigin::Shipped || origin == SettingsOrigin::Lost)
-        changed = FirstStart::addSource(settings_, found);
-    const InterfaceSettings options = settings_.interfaceSettings();
-    if (!options.hiddenMode() && !options.autorun())
-        changed |= AutoSetup::createSources(settings_, {found.cameras, {}, found.pluginKinds});
-    if (!changed) return;
-    applySettings(Save::Yes);
-    userInterface_->onSourcesChanged();
+    return vardex::externalUrl(settings_, parts_->webServer.boundPort(), path);
 }
 
 }  // namespace vardex

@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "app/app_platform.h"
-#include "app/first_start.h"
 #include "app/live_model.h"
 #include "app/settings_document.h"
 #include "app/user_interface.h"
@@ -65,6 +64,11 @@ public:
     void resume();
     bool isSuspended() const;
 
+    /// One picture of a source, which is started for it when need be; waits a second at most.
+    bool grabSourceFrame(const SourceSettingsNode& source, VideoFrame& frame);
+
+    /// Whether the web server answered its own program last; asks again behind.
+    bool webServerAnswers();
     /// The address under which a browser reaches a page of the web server; empty: the start page.
     String externalUrl(const String& path = {});
 
@@ -76,9 +80,7 @@ private:
     bool applyCommitted(Save save);
     bool saveSettings();
     void applyAutorun();
-    void lookForDevices();
-    void onDevicesChanged();
-    void setUpDevices(const FoundDevices& found);
+    void pruneKeyStore();
 
     SettingsDocument settings_;
     SettingsOrigin origin_ = SettingsOrigin::File;

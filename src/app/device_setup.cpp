@@ -1,0 +1,92 @@
+#include "app/device_setup.h"
+
+#include "app/app_context.h"
+#include "app/auto_setup.h"
+#include "capture/device/device_list.h"
+#include "capture/device/device_monitor.h"
+#include "capture/plugin_manager.h"
+#include "capture/source_registry.h"
+#include "runtime/gui_post.h"
+#include "runtime/lists.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+namespace {
+
+/// Boards with several inputs are left to the user.
+void addCameras(FoundDevices& found, const std::vector<DeviceInfo>& devices,
+                DeviceMonitor& monitor) {
+    const StringList names = DeviceList(devices).names();
+    for (int i = 0; i < names.size(); ++i) {
+        const bool isTest = devices[static_cast<std::size_t>(i)].id.rfind("test:", 0) == 0;
+        (isTest ? found.testCameras : found.cameras).append(names[i]);
+    }
+    const StringList boards = monitor.deviceNames(DeviceMonitor::Search::WaitForEnd);
+    found.cameras = difference(found.cameras, boards, Qt::CaseInsensitive);
+    found.testCameras = difference(found.testCameras, boards, Qt::CaseInsensitive);
+}
+
+}  // namespace
+
+DeviceSetup::DeviceSetup(AppContext& context, const AppPlatform& platform,
+                         std::shared_ptr<PluginManager> plugins)
+    : context_(context),
+      platform_(platform),
+      plugins_(std::move(plugins)),
+      monitor_(platform.devices ? std::make_shared<DeviceMonitor>(platform.devices) : nullptr) {}
+
+void DeviceSetup::start() {
+    plugins_->start(Paths::inData(FileNames::plugins));
+    if (!platform_.devices) return;
+    monitor_->start();
+    platform_.devices->onVideoDevicesChanged([this, alive = std::weak_ptr(alive_)] {
+        postToGui([this, alive] {
+            if (alive.expired()) return;
+            context_.liveModel().sources().checkDevicesPresent();
+            look(origin_);
+        });
+    });
+}
+
+void DeviceSetup::look(SettingsOrigin origin) {
+    origin_ = origin;
+    Background::run([this, devices = platform_.devices, screen = platform_.screen,
+                     monitor = monitor_, plugins = plugins_,
+                     alive = std::weak_ptr(alive_)](const StopToken&) {
+        FoundDevices found;
+        if (devices) addCameras(found, devices->devices(DeviceKind::VideoInput), *monitor);
+        found.hasScreen = screen && !screen->grab().isNull();
+        found.pluginKinds = plugins->sourceNames(std::chrono::seconds(10));
+        postToGui([this, found, alive] {
+            if (!alive.expired()) setUp(found);
+        });
+    });
+}
+
+void DeviceSetup::lookIfPutOff() {
+    if (std::exchange(isPutOff_, false)) look(origin_);
+}
+
+void DeviceSetup::setUp(const FoundDevices& found) {
+    if (context_.isSuspended()) return;
+    isPutOff_ = context_.userInterface().isEditingSettings();
+    if (isPutOff_) return;
+
+    SettingsDocument& settings = context_.settings();
+    const FoundThings things{found.cameras, {}, found.pluginKinds};
+    const SettingsOrigin origin = std::exchange(origin_, SettingsOrigin::File);
+    bool changed = false;
+    if (origin == SettingsOrigin::Prepared) AutoSetup::remember(settings, things);
+    if (origin == SettingsOrigin::Shipped || origin == SettingsOrigin::Lost)
+        changed = FirstStart::addSource(settings, found);
+    // A program that runs unseen is not to change by itself.
+    const InterfaceSettings options = settings.interfaceSettings();
+    if (!options.hiddenMode() && !options.autorun())
+        changed |= AutoSetup::createSources(settings, things);
+    if (!changed) return;
+    context_.applySettings(AppContext::Save::Yes);
+    context_.userInterface().onSourcesChanged();
+}
+
+}  // namespace vardex

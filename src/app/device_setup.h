@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+
+#include "app/app_platform.h"
+#include "app/first_start.h"
+
+namespace vardex {
+
+class AppContext;
+class DeviceMonitor;
+class PluginManager;
+
+/// Finds the cameras of this computer and what plug-ins offer, when the program starts and whenever
+/// a device comes or goes, and makes sources for what is new.
+class DeviceSetup {
+public:
+    DeviceSetup(AppContext& context, const AppPlatform& platform,
+                std::shared_ptr<PluginManager> plugins);
+
+    const std::shared_ptr<DeviceMonitor>& monitor() const { return monitor_; }
+
+    /// Once.
+    void start();
+    /// Looks behind, since devices take their time. How the settings began decides what becomes of
+    /// the first finds.
+    void look(SettingsOrigin origin);
+    /// Looks again when finds had to wait for a dialog.
+    void lookIfPutOff();
+
+private:
+    void setUp(const FoundDevices& found);
+
+    AppContext& context_;
+    const AppPlatform platform_;
+    const std::shared_ptr<PluginManager> plugins_;
+    const std::shared_ptr<DeviceMonitor> monitor_;
+    SettingsOrigin origin_ = SettingsOrigin::File;
+    bool isPutOff_ = false;
+
+    /// Goes with the object: functions that were posted for it hold a weak pointer.
+    const std::shared_ptr<void> alive_ = std::make_shared<int>();
+};
+
+}  // namespace vardex

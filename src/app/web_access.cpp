@@ -1,0 +1,37 @@
+#include "app/web_access.h"
+
+#include "net/http_client.h"
+#include "net/local_network.h"
+#include "runtime/gui_post.h"
+#include "webserver/web_addresses.h"
+
+namespace vardex {
+
+String externalUrl(SettingsDocument& settings, int boundPort, const String& path) {
+    const RelaySettings relay = settings.relaySection();
+    if (relay.isEnabled() && !relay.url().isEmpty()) return relay.url() + path;
+    const IpRegistrationSettings registration = settings.ipRegistrationSection();
+    if (registration.isEnabled() && !registration.url().isEmpty()) return registration.url() + path;
+    const String host =
+        LocalNetwork::addresses(LocalNetwork::Which::Any).value(0, QStringLiteral("127.0.0.1"));
+    const int port = boundPort != 0 ? boundPort : settings.webSection().webServerPort();
+    return QStringLiteral("http://") + host +
+           (port == 80 ? String() : u':' + String::number(port)) + u'/' + path;
+}
+
+bool WebServerCheck::answers(int boundPort) {
+    if (boundPort == 0) return state_->answered = false;
+    if (std::exchange(state_->isAsked, true)) return state_->answered;
+    const String page = WebAddresses::alive() + u'.' + WebAddresses::pageExtension;
+    const String url = QStringLiteral("http://127.0.0.1:%1/%2").arg(boundPort).arg(page);
+    Background::run([url, state = state_](const StopToken& stop) {
+        HttpOptions options;
+        options.timeout = std::chrono::seconds(5);
+        options.stop = stop;
+        const bool answered = !HttpClient().get(url, options).isEmpty();
+        postToGui([answered, state] { *state = {false, answered}; });
+    });
+    return state_->answered;
+}
+
+}  // namespace vardex
