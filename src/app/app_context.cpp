@@ -2,6 +2,7 @@
 
 #include <QTimer>
 #include <QUuid>
+#include <optional>
 
 #include "actions/action_registry.h"
 #include "app/app_services.h"
@@ -39,6 +40,8 @@ struct AppContext::Parts {
 
     Parts(AppContext& context, AppPlatform thePlatform, StringList arguments);
 
+    /// Goes with the context: functions that were posted for it hold a weak pointer.
+    const std::shared_ptr<void> alive = std::make_shared<int>();
     const AppPlatform platform;
     const StringList programArguments;
     const std::shared_ptr<EventQueue> events = std::make_shared<EventQueue>();
@@ -60,20 +63,12 @@ struct AppContext::Parts {
     QTimer eventTimer;
     bool runsByItself = false;  ///< the autorun option as it was last carried out
     bool isSuspended = false;
-
-    /// Goes with the context: functions that were posted for it hold a weak pointer.
-    const std::shared_ptr<void> alive = std::make_shared<int>();
+    std::optional<bool> stopped;  ///< and whether everything has ended
 };
 
 namespace {
 
 constexpr char kRestartVariable[] = "VARDEX_RESTART";
-
-ActionContext actionContext(AppContext& context, const AppPlatform& platform, EventQueue& events,
-                            KeyStore& keyStore) {
-    return {&events, &keyStore, platform.processes.get(), platform.sound.get(),
-            [&context] { postToGui([&context] { context.userInterface().showAndRaise(); }); }};
-}
 
 SourceContext sourceContext(const AppPlatform& platform) {
     SourceContext context;
@@ -90,7 +85,11 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
     : platform(std::move(thePlatform)),
       programArguments(std::move(arguments)),
       devices(context, platform, plugins),
-      processing(std::make_shared<Processing>(actionContext(context, platform, *events, keyStore))),
+      processing(std::make_shared<Processing>(ActionContext{
+          events.get(), &keyStore, platform.processes.get(), platform.sound.get(),
+          [show = whileAlive(alive, [&context] { context.userInterface().showAndRaise(); })] {
+              postToGui(show);
+          }})),
       sources([this] {
           SourceContext own = sourceContext(platform);
           own.processors = std::shared_ptr<FrameProcessors>(processing, &processing->processors);
@@ -103,7 +102,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
       model(sources, processing->processors, processing->actions),
       scheduler({[this](const ModelSettingsNode& wanted) { model.applySettings(wanted); },
                  [&context] { context.userInterface().onSourcesChanged(); }}),
-      webServer(sources, {[&context](bool on) { context.switchDetection(on); },
+      webServer(sources, {whileAlive(alive, [&context](bool on) { context.switchDetection(on); }),
                           [&context](const String& text) { context.userInterface().tell(text); }}),
       programEvents(platform.power) {
     eventTimer.setInterval(1000);
@@ -166,10 +165,12 @@ void AppContext::begin() {
 }
 
 bool AppContext::stopServices() {
+    // After a restart the data belong to the next process.
+    if (parts_->stopped) return *parts_->stopped;
     userInterface_->prepareStop();
     parts_->scheduler.stop();
     if (!parts_->isSuspended) saveSettings();
-    return stopEverything();
+    return *(parts_->stopped = stopEverything());
 }
 
 bool AppContext::stopEverything() {
@@ -274,9 +275,7 @@ void AppContext::applyAutorun() {
         const String text = result == Autorun::Result::Failed
                                 ? StartupTexts::autorunFailed()
                                 : StartupTexts::autorunOnlyLoggedIn(qEnvironmentVariable("USER"));
-        postToGui([this, text, alive] {
-            if (!alive.expired()) userInterface_->tell(text);
-        });
+        postToGui(whileAlive(alive, [this, text] { userInterface_->tell(text); }));
     });
 }
 

@@ -41,11 +41,10 @@ void DeviceSetup::start() {
     if (!platform_.devices) return;
     monitor_->start();
     platform_.devices->onVideoDevicesChanged([this, alive = std::weak_ptr(alive_)] {
-        postToGui([this, alive] {
-            if (alive.expired()) return;
+        postToGui(whileAlive(alive, [this] {
             context_.liveModel().sources().checkDevicesPresent();
             look(origin_);
-        });
+        }));
     });
 }
 
@@ -58,9 +57,7 @@ void DeviceSetup::look(SettingsOrigin origin) {
         if (devices) addCameras(found, devices->devices(DeviceKind::VideoInput), *monitor);
         found.hasScreen = screen && !screen->grab().isNull();
         found.pluginKinds = plugins->sourceNames(std::chrono::seconds(10));
-        postToGui([this, found, alive] {
-            if (!alive.expired()) setUp(found);
-        });
+        postToGui(whileAlive(alive, [this, found] { setUp(found); }));
     });
 }
 
@@ -75,11 +72,15 @@ void DeviceSetup::setUp(const FoundDevices& found) {
 
     SettingsDocument& settings = context_.settings();
     const FoundThings things{found.cameras, {}, found.pluginKinds};
-    const SettingsOrigin origin = std::exchange(origin_, SettingsOrigin::File);
     bool changed = false;
-    if (origin == SettingsOrigin::Prepared) AutoSetup::remember(settings, things);
-    if (origin == SettingsOrigin::Shipped || origin == SettingsOrigin::Lost)
+    if (origin_ == SettingsOrigin::Prepared) {
+        AutoSetup::remember(settings, things);
+        settings.save();
+    } else if (origin_ == SettingsOrigin::Shipped || origin_ == SettingsOrigin::Lost) {
         changed = FirstStart::addSource(settings, found);
+        if (!changed) return;  // the first camera may still come
+    }
+    origin_ = SettingsOrigin::File;
     // A program that runs unseen is not to change by itself.
     const InterfaceSettings options = settings.interfaceSettings();
     if (!options.hiddenMode() && !options.autorun())

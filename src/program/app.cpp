@@ -11,6 +11,7 @@
 #include "program/unix_signals.h"
 #include "runtime/log.h"
 #include "runtime/names.h"
+#include "runtime/restart_hooks.h"
 #include "texts/language.h"
 #include "texts/startup_texts.h"
 
@@ -72,6 +73,9 @@ int App::runProgram(bool asService) {
     }
     const UnixSignals signalsToEnd(quit);
 
+    // The last hook runs first: everything has stopped by then.
+    RestartHooks::add(this, [&guard] { guard.leave(); });
+
     context.load();
     if (!asService) context.setUserInterface(makeUserInterface(context));
     UserInterface::Start start;
@@ -88,6 +92,7 @@ int App::runProgram(bool asService) {
 
     const bool ended = context.stopServices();
     guard.leave();
+    RestartHooks::remove(this);
     writeLog(QStringLiteral("Ended"));
     // What still hangs in a driver must not find its surroundings destroyed.
     if (!ended) _exit(exitCode);
