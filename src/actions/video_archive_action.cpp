@@ -12,6 +12,9 @@ namespace {
 
 /// A disk that refuses a file is not asked for another one earlier.
 constexpr std::int64_t kRetryMs = 3000;
+/// While an alarm lasts every frame comes here. When none has come for so long, the source is gone,
+/// or so slow that its zone reports no end.
+constexpr Milliseconds kLongestGap(10'000);
 
 }  // namespace
 
@@ -31,9 +34,13 @@ int VideoArchiveAction::framesPerSecond() const {
     return wanted == 0 ? 10 : std::clamp(wanted, 1, 30);
 }
 
+/// An alarm lasts a second at least. One that is over at once comes from a zone that sees motion on
+/// every frame and reports each for itself: there the recording goes on.
 bool VideoArchiveAction::endsMotion(const VideoFrame& frame) const {
     const MotionEvent event = motionEvent(frame);
-    return event.isEvent() && (event.ended || event.absent);
+    const std::int64_t lasted = frame.captureTime.ticks() - event.time.ticks();
+    const bool isOver = event.ended && (lasted < 0 || lasted >= DateTime::kTicksPerSecond);
+    return event.isEvent() && (isOver || event.absent);
 }
 
 QImage VideoArchiveAction::prepareImage(const VideoFrame& frame) {
@@ -65,6 +72,10 @@ void VideoArchiveAction::recordFrame(const VideoFrame& frame, const PreparedPict
     if (std::exchange(isPaused_, false)) writer_.resume();
     writer_.pushFrame(picture.image(), frame.tickCount);
     lastPictureTick_ = frame.tickCount;
+    const double frameMs = frame.framesPerSecond > 0 ? 1000 / frame.framesPerSecond : 0;
+    longestGap_ = motionEvent(frame).isEvent()
+                      ? std::max(kLongestGap, Milliseconds(static_cast<std::int64_t>(3 * frameMs)))
+                      : Milliseconds::max();
     if (timeLeft() <= Milliseconds(0)) stopRecording();
 }
 
@@ -104,7 +115,11 @@ String VideoArchiveAction::fileNameFor(const VideoFrame& frame) const {
 }
 
 Milliseconds VideoArchiveAction::timeLeft() const {
-    return splitLength(settings().splitLength()) - Milliseconds(tickMs() - beginTick_);
+    const std::int64_t now = tickMs();
+    const Milliseconds length =
+        splitLength(settings().splitLength()) - Milliseconds(now - beginTick_);
+    return isPaused_ ? length
+                     : std::min(length, longestGap_ - Milliseconds(now - lastPictureTick_));
 }
 
 void VideoArchiveAction::stopRecording() {

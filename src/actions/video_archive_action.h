@@ -35,6 +35,7 @@ private:
     bool beginFile(const VideoFrame& frame, const PreparedPicture& picture);
     String fileNameFor(const VideoFrame& frame) const;
     void stopRecording();
+    /// Until the file has to end, if nothing more comes.
     Milliseconds timeLeft() const;
     int framesPerSecond() const;
 
@@ -45,6 +46,7 @@ private:
     std::int64_t beginTick_ = 0;
     std::optional<std::int64_t> lastFailureTick_;  ///< when the file began that failed
     std::int64_t lastPictureTick_ = 0;
+    Milliseconds longestGap_{0};  ///< after which the recording ends by itself
 };
 
 }  // namespace vardex

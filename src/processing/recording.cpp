@@ -1,6 +1,7 @@
 #include "processing/recording.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 
 namespace vardex {
@@ -25,7 +26,12 @@ std::unique_ptr<Recording> Recording::begin(const String& path, const Format& fo
     fileFormat.video = {picture.width(), picture.height(), format.framesPerSecond, format.quality};
     if (audio.start(format.soundSource, kSoundFormat)) fileFormat.sound = kSoundFormat;
     auto file = OggFile::create(path, fileFormat);
-    if (!file) return nullptr;
+    if (!file) {
+        const int reason = errno;
+        audio.stop();
+        errno = reason;
+        return nullptr;
+    }
     std::unique_ptr<Recording> recording(new Recording(std::move(file), format, std::move(audio)));
     recording->pace_.begin(tick);
     recording->flushTick_ = tick;

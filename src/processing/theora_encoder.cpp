@@ -1,6 +1,7 @@
 #include "processing/theora_encoder.h"
 
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 
 namespace vardex {
@@ -82,7 +83,10 @@ bool TheoraEncoder::writeOnce(int frames, bool last) {
     th_encode_ctl(encoder_.get(), TH_ENCCTL_SET_DUP_COUNT, &repeats, sizeof repeats);
     th_ycbcr_buffer buffer = {planeOf(planes_.brightness()), planeOf(planes_.blue()),
                               planeOf(planes_.red())};
-    if (th_encode_ycbcr_in(encoder_.get(), buffer) != 0) return false;
+    if (th_encode_ycbcr_in(encoder_.get(), buffer) != 0) {
+        errno = EINVAL;
+        return false;
+    }
     ogg_packet packet;
     while (th_encode_packetout(encoder_.get(), last, &packet) > 0) out_.put(packet);
 

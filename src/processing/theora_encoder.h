@@ -28,7 +28,8 @@ public:
     void setPicture(const QImage& picture) { planes_.set(picture); }
 
     enum class Position { Middle, Last };
-    /// The picture, shown for that many frames (at least one). False when the library refuses it.
+    /// The picture, shown for that many frames (at least one). False (EINVAL) when the library
+    /// refuses it.
     bool write(std::int64_t frames, Position position = Position::Middle);
 
     /// When a stream of this frame rate has reached a granule position.

@@ -74,8 +74,8 @@ TEST_F(VideoArchiveTest, MotionsShareAFileWhenTheUserWantsIt) {
     settings.setSoundSource(u("Pulled out"));
     add(settings);
     for (int motion = 0; motion < 3; ++motion) {
-        feed(600, motionFrame(Motion::Started));
-        feed(400, motionFrame(Motion::Ended));
+        feed(600, motionFrame(Motion::Started, u("2024-05-07 13:45:10")));
+        feed(400, motionFrame(Motion::Ended, u("2024-05-07 13:45:10")));
     }
     registry.remove(kId);
     ASSERT_EQ(archived().size(), 1);
@@ -83,6 +83,17 @@ TEST_F(VideoArchiveTest, MotionsShareAFileWhenTheUserWantsIt) {
     EXPECT_EQ(film.error, String());
     EXPECT_NEAR(film.durationSeconds, 1.8, 0.3) << "without the pauses";
     EXPECT_FALSE(film.hasSound) << "another microphone is not opened instead";
+}
+
+TEST_F(VideoArchiveTest, AZoneThatAlwaysSeesMotionIsRecordedInOnePiece) {
+    add(element(ActionKinds::video));
+    for (int i = 0; i < 10; ++i) {
+        feed(40, motionFrame(Motion::Started));
+        feed(40, motionFrame(Motion::Ended));
+    }
+    registry.remove(kId);
+    ASSERT_EQ(archived().size(), 1);
+    EXPECT_NEAR(play(archived()[0]).durationSeconds, 0.8, 0.2);
 }
 
 TEST_F(VideoArchiveTest, AnotherPictureSizeBeginsAnotherFile) {
@@ -96,35 +107,30 @@ TEST_F(VideoArchiveTest, AnotherPictureSizeBeginsAnotherFile) {
 }
 
 TEST_F(VideoArchiveTest, GoesOnWhenTheArchiveIsBack) {
+    const auto recordUntil = [&](auto condition) {
+        return waitUntil([&] {
+            feed(40, frame());
+            return condition();
+        });
+    };
+    const auto hasFile = [] { return archived().size() == 1; };
+    const auto tells = [&](const Name& name) { return [&] { return events.pop().name == name; }; };
     add(element(ActionKinds::video));
-    ASSERT_TRUE(waitUntil([&] {
-        feed(40, frame());
-        return archived().size() == 1;
-    }));
-    // Somebody clears the disk; later it is full, then there is room again.
+    ASSERT_TRUE(recordUntil(hasFile));
+    // Somebody clears the disk under the running recording.
     ASSERT_TRUE(FileTools::deleteTree(ArchivePaths::root()));
-    ASSERT_TRUE(waitUntil([&] {
-        feed(40, frame());
-        return archived().size() == 1;
-    }));
+    ASSERT_TRUE(recordUntil(tells(Events::diskFull)));
+    ASSERT_TRUE(recordUntil(tells(Events::diskOk)));
+    registry.remove(kId);
+    EXPECT_TRUE(hasFile());
+
+    // No space for a new file, then there is.
     ArchiveSpace::setReserveMb(0xFFFFFFFF);
-    registry.deliver(VideoFrame([] {
-        VideoFrame control = VideoFrame::controlFrame();
-        control.targetIds = {kId};
-        return control;
-    }()));
-    String event;
-    ASSERT_TRUE(waitUntil([&] {
-        feed(40, frame());
-        event = events.pop().name;
-        return event == Events::diskFull;
-    }));
+    add(element(ActionKinds::video));
+    ASSERT_TRUE(recordUntil(tells(Events::diskFull)));
+    EXPECT_TRUE(hasFile());
     ArchiveSpace::setReserveMb(0);
-    ASSERT_TRUE(waitUntil([&] {
-        feed(40, frame());
-        const QueuedEvent next = events.pop();
-        return next.name == Events::diskOk;
-    }));
+    ASSERT_TRUE(recordUntil(tells(Events::diskOk)));
     registry.remove(kId);
     EXPECT_EQ(archived().size(), 2);
     for (const String& file : archived()) EXPECT_EQ(play(file).error, String());

@@ -18,7 +18,7 @@ namespace {
 /// A source and a microphone in simulated time: the picture is bright while the microphone beeps.
 struct RecordingTest : testing::Test {
     QTemporaryDir folder;
-    std::int64_t now = 3'000'000'000;  // passes 2^32 in none of the tests' ways
+    std::int64_t now = 4'294'952'000;  // 2^32 comes soon
     BeepingMicrophone microphone;
     std::unique_ptr<Recording> recording;
     String path = folder.filePath(QStringLiteral("film.ogv"));
