@@ -45,8 +45,8 @@ inline constexpr TextMap words{{
 inline constexpr Text archive{u"Archive", u"Архив"};
 inline constexpr Text allCameras{u"All cameras", u"Все камеры"};
 
-inline constexpr Text detectionOn{u"Motion detection is on", u"Обнаружение движения включено"};
-inline constexpr Text detectionOff{u"Motion detection is off", u"Обнаружение движения выключено"};
+inline constexpr Text detectionOn{u"Motion detection: on", u"Обнаружение движения: вкл."};
+inline constexpr Text detectionOff{u"Motion detection: off", u"Обнаружение движения: выкл."};
 inline constexpr Text turnOff{u"Turn off", u"Выключить"};
 inline constexpr Text turnOn{u"Turn on", u"Включить"};
 

@@ -1,0 +1,148 @@
+#include "webserver/browser.h"
+
+#include <fcntl.h>
+#include <poll.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <QJsonArray>
+#include <QJsonDocument>
+#include <thread>
+
+#include "runtime/files.h"
+
+namespace vardex {
+
+namespace {
+
+/// The browser reads commands from descriptor 3 and answers on 4. Its own processes form a group,
+/// so that all of them end together.
+int startBrowser(const String& profile, int& toBrowser, int& fromBrowser) {
+    int commands[2], answers[2];
+    if (pipe2(commands, O_CLOEXEC) != 0 || pipe2(answers, O_CLOEXEC) != 0) return -1;
+    const int readEnd = fcntl(commands[0], F_DUPFD_CLOEXEC, 10);
+    const int writeEnd = fcntl(answers[1], F_DUPFD_CLOEXEC, 10);
+
+    std::vector<ByteString> arguments{
+        "chromium", "--headless", "--disable-gpu", "--disable-quic", "--no-first-run",
+        "--disable-background-networking", "--disable-component-update", "--disable-sync",
+        "--hide-scrollbars", "--remote-debugging-pipe", "--user-data-dir=" + toByteString(profile)};
+    if (getuid() == 0) arguments.emplace_back("--no-sandbox");
+    arguments.emplace_back("about:blank");
+    std::vector<char*> list;
+    for (ByteString& argument : arguments) list.push_back(argument.data());
+    list.push_back(nullptr);
+
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, readEnd, 3);
+    posix_spawn_file_actions_adddup2(&actions, writeEnd, 4);
+    posix_spawn_file_actions_addopen(&actions, 2, "/dev/null", O_WRONLY, 0);
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP);
+    pid_t process = -1;
+    if (posix_spawnp(&process, "chromium", &actions, &attributes, list.data(), environ) != 0)
+        process = -1;
+    posix_spawnattr_destroy(&attributes);
+    posix_spawn_file_actions_destroy(&actions);
+    for (const int end : {commands[0], answers[1], readEnd, writeEnd}) close(end);
+    toBrowser = commands[1];
+    fromBrowser = answers[0];
+    return process;
+}
+
+}  // namespace
+
+Browser::Browser() {
+    process_ = startBrowser(profile_.path(), toBrowser_, fromBrowser_);
+    const QJsonArray targets =
+        command(QStringLiteral("Target.getTargets"))[QStringLiteral("targetInfos")].toArray();
+    for (const QJsonValue& target : targets) {
+        if (target[QStringLiteral("type")].toString() != QStringLiteral("page")) continue;
+        session_ = command(QStringLiteral("Target.attachToTarget"),
+                           {{QStringLiteral("targetId"), target[QStringLiteral("targetId")]},
+                            {QStringLiteral("flatten"), true}})[QStringLiteral("sessionId")]
+                       .toString();
+    }
+    setLook({});
+}
+
+Browser::~Browser() {
+    close(toBrowser_);
+    close(fromBrowser_);
+    if (process_ <= 0) return;
+    kill(-process_, SIGKILL);
+    waitpid(process_, nullptr, 0);
+}
+
+QJsonObject Browser::command(const String& method, const QJsonObject& parameters) {
+    const int id = ++lastId_;
+    QJsonObject message{{QStringLiteral("id"), id},
+                        {QStringLiteral("method"), method},
+                        {QStringLiteral("params"), parameters}};
+    if (!session_.isEmpty()) message[QStringLiteral("sessionId")] = session_;
+    const ByteString text = QJsonDocument(message).toJson(QJsonDocument::Compact) + '\0';
+    if (write(toBrowser_, text.constData(), static_cast<std::size_t>(text.size())) < 0) return {};
+
+    std::vector<char> buffer(1 << 16);
+    for (;;) {
+        while (received_.contains('\0')) {
+            const auto end = received_.indexOf('\0');
+            const QJsonObject answer = QJsonDocument::fromJson(received_.left(end)).object();
+            received_.remove(0, end + 1);
+            if (answer[QStringLiteral("id")].toInt() == id)
+                return answer[QStringLiteral("result")].toObject();
+        }
+        pollfd wait{fromBrowser_, POLLIN, 0};
+        if (poll(&wait, 1, 30'000) <= 0) return {};
+        const auto count = read(fromBrowser_, buffer.data(), buffer.size());
+        if (count <= 0) return {};
+        received_.append(buffer.data(), count);
+    }
+}
+
+void Browser::open(const String& url) {
+    command(QStringLiteral("Page.navigate"), {{QStringLiteral("url"), url}});
+    waitFor(QStringLiteral("document.readyState === 'complete'"));
+}
+
+QJsonValue Browser::run(const String& script) {
+    return command(QStringLiteral("Runtime.evaluate"),
+                   {{QStringLiteral("expression"), script},
+                    {QStringLiteral("awaitPromise"), true},
+                    {QStringLiteral("returnByValue"), true}})[QStringLiteral("result")]
+        .toObject()[QStringLiteral("value")];
+}
+
+bool Browser::waitFor(const String& script, Milliseconds limit) {
+    const std::int64_t end = tickMs() + limit.count();
+    while (tickMs() < end) {
+        if (run(script).toBool()) return true;
+        std::this_thread::sleep_for(Milliseconds(20));
+    }
+    return false;
+}
+
+void Browser::setLook(const Look& look) {
+    command(QStringLiteral("Emulation.setDeviceMetricsOverride"),
+            {{QStringLiteral("width"), look.size.width()},
+             {QStringLiteral("height"), look.size.height()},
+             {QStringLiteral("deviceScaleFactor"), 1},
+             {QStringLiteral("mobile"), look.size.width() < 600}});
+    const QJsonObject scheme{
+        {QStringLiteral("name"), QStringLiteral("prefers-color-scheme")},
+        {QStringLiteral("value"), look.dark ? QStringLiteral("dark") : QStringLiteral("light")}};
+    command(QStringLiteral("Emulation.setEmulatedMedia"),
+            {{QStringLiteral("features"), QJsonArray{scheme}}});
+}
+
+void Browser::savePicture(const String& path) {
+    const QJsonValue data =
+        command(QStringLiteral("Page.captureScreenshot"))[QStringLiteral("data")];
+    FileTools::writeFile(path, ByteString::fromBase64(data.toString().toLatin1()));
+}
+
+}  // namespace vardex

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QJsonObject>
+#include <QSize>
+#include <QTemporaryDir>
+
+#include "runtime/datetime.h"
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// A real browser without a window, led through a pipe.
+class Browser {
+public:
+    Browser();
+    ~Browser();
+
+    void open(const String& url);
+    /// The value of a JavaScript expression; a promise's value once it is there.
+    QJsonValue run(const String& script);
+    /// Waits until the expression is true.
+    bool waitFor(const String& script, Milliseconds limit = std::chrono::seconds(20));
+
+    struct Look {
+        QSize size{1280, 800};
+        bool dark = false;
+    };
+    void setLook(const Look& look);
+    /// Stores what the page looks like as a PNG file.
+    void savePicture(const String& path);
+
+private:
+    QJsonObject command(const String& method, const QJsonObject& parameters = {});
+
+    QTemporaryDir profile_;
+    int process_ = -1;
+    int toBrowser_ = -1, fromBrowser_ = -1;
+    ByteString received_;
+    int lastId_ = 0;
+    String session_;
+};
+
+}  // namespace vardex
