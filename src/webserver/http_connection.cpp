@@ -56,7 +56,7 @@ std::optional<ByteString> HttpConnection::receiveRequest() {
 }
 
 bool HttpConnection::send(const ByteString& bytes) {
-    const std::int64_t deadline = tickMs() + kSendGrace.count() + bytes.size() / kLeastBytesPerMs;
+    const std::int64_t deadline = sendDeadline(bytes.size());
     for (qsizetype sent = 0; sent < bytes.size();) {
         const TcpStream::Moved moved = stream_.write(
             bytes.constData() + sent, static_cast<int>(bytes.size() - sent), timeLeft(deadline));
@@ -64,6 +64,17 @@ bool HttpConnection::send(const ByteString& bytes) {
         sent += moved.count;
     }
     return true;
+}
+
+std::int64_t HttpConnection::sendDeadline(qsizetype bytes) {
+    return tickMs() + kSendGrace.count() + bytes / kLeastBytesPerMs;
+}
+
+int HttpConnection::sendNow(const ByteString& bytes, qsizetype from) {
+    const TcpStream::Moved moved = stream_.write(
+        bytes.constData() + from, static_cast<int>(bytes.size() - from), Milliseconds(0));
+    if (moved.state == TcpStream::State::TimedOut) return 0;
+    return moved.state == TcpStream::State::Ready ? moved.count : -1;
 }
 
 bool HttpConnection::pause(Milliseconds time) {

@@ -19,6 +19,11 @@ public:
 
     /// False when the browser is gone or takes less than 2 KB a second.
     bool send(const ByteString& bytes);
+    /// Hands over what the connection takes at once of the bytes from `from` on, and says how much;
+    /// -1 when the browser is gone.
+    int sendNow(const ByteString& bytes, qsizetype from);
+    /// When so many bytes must have been taken.
+    static std::int64_t sendDeadline(qsizetype bytes);
     /// Waits; false when the browser leaves or the server stops first.
     bool pause(Milliseconds time);
     /// A pause that makes guessing passwords slow.
@@ -30,6 +35,7 @@ public:
 
     void close() { stream_.close(); }
 
+    int descriptor() const { return stream_.descriptor(); }
     const StopToken& stopToken() const { return stop_; }
 
     /// Since when the connection could be given up for a new one, because it only waits; 0: it

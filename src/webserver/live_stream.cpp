@@ -1,6 +1,12 @@
 #include "webserver/live_stream.h"
 
-namespace vardex::LiveStream {
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
+#include <algorithm>
+
+namespace vardex {
 
 namespace {
 constexpr char kOpening[] = "--vardex-picture\r\n";
@@ -13,23 +19,160 @@ constexpr char kHead[] =
     "\r\n";
 }  // namespace
 
-ByteString part(const ByteString& picture, bool base64) {
+ByteString LiveStream::part(const ByteString& picture, bool base64) {
     if (picture.isEmpty()) return {};
     // The length is that of the picture itself in both forms.
     return "Content-Type: image/jpeg\r\nContent-Length: " + ByteString::number(picture.size()) +
            "\r\n\r\n" + (base64 ? picture.toBase64() : picture) + "\r\n" + kOpening;
 }
 
-void run(HttpConnection& connection, Milliseconds interval, const NextPart& next) {
+/// A browser, and how much it has taken of its last picture.
+struct LiveStream::Viewer {
+    explicit Viewer(HttpConnection& browser)
+        : descriptor(browser.descriptor()), connection(&browser) {}
+
+    /// A slow browser misses the pictures that come while it still takes one.
+    void give(const ByteString& part) {
+        const std::lock_guard guard(mutex);
+        if (!connection) return;
+        if (isBehind) {
+            if (tickMs() > deadline) ended = true;
+            return;
+        }
+        picture = part;
+        taken = 0;
+        deadline = HttpConnection::sendDeadline(part.size());
+        sendRest();
+    }
+    void goOn() {
+        const std::lock_guard guard(mutex);
+        if (connection) sendRest();
+    }
+    /// From now on nobody touches the connection any more.
+    void leave() {
+        const std::lock_guard guard(mutex);
+        connection = nullptr;
+    }
+
+    const int descriptor;
+    std::atomic<bool> ended{false};
+    std::atomic<bool> isBehind{false};
+
+private:
+    void sendRest() {
+        const int sent = connection->sendNow(picture, taken);
+        if (sent < 0) ended = true;
+        taken += std::max(sent, 0);
+        isBehind = taken < picture.size();
+    }
+
+    std::mutex mutex;
+    HttpConnection* connection;
+    ByteString picture;
+    qsizetype taken = 0;
+    std::int64_t deadline = 0;
+};
+
+LiveStream::LiveStream() : wake_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
+LiveStream::~LiveStream() { close(wake_); }
+
+void LiveStream::wakeLeader() const { eventfd_write(wake_, 1); }
+
+std::vector<LiveStream::ViewerPtr> LiveStream::viewers() {
+    const std::lock_guard guard(mutex_);
+    return {viewers_.begin(), viewers_.end()};
+}
+
+void LiveStream::watch(HttpConnection& connection, Milliseconds interval, const NextPart& next) {
     connection.preferNewest();
-    if (!connection.send(ByteString(kHead) + kOpening)) return;
-    for (;;) {
-        const std::int64_t begin = tickMs();
-        const std::optional<ByteString> part = next();
-        if (!part || !connection.send(*part)) return;
-        const std::int64_t due = begin + interval.count();
-        if (!connection.pause(Milliseconds(std::max<std::int64_t>(due - tickMs(), 0)))) return;
+    const std::optional<ByteString> first = next();
+    if (!first || !connection.send(ByteString(kHead) + kOpening + *first)) return;
+
+    const ViewerPtr self = std::make_shared<Viewer>(connection);
+    const StopToken& stop = connection.stopToken();
+    std::unique_lock guard(mutex_);
+    viewers_.push_back(self);
+    wakeLeader();
+    while (changed_.wait(guard, stop, [&] { return self->ended || !hasLeader_; }) && !self->ended) {
+        hasLeader_ = true;
+        guard.unlock();
+        lead(*self, stop, interval, next);
+        guard.lock();
+        hasLeader_ = false;
+        if (stop.stop_requested()) break;
+    }
+    viewers_.remove(self);
+    changed_.notify_all();
+    guard.unlock();
+    self->leave();
+}
+
+void LiveStream::lead(Viewer& self, const StopToken& stop, Milliseconds interval,
+                      const NextPart& next) {
+    const StopFd stopFd(stop);
+    std::int64_t due = tickMs() + interval.count();
+    std::vector<pollfd> waits;
+    while (!self.ended && !stop.stop_requested()) {
+        const std::vector<ViewerPtr> all = viewers();
+        waits.assign({{stopFd.fd(), POLLIN, 0}, {wake_, POLLIN, 0}});
+        for (const ViewerPtr& viewer : all)
+            waits.push_back({viewer->descriptor,
+                             static_cast<short>(POLLRDHUP | (viewer->isBehind ? POLLOUT : 0)), 0});
+        const std::int64_t left = std::max<std::int64_t>(due - tickMs(), 0);
+        poll(waits.data(), waits.size(), static_cast<int>(left));
+        eventfd_t ignored;
+        if (waits[1].revents) eventfd_read(wake_, &ignored);
+
+        for (std::size_t i = 0; i < all.size(); ++i) {
+            const short events = waits[i + 2].revents;
+            if (events & (POLLRDHUP | POLLHUP | POLLERR | POLLNVAL)) all[i]->ended = true;
+            if (events & POLLOUT) all[i]->goOn();
+        }
+        if (tickMs() >= due) {
+            due = std::max(due + interval.count(), tickMs());
+            const std::optional<ByteString> part = next();
+            for (const ViewerPtr& viewer : all) {
+                if (!part)
+                    viewer->ended = true;
+                else if (!part->isEmpty())
+                    viewer->give(*part);
+            }
+        }
+        if (std::any_of(all.begin(), all.end(),
+                        [](const auto& each) { return each->ended.load(); })) {
+            const std::lock_guard guard(mutex_);
+            changed_.notify_all();
+        }
     }
 }
 
-}  // namespace vardex::LiveStream
+void LiveStream::end() {
+    const std::lock_guard guard(mutex_);
+    for (const ViewerPtr& viewer : viewers_) viewer->ended = true;
+    changed_.notify_all();
+    wakeLeader();
+}
+
+void LiveStreams::watch(const String& key, HttpConnection& connection, Milliseconds interval,
+                        const LiveStream::NextPart& next) {
+    std::shared_ptr<LiveStream> stream;
+    {
+        const std::lock_guard guard(mutex_);
+        std::erase_if(streams_, [](const auto& each) { return each.second.expired(); });
+        stream = streams_[key].lock();
+        if (!stream) streams_[key] = stream = std::make_shared<LiveStream>();
+    }
+    stream->watch(connection, interval, next);
+}
+
+void LiveStreams::endAll() {
+    std::vector<std::shared_ptr<LiveStream>> streams;
+    {
+        const std::lock_guard guard(mutex_);
+        for (const auto& [key, stream] : streams_) streams.push_back(stream.lock());
+    }
+    for (const auto& stream : streams)
+        if (stream) stream->end();
+}
+
+}  // namespace vardex

@@ -1,21 +1,62 @@
 #pragma once
 
+#include <condition_variable>
 #include <functional>
+#include <list>
+#include <map>
+#include <memory>
+#include <mutex>
 
 #include "webserver/http_connection.h"
 
-/// One endless reply in which each picture takes the place of the one before.
-namespace vardex::LiveStream {
+namespace vardex {
 
-/// A picture as the stream carries it; empty when there is none. It ends with the marker that opens
-/// the next part, because browsers show a picture only when they have seen that.
-ByteString part(const ByteString& picture, bool base64);
+/// One endless reply in which each picture takes the place of the one before, for all browsers that
+/// watch the same. One of their threads sends to everybody, and never waits for anybody; the others
+/// sleep until it leaves.
+class LiveStream {
+public:
+    LiveStream();
+    ~LiveStream();
 
-/// The next part; an empty one means that there is no picture now, and nothing at all ends the
-/// stream.
-using NextPart = std::function<std::optional<ByteString>()>;
+    /// A picture as the stream carries it; empty when there is none. It ends with the marker that
+    /// opens the next part, because browsers show a picture only when they have seen that.
+    static ByteString part(const ByteString& picture, bool base64);
+    /// The next part; an empty one means that there is no picture now, and nothing at all ends the
+    /// stream.
+    using NextPart = std::function<std::optional<ByteString>()>;
 
-/// Returns when the browser leaves, the server stops or the pictures end.
-void run(HttpConnection& connection, Milliseconds interval, const NextPart& next);
+    /// Returns when the browser leaves, the server stops or the pictures end.
+    void watch(HttpConnection& connection, Milliseconds interval, const NextPart& next);
+    /// Hangs up on everybody.
+    void end();
 
-}  // namespace vardex::LiveStream
+private:
+    struct Viewer;
+    using ViewerPtr = std::shared_ptr<Viewer>;
+
+    void lead(Viewer& self, const StopToken& stop, Milliseconds interval, const NextPart& next);
+    std::vector<ViewerPtr> viewers();
+    void wakeLeader() const;
+
+    std::mutex mutex_;
+    std::condition_variable_any changed_;
+    std::list<ViewerPtr> viewers_;
+    bool hasLeader_ = false;
+    int wake_;  ///< an eventfd
+};
+
+/// The streams that somebody watches.
+class LiveStreams {
+public:
+    /// Whoever gives the same key gets the same pictures.
+    void watch(const String& key, HttpConnection& connection, Milliseconds interval,
+               const LiveStream::NextPart& next);
+    void endAll();
+
+private:
+    std::mutex mutex_;
+    std::map<String, std::weak_ptr<LiveStream>> streams_;
+};
+
+}  // namespace vardex

@@ -12,7 +12,11 @@ ServedFolder WebServer::Settings::files() const {
 }
 
 bool WebServer::Settings::isLoginRight(const HttpRequest& request) const {
-    return WebLogin::isRight(request, {section.login(), section.password()}, registration);
+    return WebLogin::isRight(request, login(), registration);
+}
+
+bool WebServer::Settings::hasSameLogins(const Settings& other) const {
+    return login().equal(other.login()) && registration.equal(other.registration);
 }
 
 WebServer::WebServer(const SourceRegistry& sources, Program program)
@@ -36,12 +40,14 @@ void WebServer::setSettings(Settings settings) {
 
 void WebServer::applySettings(const WebServerSettingsNode& section, const ModelSettingsNode& model,
                               const Credentials& registration) {
-    const WebServerSettingsNode previous = settings()->section;
+    const SettingsPtr previous = settings();
     setSettings({WebServerSettingsNode(section.frozenCopy()), ModelSettingsNode(model.frozenCopy()),
                  registration});
-    if (section.isEnabled() == previous.isEnabled() &&
-        section.webServerPort() == previous.webServerPort() &&
-        section.webFileFolder() == previous.webFileFolder())
+    // Whoever is locked out by a new password stops seeing pictures, too; the others come back.
+    if (!settings()->hasSameLogins(*previous)) streams_.endAll();
+    if (section.isEnabled() == previous->section.isEnabled() &&
+        section.webServerPort() == previous->section.webServerPort() &&
+        section.webFileFolder() == previous->section.webFileFolder())
         return;
     server_.stop();
     if (section.isEnabled() && !server_.start(section.webServerPort(), settings()->files()))

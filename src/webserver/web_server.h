@@ -5,6 +5,7 @@
 
 #include "runtime/settings_kinds.h"
 #include "webserver/http_server.h"
+#include "webserver/live_stream.h"
 #include "webserver/web_pictures.h"
 #include "webserver/web_query.h"
 
@@ -46,6 +47,8 @@ private:
         Credentials registration;
 
         ServedFolder files() const;
+        Credentials login() const { return {section.login(), section.password()}; }
+        bool hasSameLogins(const Settings& other) const;
         bool isLoginRight(const HttpRequest& request) const;
     };
     using SettingsPtr = std::shared_ptr<const Settings>;
@@ -57,13 +60,15 @@ private:
     HttpResponse switchDetection(const HttpRequest& request, const SettingsPtr& now);
     void sendSourceStream(const HttpRequest& request, HttpConnection& connection,
                           std::uint32_t webId);
-    ByteString picture(const Settings& settings, std::uint32_t webId, const ByteString& query,
+    void sendFileStream(const HttpRequest& request, HttpConnection& connection);
+    ByteString picture(std::uint32_t sourceId, const WebPictureLook& look,
                        SharedPictures::Form form);
     void logRequest(const HttpRequest& request, int status) override;
 
     const SourceRegistry& sources_;
     const Program program_;
     SharedPictures pictures_;
+    LiveStreams streams_;
 
     mutable std::mutex mutex_;
     SettingsPtr settings_;

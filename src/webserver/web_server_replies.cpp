@@ -5,7 +5,6 @@
 #include "texts/dialog_texts.h"
 #include "webserver/archive_page.h"
 #include "webserver/detection_switch.h"
-#include "webserver/live_stream.h"
 #include "webserver/login_links.h"
 #include "webserver/page_template.h"
 #include "webserver/web_addresses.h"
@@ -53,24 +52,26 @@ HttpResponse loginReply() {
     return response;
 }
 
+WebPictureLook lookAskedFor(const HttpRequest& request) {
+    return {std::clamp(WebQuery::pictureQuality(request.query()), 10, 100),
+            WebQuery::pictureScale(request.query())};
+}
+
+/// The same for all who watch the same.
+String streamKey(const HttpRequest& request, Milliseconds interval) {
+    const WebPictureLook look = lookAskedFor(request);
+    return QStringLiteral("%1 %2 %3 %4 %5")
+        .arg(interval.count())
+        .arg(look.quality)
+        .arg(look.size)
+        .arg(isBase64Asked(request))
+        .arg(request.path());
+}
+
 Milliseconds interval(const HttpRequest& request, int least) {
     constexpr int kMost = 60'000;
     return Milliseconds(
         std::clamp(WebQuery::number(request.query(), WebParameters::interval), least, kMost));
-}
-
-/// The file's picture whenever it changes; ends when it has been missing or empty for ten seconds.
-void sendFileStream(const HttpRequest& request, HttpConnection& connection,
-                    const ServedFolder& files) {
-    constexpr std::int64_t kMostMissingMs = 10'000;
-    const bool base64 = isBase64Asked(request);
-    std::int64_t lastSeen = tickMs();
-    LiveStream::run(connection, interval(request, 100), [&]() -> std::optional<ByteString> {
-        const ByteString part = LiveStream::part(files.read(request.path()), base64);
-        if (!part.isEmpty()) lastSeen = tickMs();
-        if (tickMs() - lastSeen > kMostMissingMs) return {};
-        return part;
-    });
 }
 
 }  // namespace
@@ -93,7 +94,7 @@ HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection
         case WebRoute::PublishedPage:
             return pageReply(request, now->files().read(request.path()));
         case WebRoute::FileStream:
-            sendFileStream(request, connection, now->files());
+            sendFileStream(request, connection);
             return HttpResponse::alreadySent();
         case WebRoute::StartPage:
             return pageReply(request, pages.startPageText());
@@ -105,8 +106,9 @@ HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection
                                           ? pages.sourceViewPage(source, request.query())
                                           : pages.startPageText());
         case WebRoute::Picture:
-            return pictureReply(request, picture(*now, source.webId, request.query(),
-                                                 SharedPictures::Form::Picture));
+            return pictureReply(
+                request, picture(pages.findSourceByWebId(source.webId).id(), lookAskedFor(request),
+                                 SharedPictures::Form::Picture));
         case WebRoute::SourceStream:
             sendSourceStream(request, connection, source.webId);
             return HttpResponse::alreadySent();
@@ -120,27 +122,49 @@ HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection
     return {};
 }
 
-ByteString WebServer::picture(const Settings& settings, std::uint32_t webId,
-                              const ByteString& query, SharedPictures::Form form) {
-    const std::uint32_t id = WebPageBuilder(settings.model).findSourceByWebId(webId).id();
+ByteString WebServer::picture(std::uint32_t sourceId, const WebPictureLook& look,
+                              SharedPictures::Form form) {
     VideoFrame frame;
-    if (!sources_.copyPublishedFrame(id, frame) || !frame.isValid()) return {};
-    const int quality = std::clamp(WebQuery::pictureQuality(query), 10, 100);
-    return pictures_.get(id, frame, {quality, WebQuery::pictureScale(query)}, form);
+    if (!sources_.copyPublishedFrame(sourceId, frame) || !frame.isValid()) return {};
+    return pictures_.get(sourceId, frame, look, form);
 }
 
 void WebServer::sendSourceStream(const HttpRequest& request, HttpConnection& connection,
                                  std::uint32_t webId) {
     const auto form = isBase64Asked(request) ? SharedPictures::Form::Base64StreamPart
                                              : SharedPictures::Form::StreamPart;
-    SettingsPtr known = settings();
-    LiveStream::run(connection, interval(request, 50), [&]() -> std::optional<ByteString> {
-        const SettingsPtr now = settings();
-        // Whoever is locked out by a new password stops seeing pictures, too.
-        if (now != known && !now->isLoginRight(request)) return {};
-        known = now;
-        return picture(*now, webId, request.query(), form);
-    });
+    const WebPictureLook look = lookAskedFor(request);
+    const Milliseconds pause = interval(request, 50);
+    SettingsPtr known;
+    std::uint32_t sourceId = 0;
+    streams_.watch(streamKey(request, pause), connection, pause,
+                   [&]() -> std::optional<ByteString> {
+                       if (const SettingsPtr now = settings(); now != known) {
+                           sourceId = WebPageBuilder(now->model).findSourceByWebId(webId).id();
+                           known = now;
+                       }
+                       return picture(sourceId, look, form);
+                   });
+}
+
+/// The file's picture whenever it changes; ends when it has been missing or empty for ten seconds.
+void WebServer::sendFileStream(const HttpRequest& request, HttpConnection& connection) {
+    constexpr std::int64_t kMostMissingMs = 10'000;
+    const bool base64 = isBase64Asked(request);
+    const ServedFolder files = settings()->files();
+    const Milliseconds pause = interval(request, 100);
+    std::optional<std::int64_t> missingSince;
+    streams_.watch(streamKey(request, pause), connection, pause,
+                   [&]() -> std::optional<ByteString> {
+                       const ByteString part = LiveStream::part(files.read(request.path()), base64);
+                       if (!part.isEmpty())
+                           missingSince.reset();
+                       else if (!missingSince)
+                           missingSince = tickMs();
+                       else if (tickMs() - *missingSince > kMostMissingMs)
+                           return {};
+                       return part;
+                   });
 }
 
 HttpResponse WebServer::switchDetection(const HttpRequest& request, const SettingsPtr& now) {

@@ -16,7 +16,7 @@ namespace {
 
 /// Stores what a camera shows as the photos of one day.
 void fillArchive(const WebSite& site, const ByteString& login, int photos) {
-    ArchivePaths::setRoot(Paths::inData(QStringLiteral("photos")));
+    ArchivePaths::setRoot(Paths::inData(QStringLiteral("looked-back-at")));
     ArchiveTree tree;
     tree.source = QStringLiteral("Camera 1");
     tree.destination = QStringLiteral("Photos");
@@ -43,9 +43,10 @@ TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
     // The page that people see when they are not logged in. The browser asks by itself first, but
     // a script can't answer that.
     browser.open(site.url(QStringLiteral("alive.html")));
-    browser.run(QStringLiteral("fetch('/', {credentials: 'omit'}).then(reply => reply.text())"
-                               ".then(page => { history.replaceState(null, '', '/'); "
-                               "document.open(); document.write(page); document.close(); })"));
+    browser.run(
+        QStringLiteral("fetch('/', {credentials: 'omit'}).then(reply => reply.text())"
+                       ".then(page => { history.replaceState(null, '', '/'); "
+                       "document.open(); document.write(page); document.close(); })"));
     const String fill = QStringLiteral(
         "form = document.forms[0], form.login.value = 'me', form.password.value = '%1', "
         "form.querySelector('button').click()");
@@ -55,7 +56,8 @@ TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
     ASSERT_TRUE(
         browser.waitFor(QStringLiteral("document.querySelectorAll('.card img').length === 2")));
 
-    for (const char* page : {"live.1.html", "live.1.html?interval=50", "live.all.html?interval=50"}) {
+    for (const char* page :
+         {"live.1.html", "live.1.html?interval=50", "live.all.html?interval=50"}) {
         browser.open(site.url(QLatin1String(page)));
         browser.run(QStringLiteral(R"(
             canvas = Object.assign(document.createElement('canvas'), {width: 64, height: 48});
@@ -69,16 +71,19 @@ TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
 
     browser.open(site.url());
     browser.run(QStringLiteral("document.querySelector('header a[href*=archive]').click()"));
-    EXPECT_TRUE(browser.waitFor(QStringLiteral("document.querySelectorAll('li img').length === 12")));
+    EXPECT_TRUE(
+        browser.waitFor(QStringLiteral("document.querySelectorAll('li img').length === 12")));
     browser.open(site.url(QStringLiteral("archive/list.html?rows=5&pictures=1")));
     const String first = QStringLiteral("document.querySelector('li img')?.src");
     const String before = browser.run(first).toString();
     browser.run(QStringLiteral("document.querySelector('[rel=next]').click()"));
     EXPECT_TRUE(browser.waitFor(first + QStringLiteral(" !== '%1' && document.querySelector("
-                                                       "'[rel=prev]') !== null").arg(before)));
+                                                       "'[rel=prev]') !== null")
+                                            .arg(before)));
     browser.run(QStringLiteral("document.querySelector('li a').click()"));
-    EXPECT_TRUE(browser.waitFor(QStringLiteral("document.querySelector('dialog[open] img')"
-                                               ".naturalWidth === 640")));
+    EXPECT_TRUE(
+        browser.waitFor(QStringLiteral("document.querySelector('dialog[open] img')"
+                                       ".naturalWidth === 640")));
 
     browser.open(site.url());
     browser.run(QStringLiteral("document.querySelector('[role=switch]').click()"));
