@@ -123,13 +123,12 @@ bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
 
 bool HttpClient::connect(const Request& request, const String& proxy) {
     const Url& url = request.url;
-    if (proxy.isEmpty())
-        return stream_.connect(url.host(), url.port(), request.timeout, request.stop) &&
-               (!url.isSecure() || stream_.startTls(url.host(), request.timeout));
-    const int port = toInt(textAfter(proxy, QStringLiteral(":")));
-    return stream_.connect(textBefore(proxy, QStringLiteral(":")), port, request.timeout,
-                           request.stop) &&
-           (!url.isSecure() || openTunnel(request));
+    const String host = proxy.isEmpty() ? url.host() : textBefore(proxy, QStringLiteral(":"));
+    const int port = proxy.isEmpty() ? url.port() : toInt(textAfter(proxy, QStringLiteral(":")));
+    const Milliseconds limit = std::min(request.timeout, TcpStream::kConnectLimit);
+    if (!stream_.connect(host, port, limit, request.stop)) return false;
+    if (!url.isSecure()) return true;
+    return proxy.isEmpty() ? stream_.startTls(host, request.timeout) : openTunnel(request);
 }
 
 bool HttpClient::openTunnel(const Request& request) {

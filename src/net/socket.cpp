@@ -12,12 +12,12 @@ int countOf(const TcpStream::Moved& moved) {
 
 bool Socket::connectTo(const String& host, int port, Security security) {
     host_ = host;
-    return stream_.connect(host, port, kConnectLimit, stop_) &&
+    return stream_.connect(host, port, TcpStream::kConnectLimit, stop_) &&
            (security == Security::Plain || startTls());
 }
 
 bool Socket::startTls(const String& host) {
-    return stream_.startTls(host.isEmpty() ? host_ : host, kConnectLimit);
+    return stream_.startTls(host.isEmpty() ? host_ : host, TcpStream::kConnectLimit);
 }
 
 int Socket::sendWait(const char* data, int length, Milliseconds limit) {

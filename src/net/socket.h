@@ -8,7 +8,7 @@ namespace vardex {
 /// counts bytes. Receiving answers 0 when the peer has closed, -1 for a time-out or failure.
 class Socket {
 public:
-    static constexpr Milliseconds kConnectLimit{10000}, kSendLimit{30000};
+    static constexpr Milliseconds kSendLimit{30000};
 
     /// The stop ends every operation at once.
     explicit Socket(StopToken stop = {}) : stop_(std::move(stop)) {}

@@ -12,6 +12,9 @@ namespace vardex {
 /// made with. A stream belongs to one thread at a time.
 class TcpStream {
 public:
+    /// How long it is worth waiting for a host to accept a connection.
+    static constexpr Milliseconds kConnectLimit{10000};
+
     TcpStream();
     /// Takes over the descriptor of an accepted connection.
     TcpStream(int descriptor, const StopToken& stop);
