@@ -19,18 +19,20 @@ constexpr std::int64_t kSliceMs = 20;
 int cleanUpArchive(const CleanupPlan& plan, const std::function<bool()>& mayGoOn) {
     int deleted = 0;
     std::int64_t bytesLeft = plan.bytes;
+    StringList emptied;  // removed last: that takes longer than all their files, and frees nothing
     OldestFirst files;
     while (bytesLeft > 0 && mayGoOn()) {
         const auto file = files.next(plan.before);
-        for (const String& folder : files.takeEmptyFolders())
-            removeEmptyFoldersUpwards(folder, EmptyFolder::SpareRecent);
         if (!file) break;
         if (deleteArchiveFile(file->path) != Deletion::Done) continue;
         ++deleted;
         bytesLeft -= file->size;
-        if (file->isLastOfFolder)
-            removeEmptyFoldersUpwards(PathTools::parentFolder(file->path), EmptyFolder::Any);
+        if (file->isLastOfFolder) emptied += PathTools::parentFolder(file->path);
     }
+    for (const String& folder : emptied)
+        if (mayGoOn()) removeEmptyFoldersUpwards(folder, EmptyFolder::Any);
+    for (const String& folder : files.emptyFolders())  // left by a clean-up that was interrupted
+        if (mayGoOn()) removeEmptyFoldersUpwards(folder, EmptyFolder::SpareRecent);
     return deleted;
 }
 

@@ -24,8 +24,8 @@ public:
     };
     /// The next file that was written before that time; nothing when there is none.
     std::optional<File> next(DateTime before);
-    /// Minutes without any file that it came by since the last call.
-    StringList takeEmptyFolders() { return std::exchange(emptyFolders_, {}); }
+    /// Minutes without any file that it came by.
+    const StringList& emptyFolders() const { return emptyFolders_; }
 
 private:
     struct Folder {

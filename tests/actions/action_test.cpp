@@ -121,6 +121,7 @@ TEST_F(ActionLoopTest, StopsInTimeWhateverItDoes) {
     EXPECT_FALSE(alive.expired()) << "kept until its work is done";
     probe.block(false);
     EXPECT_TRUE(waitUntil([&] { return alive.expired(); }));
+    EXPECT_TRUE(Background::drain(std::chrono::seconds(10)));
 }
 
 TEST_F(ActionLoopTest, DropsTheEndOfAMotionOnlyWhenToldTo) {
