@@ -4,6 +4,14 @@
 
 #include "runtime/paths.h"
 
+#ifdef __SANITIZE_THREAD__
+/// The libraries are not built for the thread sanitizer: it sees their memory, but not the atomics
+/// that guard it.
+extern "C" const char* __tsan_default_options() {  // NOLINT: its name is given
+    return "ignore_noninstrumented_modules=1";
+}
+#endif
+
 /// Every test program runs with a Qt application but without a display, and with a data folder of
 /// its own that goes with it.
 int main(int argc, char** argv) {
