@@ -189,6 +189,7 @@ ByteString HttpClient::readBody(int most, Milliseconds timeout) {
 }
 
 ByteString HttpClient::readRest(Milliseconds timeout) {
+    if (limit_ > kMostInMemory) return {};
     ByteString body;
     for (;;) {
         const ByteString piece = readBody(kPiece, timeout);

@@ -21,26 +21,32 @@ ByteString CameraConnection::nextPicture(const String& url, const StopToken& int
 
     line_.emplace();
     const bool answered = client_.sendRequest(url, {.timeout = kAnswerLimit, .stop = interrupt});
-    if (interrupt.stop_requested()) {
-        close();
-        return {};
-    }
-    if (answering_ != answered) {
-        const int status = client_.statusCode();
-        writeLog(hostOf(url) + (answered      ? QStringLiteral(" answers again")
-                                : status == 0 ? QStringLiteral(" does not answer")
-                                              : QStringLiteral(" refuses, status %1").arg(status)));
-    }
-    answering_ = answered;
     const ByteString boundary =
         HttpHeader::parameter(client_.headerValue("Content-Type"), "boundary");
     if (answered && !boundary.isEmpty()) {
+        note(true);
         stream_.emplace(boundary);
         return nextPart(interrupt);
     }
     const ByteString picture = answered ? client_.readRest(kDataLimit) : ByteString();
+    if (!interrupt.stop_requested()) note(!picture.isEmpty());
     close();
     return picture;
+}
+
+void CameraConnection::note(bool answers) {
+    answering_ = answers;
+    if (answers == !silent_.contains(url_)) return;
+    if (answers) {
+        silent_.removeAll(url_);
+        writeLog(hostOf(url_) + QStringLiteral(" answers again"));
+        return;
+    }
+    silent_.append(url_);
+    const int status = client_.statusCode();
+    writeLog(hostOf(url_) + (status == 0     ? QStringLiteral(" does not answer")
+                             : status == 200 ? QStringLiteral(" sends no picture")
+                                             : QStringLiteral(" refuses, status %1").arg(status)));
 }
 
 ByteString CameraConnection::nextPart(const StopToken& interrupt) {

@@ -17,7 +17,7 @@ public:
     ByteString nextPicture(const String& url, const StopToken& interrupt);
     /// True while an endless answer is being read.
     bool isStreaming() const { return stream_.has_value(); }
-    /// Whether the camera answered the last request.
+    /// False after a request that brought no picture.
     bool isAnswering() const { return answering_; }
     void close();
 
@@ -25,12 +25,14 @@ private:
     static constexpr Milliseconds kAnswerLimit{30000}, kDataLimit{10000};
 
     ByteString nextPart(const StopToken& interrupt);
+    void note(bool answers);
 
     HttpClient client_;
     String url_;
     std::optional<MultipartReader> stream_;
     std::optional<DialupUse> line_;
     bool answering_ = true;
+    StringList silent_;  ///< addresses that the log already calls silent
 };
 
 }  // namespace vardex
