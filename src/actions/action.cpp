@@ -116,14 +116,14 @@ String Action::archiveFolder(const VideoFrame& frame, ArchiveMedia media) const 
 }
 
 void Action::reportRecording(const VideoFrame& frame, const String& failure) {
-    const bool news = lastFailure_ != failure;
-    lastFailure_ = failure;
-    if (news && !failure.isEmpty())
+    const bool works = failure.isEmpty(), news = isRecording_ != works;
+    isRecording_ = works;
+    if (news && !works)
         writeLog(QStringLiteral("\"%1\" is not recorded: %2").arg(frame.sourceName, failure));
     // A failure is told again and again, since a preview that is built anew has forgotten it.
-    if (context_.events && !detached_ && (news || !failure.isEmpty()))
+    if (context_.events && !detached_ && (news || !works))
         context_.events->push(
-            QueuedEvent(failure.isEmpty() ? Events::diskOk : Events::diskFull, frame.sourceName));
+            QueuedEvent(works ? Events::diskOk : Events::diskFull, frame.sourceName));
 }
 
 }  // namespace vardex

@@ -82,7 +82,7 @@ private:
     LatestFrameSlot slot_;
     std::optional<std::int64_t> lastAccepted_;
     String lastArchiveResult_;
-    std::optional<String> lastFailure_;
+    std::optional<bool> isRecording_;  ///< what the user was told last
     std::atomic<bool> detached_{false};
     Thread thread_;
 };
