@@ -55,8 +55,9 @@ inline constexpr Text rebootRefused{
     u"Драйвер камеры завис. Компьютер нужно перезагрузить, но система отказала в этом."};
 
 /// The source's name.
-inline constexpr Text diskFull{u"There is no room left to store the pictures of \"%1\".",
-                               u"Нет места для хранения изображений источника «%1»."};
+inline constexpr Text diskFull{
+    u"The pictures of \"%1\" are not stored: the archive's disk is full or cannot be written.",
+    u"Изображения источника «%1» не сохраняются: диск архива заполнен или недоступен для записи."};
 inline constexpr Text diskOk{u"The pictures of \"%1\" are stored again.",
                              u"Изображения источника «%1» снова сохраняются."};
 
