@@ -74,6 +74,7 @@ SourceContext sourceContext(const AppPlatform& platform) {
     SourceContext context;
     context.devices = platform.devices;
     context.sound = platform.sound;
+    context.microphones = platform.microphones;
     context.screen = platform.screen;
     context.stillDevices = platform.stillDevices;
     return context;

@@ -10,6 +10,7 @@ AppPlatform AppPlatform::ofThisComputer() {
     platform.power = makePower();
     platform.devices = makeCaptureBackend();
     platform.sound = makeSoundCapture();
+    platform.microphones = makeMicMonitor();
     platform.screen = makeScreenGrabber();
     platform.stillDevices = makeStillDevices();
     return platform;

@@ -4,6 +4,7 @@
 
 #include "platform/capture_backend.h"
 #include "platform/instance_link.h"
+#include "platform/mic_monitor.h"
 #include "platform/power.h"
 #include "platform/processes.h"
 #include "platform/screen_grabber.h"
@@ -22,6 +23,7 @@ struct AppPlatform {
     std::shared_ptr<Power> power;
     std::shared_ptr<CaptureBackend> devices;
     std::shared_ptr<SoundCapture> sound;
+    std::shared_ptr<MicMonitor> microphones;
     std::shared_ptr<ScreenGrabber> screen;
     std::shared_ptr<StillDevices> stillDevices;
 

@@ -91,8 +91,8 @@ struct FileSpec {
 };
 
 /// One recording beside the live pictures.
-struct Recording {
-    virtual ~Recording() = default;
+struct DeviceRecording {
+    virtual ~DeviceRecording() = default;
     virtual bool running() = 0;  ///< false after an error: a full disk, a failed encoder
     virtual void finish() = 0;   ///< returns at once and completes the file behind
 };
@@ -108,7 +108,7 @@ struct Pipeline {
     virtual void wake() = 0;
     /// Pictures taken before the switch are discarded.
     virtual bool setInput(int input) = 0;
-    virtual std::unique_ptr<Recording> record(const FileSpec& file) = 0;  ///< null: failed
+    virtual std::unique_ptr<DeviceRecording> record(const FileSpec& file) = 0;  ///< null: failed
     virtual Failure failure() = 0;  ///< of the video device only
 };
 

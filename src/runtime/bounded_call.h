@@ -19,7 +19,7 @@ public:
     /// Only when none is under way.
     void start(std::function<Result()> call) {
         state_ = std::make_shared<State>();
-        Background::run([state = state_, call = std::move(call)](const StopToken&) {
+        Background::runPerhapsForEver([state = state_, call = std::move(call)](const StopToken&) {
             std::optional<Result> result(call());
             const std::lock_guard guard(state->mutex);
             state->result = std::move(result);

@@ -180,8 +180,14 @@ namespace {
 
 /// All background work that was started; what has ended is cleared away at the next start.
 struct BackgroundWork {
+    using Threads = std::list<std::unique_ptr<Thread>>;
+
+    void run(Threads& threads, Background::Work work);
+    bool drain(Threads& threads, std::int64_t end);
+
     std::mutex mutex;
-    std::list<std::unique_ptr<Thread>> threads;
+    Threads threads;
+    Threads perhapsForEver;
 };
 
 BackgroundWork& backgroundWork() {
@@ -189,43 +195,55 @@ BackgroundWork& backgroundWork() {
     return work;
 }
 
-}  // namespace
-
-void Background::run(Work work) {
-    std::list<std::unique_ptr<Thread>> ended;
-    BackgroundWork& all = backgroundWork();
-    const std::lock_guard guard(all.mutex);
-    for (auto it = all.threads.begin(); it != all.threads.end();) {
+void BackgroundWork::run(Threads& list, Background::Work work) {
+    Threads ended;
+    const std::lock_guard guard(mutex);
+    for (auto it = list.begin(); it != list.end();) {
         const auto next = std::next(it);
-        if (!(*it)->isRunning()) ended.splice(ended.end(), all.threads, it);
+        if (!(*it)->isRunning()) ended.splice(ended.end(), list, it);
         it = next;
     }
-    all.threads.push_back(std::make_unique<Thread>(
+    list.push_back(std::make_unique<Thread>(
         QStringLiteral("background"), [work = std::move(work)](Thread& thread) mutable {
             work(thread.stopToken());
             work = nullptr;  // what it holds goes now, not when somebody clears this list
         }));
-    all.threads.back()->start();
+    list.back()->start();
 }
 
-bool Background::drain(Milliseconds limit) {
-    BackgroundWork& all = backgroundWork();
-    const std::int64_t end = tickMs() + limit.count();
+bool BackgroundWork::drain(Threads& list, std::int64_t end) {
     for (;;) {
         std::unique_ptr<Thread> thread;
         {
-            const std::lock_guard guard(all.mutex);
-            if (all.threads.empty()) return true;
-            for (const auto& each : all.threads) each->requestStop();
-            thread = std::move(all.threads.front());
-            all.threads.pop_front();
+            const std::lock_guard guard(mutex);
+            if (list.empty()) return true;
+            for (const auto& each : list) each->requestStop();
+            thread = std::move(list.front());
+            list.pop_front();
         }
         if (!thread->waitEnd(Milliseconds(std::max<std::int64_t>(end - tickMs(), 0)))) {
-            const std::lock_guard guard(all.mutex);
-            all.threads.push_front(std::move(thread));
+            const std::lock_guard guard(mutex);
+            list.push_front(std::move(thread));
             return false;
         }
     }
+}
+
+}  // namespace
+
+void Background::run(Work work) { backgroundWork().run(backgroundWork().threads, std::move(work)); }
+
+void Background::runPerhapsForEver(Work work) {
+    backgroundWork().run(backgroundWork().perhapsForEver, std::move(work));
+}
+
+bool Background::drain(Milliseconds limit) {
+    constexpr Milliseconds kDriverLimit{700};
+    BackgroundWork& all = backgroundWork();
+    const std::int64_t begin = tickMs();
+    const bool driversEnded =
+        all.drain(all.perhapsForEver, begin + std::min(limit, kDriverLimit).count());
+    return all.drain(all.threads, begin + limit.count()) && driversEnded;
 }
 
 }  // namespace vardex

@@ -117,6 +117,8 @@ class Background {
 public:
     using Work = std::function<void(const StopToken&)>;
     static void run(Work work);
+    /// For calls into a driver, which no stop can interrupt: the program's end hardly waits for it.
+    static void runPerhapsForEver(Work work);
     /// Asks all work to stop and waits for it; false when some still runs after the limit.
     static bool drain(Milliseconds limit);
 };

@@ -59,7 +59,7 @@ struct FakeControls : DeviceControls {
 
 }  // namespace
 
-struct FakeCapture::FakeRecording : Recording {
+struct FakeCapture::FakeRecording : DeviceRecording {
     FakeRecording(FakeCapture& capture, FileSpec file) : capture(capture), file(std::move(file)) {
         capture.note(QStringLiteral("record ") + this->file.path);
     }
@@ -109,7 +109,7 @@ public:
         input_ = input;
         return true;
     }
-    std::unique_ptr<Recording> record(const FileSpec& file) override {
+    std::unique_ptr<DeviceRecording> record(const FileSpec& file) override {
         if (capture_.refusesRecordings) return nullptr;
         return std::make_unique<FakeCapture::FakeRecording>(capture_, file);
     }

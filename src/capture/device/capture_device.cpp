@@ -9,7 +9,7 @@ namespace vardex {
 namespace {
 
 constexpr std::chrono::seconds kOpenLimit{10}, kListLimit{5};
-constexpr int kCloseLimitMs = 1000;
+constexpr int kCloseLimitMs = 700;
 
 }  // namespace
 

@@ -25,7 +25,7 @@ public:
 
 private:
     PathTemplate templates_;
-    std::unique_ptr<Recording> recording_;
+    std::unique_ptr<DeviceRecording> recording_;
     std::shared_ptr<ArchiveFile> file_;
     std::int64_t reported_ = 0, reportTick_ = 0;
 };

@@ -5,7 +5,7 @@ namespace vardex {
 namespace {
 
 /// Whoever holds it holds the recording: letting go completes the file.
-class FileRecording : public Recording {
+class FileRecording : public DeviceRecording {
 public:
     explicit FileRecording(std::shared_ptr<FileWriter> writer) : writer_(std::move(writer)) {}
     ~FileRecording() override { writer_->finish(); }
@@ -44,7 +44,7 @@ bool CapturePipeline::takeFrame(VideoFrame& frame, int waitMs, const StopToken& 
     }
 }
 
-std::unique_ptr<Recording> CapturePipeline::record(const FileSpec& file) {
+std::unique_ptr<DeviceRecording> CapturePipeline::record(const FileSpec& file) {
     const LiveVideo::Taken first = video_->newest();
     if (!first.sample) return nullptr;
     const std::shared_ptr<FileWriter> writer =

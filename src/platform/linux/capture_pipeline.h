@@ -20,7 +20,7 @@ public:
     bool takeFrame(VideoFrame& frame, int waitMs, const StopToken& stop) override;
     void wake() override { video_->wake(); }
     bool setInput(int input) override { return video_->setInput(input); }
-    std::unique_ptr<Recording> record(const FileSpec& file) override;
+    std::unique_ptr<DeviceRecording> record(const FileSpec& file) override;
     Failure failure() override { return video_->failure(); }
 
 private:

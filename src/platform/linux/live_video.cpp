@@ -63,7 +63,8 @@ void LiveVideo::start() {
         const std::lock_guard guard(mutex_);
         if (std::exchange(started_, true)) return;
     }
-    Background::run([self = shared_from_this()](const StopToken& stop) { self->drive(stop); });
+    Background::runPerhapsForEver(
+        [self = shared_from_this()](const StopToken& stop) { self->drive(stop); });
 }
 
 void LiveVideo::drive(const StopToken& stop) {

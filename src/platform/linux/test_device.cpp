@@ -31,8 +31,9 @@ constexpr std::array<Property, 4> kProperties{{{"brightness", {-100, 100, 1, 0},
                                                {"hue", {-100, 100, 1, 0}, 0.01},
                                                {"saturation", {0, 200, 1, 100}, 0.01}}};
 
-/// The colour of each input, so that nobody can take one for the other: 0xAARRGGBB.
+/// The ground of each input, so that nobody can take one for the other: 0xAARRGGBB.
 constexpr std::array<unsigned, 2> kInputColors{0xff2060c0, 0xffc06020};
+constexpr unsigned kCameraColor = 0xff3a5a52;
 
 /// Brings the settings into a running picture, before each frame is drawn.
 struct Look {
@@ -45,9 +46,11 @@ struct Look {
     static GstPadProbeReturn apply(GstPad*, GstPadProbeInfo*, gpointer data) {
         Look& look = *static_cast<Look*>(data);
         const int input = look.settings->input;
-        if (input != look.input && look.isBoard)
-            g_object_set(look.pattern, "background-color",
-                         kInputColors[static_cast<std::size_t>(input)], nullptr);
+        if (input != look.input)
+            g_object_set(
+                look.pattern, "background-color",
+                look.isBoard ? kInputColors[static_cast<std::size_t>(input)] : kCameraColor,
+                nullptr);
         look.input = input;
         for (std::size_t i = 0; i < kProperties.size(); ++i) {
             const int value = look.settings->picture[i];
