@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/mman.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 
 #include <QTemporaryDir>
@@ -173,6 +174,28 @@ TEST_F(RecordingTest, AKilledProgramLosesAtMostTwoSeconds) {
                      film.pictures.back().seconds - 1);
     }
     munmap(recorded, sizeof *recorded);
+}
+
+TEST_F(RecordingTest, AFullDiskLeavesWhatWasWritten) {
+    // The limit stands for the disk's end; a write stops in the middle of a page.
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit small{100'000, usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    begin({.framesPerSecond = 25, .soundSource = QStringLiteral("Microphone")});
+    const std::int64_t start = now;
+    while (recording->advance(now) && now - start < 600'000) {
+        recording->addPicture(picture(), now);
+        now += 40;
+    }
+    setrlimit(RLIMIT_FSIZE, &usual);
+    recording.reset();
+    const PlayedFile film = playFile(path);
+    EXPECT_EQ(film.error, String());
+    ASSERT_FALSE(film.pictures.empty());
+    EXPECT_GT(film.pictures.back().seconds, static_cast<double>(now - start) / 1000 - 2);
+    EXPECT_LT(now - start, 600'000);
 }
 
 TEST_F(RecordingTest, NoticesWhenItsFileIsGone) {
