@@ -8,6 +8,7 @@
 
 #include <QDateTime>
 #include <QLocale>
+#include <QScopeGuard>
 #include <cerrno>
 
 #include "net/mime_table.h"
@@ -79,10 +80,12 @@ struct HttpServer::Client {
     Client(const HttpServer& server, int descriptor)
         : connection(descriptor, stop.get_token()),
           thread(QStringLiteral("web client"), [this, &server](Thread&) {
+              const auto farewell = qScopeGuard([&] {
+                  connection.close();
+                  ended = true;
+                  eventfd_write(server.clientEnded_, 1);
+              });
               server.serve(connection);
-              connection.close();
-              ended = true;
-              eventfd_write(server.clientEnded_, 1);
           }) {}
 
     std::stop_source stop;
