@@ -1,6 +1,7 @@
 #include "actions/video_archive_action.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "archive/archive_space.h"
 #include "runtime/log.h"
@@ -44,8 +45,8 @@ bool VideoArchiveAction::endsMotion(const VideoFrame& frame) const {
 }
 
 QImage VideoArchiveAction::prepareImage(const VideoFrame& frame) {
-    const bool isTooSoon =
-        isRecording_ && !isPaused_ && frame.tickCount - lastPictureTick_ < 500 / framesPerSecond();
+    const bool isTooSoon = isRecording_ && !isPaused_ &&
+                           std::abs(frame.tickCount - lastPictureTick_) < 500 / framesPerSecond();
     return isTooSoon || endsMotion(frame) ? QImage() : Action::prepareImage(frame);
 }
 
@@ -75,7 +76,7 @@ void VideoArchiveAction::recordFrame(const VideoFrame& frame, const PreparedPict
     const double frameMs = frame.framesPerSecond > 0 ? 1000 / frame.framesPerSecond : 0;
     longestGap_ = motionEvent(frame).isEvent()
                       ? std::max(kLongestGap, Milliseconds(static_cast<std::int64_t>(3 * frameMs)))
-                      : Milliseconds::max();
+                      : std::chrono::hours(24);
     if (timeLeft() <= Milliseconds(0)) stopRecording();
 }
 
