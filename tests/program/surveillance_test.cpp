@@ -1,162 +1,140 @@
 #include <gtest/gtest.h>
-#include <netinet/in.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
-#include <QDirIterator>
-
-#include "net/http_client.h"
+#include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
-#include "runtime/names.h"
-#include "support/loopback_camera.h"
 #include "support/media_probe.h"
 #include "support/wait_until.h"
 
 namespace vardex {
 namespace {
 
-int freePort() {
-    const int fd = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    bind(fd, reinterpret_cast<sockaddr*>(&address), size);
-    getsockname(fd, reinterpret_cast<sockaddr*>(&address), &size);
-    close(fd);
-    return ntohs(address.sin_port);
-}
-
-/// Four cameras, three of which are recorded all the time; the last one watches for motion. An
-/// administrator has prepared the settings.
-class Surveillance : public testing::Test {
-protected:
-    void SetUp() override {
-        String sources;
-        for (int i = 0; i < 4; ++i)
-            sources +=
-                QStringLiteral(
-                    "<Source id='%1' webId='%1' name='Camera %1' type='network' on='T'"
-                    " address='%2' urls='%2' captureInterval='100'>"
-                    "<Processor id='%11' type='interval' on='%3'>"
-                    "<Action id='%12' type='video' name='Video' on='T' interval='100'"
-                    " splitLength='6'/>"
-                    "<Action id='%13' type='picture' name='Pictures' on='T' interval='500'/>"
-                    "</Processor>"
-                    "<Processor id='%14' type='motion' on='%4'>"
-                    "<Action id='%15' type='picture' name='Motion' on='T' interval='500'/>"
-                    "<Zone id='%16' name='Everywhere' on='T' rect='0,0,320,240' threshold='20'"
-                    " hold='1' targets='%15'/>"
-                    "</Processor></Source>")
-                    .replace(QStringLiteral("%2"), cameras_[i].streamUrl())
-                    .replace(QStringLiteral("%3"), flagText(i < 3))
-                    .replace(QStringLiteral("%4"), flagText(i == 3))
-                    .replace(QStringLiteral("%1"), String::number(i + 1));
-        const String document =
-            QStringLiteral(
-                "<Vardex><Model>%1</Model>"
-                "<WebServer enabled='TRUE' port='%2' login='owner' password='secret'/></Vardex>")
-                .arg(sources, String::number(port_));
-        FileTools::writeFile(file(FileNames::defaultSettings), toByteString(document));
-    }
-
-    String file(const String& name) const {
-        return RunningProgram::dataFolder(world_) + u'/' + name;
-    }
-    StringList recordings(const String& camera, const String& pattern) const {
-        StringList files;
-        QDirIterator all(file(FileNames::archive), {pattern}, QDir::Files,
-                         QDirIterator::Subdirectories);
-        while (all.hasNext())
-            if (const String path = all.next(); path.contains(u'/' + camera + u'/'))
-                files.append(path);
-        files.sort();
-        return files;
-    }
-    StringList videos(int camera) const {
-        return recordings(QStringLiteral("Camera %1").arg(camera), QStringLiteral("*.ogv"));
-    }
-    StringList photos(int camera) const {
-        return recordings(QStringLiteral("Camera %1").arg(camera), QStringLiteral("*.jpg"));
-    }
-    bool everythingIsRecorded(int photosEach) const {
-        for (int camera = 1; camera <= 4; ++camera)
-            if (photos(camera).size() < photosEach || (camera < 4 && videos(camera).isEmpty()))
-                return false;
-        return true;
-    }
-    ByteString fetch(const String& path, const char* login = "owner:secret") const {
-        HttpClient client;
-        HttpOptions options;
-        options.headers = QStringLiteral("Authorization: Basic ") +
-                          toString(QByteArray(login).toBase64()) + QStringLiteral("\r\n");
-        options.timeout = std::chrono::seconds(5);
-        return client.get(QStringLiteral("http://127.0.0.1:%1/%2").arg(port_).arg(path), options);
-    }
-
-    const QTemporaryDir world_;
-    const int port_ = freePort();
-    LoopbackCamera cameras_[4];
-};
-
-TEST_F(Surveillance, ADayFromStartToStop) {
-    RunningProgram program(world_);
-    ASSERT_TRUE(waitUntil([&] { return everythingIsRecorded(2); }, std::chrono::seconds(20)));
+TEST(Surveillance, FromStartToStop) {
+    PreparedWorld world(4);
+    RunningProgram program(world.folder());
+    ASSERT_TRUE(waitUntil([&] { return world.isRecorded(2); }, std::chrono::seconds(20)));
 
     for (int camera = 1; camera <= 4; ++camera)
-        EXPECT_FALSE(QImage::fromData(fetch(QStringLiteral("live.%1.jpg").arg(camera))).isNull());
-    EXPECT_TRUE(fetch(QStringLiteral("live.1.jpg"), "owner:wrong").isEmpty());
+        EXPECT_FALSE(
+            QImage::fromData(world.fetch(QStringLiteral("live.%1.jpg").arg(camera))).isNull());
+    EXPECT_TRUE(world.fetch(QStringLiteral("live.1.jpg"), "owner:wrong").isEmpty());
 
     // Somebody starts the program a second time: it leaves the first one alone.
-    EXPECT_EQ(0, RunningProgram(world_).waitForEnd(std::chrono::seconds(10)));
+    EXPECT_EQ(0, RunningProgram(world.folder()).waitForEnd(std::chrono::seconds(10)));
     EXPECT_TRUE(program.isRunning());
 
-    // A change of the last camera's settings while the others record.
-    const int shownBefore = cameras_[3].picturesSent();
-    fetch(QStringLiteral("detection.html"));
-    EXPECT_TRUE(cameras_[3].waitForPictures(shownBefore + 20));
-    const auto seen = photos(4).size();
-    const auto others = photos(1).size();
-    EXPECT_TRUE(waitUntil([&] { return photos(1).size() >= others + 3; }));
-    EXPECT_LE(photos(4).size(), seen + 1) << "motion detection is off";
+    // The last camera's motion detection is switched off while the others record.
+    const int sent = world.camera(4).picturesSent();
+    world.fetch(QStringLiteral("detection.html"));
+    EXPECT_TRUE(world.camera(4).waitForPictures(sent + 20));
+    const auto watched = world.photos(4).size(), recorded = world.photos(1).size();
+    EXPECT_TRUE(waitUntil([&] { return world.photos(1).size() >= recorded + 3; }));
+    EXPECT_LE(world.photos(4).size(), watched + 1);
 
     const Milliseconds took = program.terminate();
     EXPECT_GE(took.count(), 0) << "exit code 0";
     EXPECT_LE(took.count(), 3000);
     for (int camera = 1; camera <= 3; ++camera) {
-        ASSERT_EQ(1, videos(camera).size()) << "the change cut no recording";
-        const MediaProbe video = MediaProbe::of(videos(camera)[0]);
+        ASSERT_EQ(1, world.videos(camera).size()) << "the change cut no recording";
+        const MediaProbe video = MediaProbe::of(world.videos(camera)[0]);
         EXPECT_TRUE(video.playsToTheEnd);
         EXPECT_GT(video.pictures, 10);
     }
 
     // The change was kept.
-    RunningProgram next(world_);
-    const auto last = photos(1).size();
-    ASSERT_TRUE(waitUntil([&] { return photos(1).size() >= last + 3; }));
-    EXPECT_LE(photos(4).size(), seen + 1);
+    RunningProgram next(world.folder());
+    const auto before = world.photos(1).size();
+    ASSERT_TRUE(waitUntil([&] { return world.photos(1).size() >= before + 3; }));
+    EXPECT_LE(world.photos(4).size(), watched + 1);
     EXPECT_GE(next.terminate().count(), 0);
 }
 
-TEST_F(Surveillance, AKillLosesNothingThatWasStored) {
-    RunningProgram program(world_);
-    ASSERT_TRUE(waitUntil([&] { return everythingIsRecorded(3); }, std::chrono::seconds(20)));
+TEST(Surveillance, AKillLosesNothingThatWasStored) {
+    PreparedWorld world(4);
+    RunningProgram program(world.folder());
+    ASSERT_TRUE(waitUntil([&] { return world.isRecorded(3); }, std::chrono::seconds(20)));
     program.kill();
 
     StringList stored;
     for (int camera = 1; camera <= 4; ++camera) {
-        for (const String& photo : photos(camera))
+        for (const String& photo : world.photos(camera))
             EXPECT_FALSE(QImage(photo).isNull()) << photo.toStdString();
-        stored += photos(camera) + videos(camera);
+        stored += world.photos(camera) + world.videos(camera);
     }
     for (int camera = 1; camera <= 3; ++camera)
-        EXPECT_GT(MediaProbe::of(videos(camera).value(0)).pictures, 0) << "plays up to the kill";
+        EXPECT_GT(MediaProbe::of(world.videos(camera).value(0)).pictures, 0)
+            << "plays up to the kill";
 
-    RunningProgram next(world_);
-    EXPECT_TRUE(waitUntil([&] { return everythingIsRecorded(6); }, std::chrono::seconds(20)));
+    RunningProgram next(world.folder());
+    EXPECT_TRUE(waitUntil([&] { return world.isRecorded(6); }, std::chrono::seconds(20)));
     for (const String& path : stored) EXPECT_TRUE(FileTools::exists(path)) << path.toStdString();
     EXPECT_GE(next.terminate().count(), 0);
+}
+
+/// What the program holds of the system.
+struct Holdings {
+    int threads = 0, descriptors = 0, memoryKb = 0;
+
+    static Holdings of(int pid) {
+        const String folder = QStringLiteral("/proc/%1/").arg(pid);
+        const String status = toString(FileTools::readFile(folder + QStringLiteral("status")));
+        const auto value = [&](const char* key) {
+            return toInt(textAfter(status, QString::fromLatin1(key)).replace(u'\t', u' '));
+        };
+        return {value("Threads:"),
+                static_cast<int>(QDir(folder + QStringLiteral("fd"))
+                                     .entryList(QDir::System | QDir::Files | QDir::NoDotAndDotDot)
+                                     .size()),
+                value("VmRSS:")};
+    }
+};
+
+/// Sixteen cameras at full speed while somebody keeps changing settings. VARDEX_DAY_MINUTES says
+/// how long the day is.
+TEST(ThoroughSurveillance, ADayInMiniatureLeaksNothing) {
+    LoopbackCamera::Options options;
+    options.width = 640;
+    options.height = 480;
+    PreparedWorld world(16, options);
+    RunningProgram program(world.folder());
+    ASSERT_TRUE(waitUntil([&] { return world.isRecorded(1); }, std::chrono::seconds(60)));
+
+    const auto live = [&](int seconds) {
+        for (const std::int64_t end = tickMs() + seconds * 1000; tickMs() < end;) {
+            world.fetch(QStringLiteral("detection.html"));
+            for (int camera = 1; camera <= 16; ++camera)
+                world.fetch(QStringLiteral("live.%1.jpg").arg(camera));
+            const std::int64_t pause = tickMs() + 3000;
+            waitUntil([&] { return tickMs() > pause; });
+        }
+    };
+    const auto describe = [&](const char* when, const Holdings& now) {
+        std::printf("%-14s %3d threads, %3d descriptors, %d MB\n", when, now.threads,
+                    now.descriptors, now.memoryKb / 1024);
+        std::fflush(stdout);
+    };
+    live(60);
+    const Holdings first = Holdings::of(program.pid());
+    describe("first minute", first);
+    Holdings last;
+    const int minutes = std::max(2, qEnvironmentVariableIntValue("VARDEX_DAY_MINUTES"));
+    for (int minute = 2; minute <= minutes; ++minute) {
+        live(60);
+        last = Holdings::of(program.pid());
+        describe(qPrintable(QStringLiteral("minute %1").arg(minute)), last);
+    }
+    // The web server's and the archive's threads come and go.
+    constexpr int kPassing = 3;
+    EXPECT_LE(last.threads, first.threads + kPassing);
+    EXPECT_LE(last.descriptors, first.descriptors + kPassing);
+    EXPECT_LE(last.memoryKb, first.memoryKb * 1.05);
+
+    const Milliseconds took = program.terminate();
+    std::printf("stopped in %d ms\n", static_cast<int>(took.count()));
+    EXPECT_GE(took.count(), 0);
+    EXPECT_LE(took.count(), 3000);
+    for (int camera = 1; camera < 16; ++camera)
+        EXPECT_EQ(1, world.videos(camera).size()) << "no change cut camera " << camera;
 }
 
 }  // namespace

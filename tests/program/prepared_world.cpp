@@ -1,0 +1,102 @@
+#include "program/prepared_world.h"
+
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <QDirIterator>
+
+#include "net/http_client.h"
+#include "program/running_program.h"
+#include "runtime/files.h"
+#include "runtime/names.h"
+
+namespace vardex {
+
+namespace {
+
+int freePort() {
+    const int fd = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    bind(fd, reinterpret_cast<sockaddr*>(&address), size);
+    getsockname(fd, reinterpret_cast<sockaddr*>(&address), &size);
+    close(fd);
+    return ntohs(address.sin_port);
+}
+
+/// %1: number, %2: address, %3: recorded, %4: watched.
+const String kSource = QStringLiteral(
+    "<Source id='%1' webId='%1' name='Camera %1' type='network' on='T' address='%2'"
+    " captureInterval='100'>"
+    "<Processor id='%100' type='interval' on='%3'>"
+    "<Action id='%101' type='video' name='Video' on='T' interval='100' splitLength='6'/>"
+    "<Action id='%102' type='picture' name='Pictures' on='T' interval='500'/>"
+    "</Processor>"
+    "<Processor id='%103' type='motion' on='%4'>"
+    "<Action id='%104' type='picture' name='Motion' on='T' interval='500'/>"
+    "<Zone id='%105' name='Everywhere' on='T' rect='0,0,640,480' threshold='20' hold='1'"
+    " targets='%104'/>"
+    "</Processor><Processor id='%106' type='pacer' on='F'/></Source>");
+
+}  // namespace
+
+PreparedWorld::PreparedWorld(int cameras, const LoopbackCamera::Options& options)
+    : port_(freePort()) {
+    String sources;
+    for (int number = 1; number <= cameras; ++number) {
+        cameras_.push_back(std::make_unique<LoopbackCamera>(options));
+        const bool watches = number == cameras;
+        sources += String(kSource)
+                       .replace(QStringLiteral("%2"), camera(number).streamUrl())
+                       .replace(QStringLiteral("%3"), flagText(!watches))
+                       .replace(QStringLiteral("%4"), flagText(watches))
+                       .replace(QStringLiteral("%1"), String::number(number));
+    }
+    const String document =
+        QStringLiteral(
+            "<Vardex><Model>%1</Model>"
+            "<WebServer enabled='TRUE' port='%2' login='owner' password='secret'/></Vardex>")
+            .arg(sources, String::number(port_));
+    FileTools::writeFile(RunningProgram::dataFolder(folder_) + u'/' + FileNames::defaultSettings,
+                         toByteString(document));
+}
+
+StringList PreparedWorld::recordings(int camera, const String& pattern) const {
+    const String folder = QStringLiteral("/Camera %1/").arg(camera);
+    StringList files;
+    QDirIterator all(RunningProgram::dataFolder(folder_) + u'/' + FileNames::archive, {pattern},
+                     QDir::Files, QDirIterator::Subdirectories);
+    while (all.hasNext())
+        if (const String path = all.next(); path.contains(folder)) files.append(path);
+    files.sort();
+    return files;
+}
+
+StringList PreparedWorld::videos(int camera) const {
+    return recordings(camera, QStringLiteral("*.ogv"));
+}
+
+StringList PreparedWorld::photos(int camera) const {
+    return recordings(camera, QStringLiteral("*.jpg"));
+}
+
+bool PreparedWorld::isRecorded(int photosEach) const {
+    const int count = static_cast<int>(cameras_.size());
+    for (int camera = 1; camera <= count; ++camera)
+        if (photos(camera).size() < photosEach || (camera < count && videos(camera).isEmpty()))
+            return false;
+    return true;
+}
+
+ByteString PreparedWorld::fetch(const String& path, const ByteString& login) const {
+    HttpOptions options;
+    options.headers = QStringLiteral("Authorization: Basic ") + toString(login.toBase64()) +
+                      QStringLiteral("\r\n");
+    options.timeout = std::chrono::seconds(5);
+    return HttpClient().get(QStringLiteral("http://127.0.0.1:%1/%2").arg(port_).arg(path), options);
+}
+
+}  // namespace vardex
