@@ -44,7 +44,7 @@ void VideoSource::setSettings(const SettingsNode& element, bool applyNow) {
 }
 
 void VideoSource::markPresent() {
-    if (!presentMark.exchange(true)) wake();
+    if (!presentMark.exchange(true)) endWait();
 }
 
 void VideoSource::run() {
@@ -62,7 +62,13 @@ void VideoSource::run() {
         if (!isDelivering()) processors_.sendControlFrame();
         if (isCapturing()) {
             if (!std::exchange(capturing_, true)) onStart();
-            captureStep();
+            try {
+                captureStep();
+            } catch (const std::exception& error) {  // no memory, or a plug-in's fault
+                writeLog(QStringLiteral("Source \"%1\" fails: %2")
+                             .arg(settings().name(), String::fromUtf8(error.what())));
+                waitNext(std::chrono::seconds(10));
+            }
         } else {
             if (std::exchange(capturing_, false)) onIdle();
             decodeIfAsked();

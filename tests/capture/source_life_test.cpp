@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <array>
+#include <ctime>
 #include <random>
 
 #include "capture/device/device_monitor.h"
@@ -174,6 +175,26 @@ TEST_F(ThoroughSourceLife, SixteenSourcesInAMinute) {
     capture->onVideoDevicesChanged(nullptr);
     capture->release();
     EXPECT_TRUE(Background::drain(std::chrono::seconds(20)));
+}
+
+TEST_F(ThoroughSourceLife, SwitchedOffTheyCostNothing) {
+    for (std::uint32_t id = 1; id <= kSources; ++id) {
+        SourceSettingsNode settings = element(id);
+        settings.setOn(id <= 2);
+        sources->addFromSettings(settings, tickMs())->markPresent();
+    }
+    ASSERT_TRUE(waitUntil([this] { return processors->pictures[1] > 0; }));
+    for (std::uint32_t id = 1; id <= 2; ++id) {
+        SourceSettingsNode settings = element(id);
+        settings.setOn(false);
+        sources->find(id)->setSettings(settings, false);
+    }
+    ASSERT_TRUE(
+        waitUntil([this] { return capture->callCount(QStringLiteral("close ") + label(1)) > 0; }));
+
+    const std::clock_t before = std::clock();
+    std::this_thread::sleep_for(std::chrono::seconds(10));
+    EXPECT_LT(std::clock() - before, CLOCKS_PER_SEC / 100);
 }
 
 }  // namespace

@@ -1,4 +1,4 @@
-// What a picture costs on its way from the camera to the motion means, against what cannot be
+// What a picture costs on its way from the camera to the motion detector, against what cannot be
 // avoided: one plain decode of the same JPEG, or one memcpy of the same pixels.
 
 #include <cstdio>
@@ -9,7 +9,7 @@
 #include <random>
 
 #include "frame/jpeg.h"
-#include "frame/picture.h"
+#include "processing/luma_grid.h"
 #include "support/ratio.h"
 
 namespace vardex {
@@ -60,25 +60,26 @@ void plainDecode() {
     benchmark::DoNotOptimize(pixels.data());
 }
 
-void meansOfJpegThatNobodyWatches(benchmark::State& state) {
-    reportRatio(
-        state, [] { Picture::fromJpeg(cameraBytes())->eighth(); }, plainDecode, 0.7);
-}
-BENCHMARK(meansOfJpegThatNobodyWatches)->Iterations(150);
-
-void meansOfJpegWithPreview(benchmark::State& state) {
-    PicturePtr published;  // the one before, as a source keeps it
+/// From the bytes that the camera sent to the verdict on a zone of the whole picture. A viewer
+/// wants the full pixels as well.
+void verdict(benchmark::State& state, bool watched, double allowed) {
+    LumaGrid grid;
+    VideoFrame published;  // the one before, as a source keeps it
     reportRatio(
         state,
-        [&published] {
-            const PicturePtr picture = Picture::fromJpeg(cameraBytes());
-            picture->image();
-            picture->eighth();
-            published = picture;
+        [&] {
+            VideoFrame frame;
+            frame.picture = Picture::fromJpeg(cameraBytes());
+            frame.framesPerSecond = 25;
+            if (watched) frame.image();
+            grid.updateFromFrame(frame);
+            benchmark::DoNotOptimize(grid.zoneHasMotion({0, 0, 1920, 1080}, 20, {}));
+            published = frame;
         },
-        plainDecode, 1.3);
+        plainDecode, allowed);
 }
-BENCHMARK(meansOfJpegWithPreview)->Iterations(150);
+BENCHMARK_CAPTURE(verdict, nobodyWatches, false, 0.7)->Iterations(150);
+BENCHMARK_CAPTURE(verdict, withPreview, true, 1.3)->Iterations(150);
 
 void meansOfRawPixels(benchmark::State& state) {
     QImage copy(kSize, QImage::Format_BGR888);
@@ -94,5 +95,3 @@ BENCHMARK(meansOfRawPixels)->Iterations(500);
 
 }  // namespace
 }  // namespace vardex
-
-BENCHMARK_MAIN();
