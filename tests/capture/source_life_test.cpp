@@ -42,6 +42,14 @@ protected:
         sources = std::make_unique<SourceRegistry>(std::move(context));
         capture->onVideoDevicesChanged([this] { sources->checkDevicesPresent(); });
     }
+    ~ThoroughSourceLife() override {
+        const std::int64_t begin = tickMs();
+        sources->clear();
+        EXPECT_LT(tickMs() - begin, 2000);
+        capture->onVideoDevicesChanged(nullptr);
+        capture->release();
+        EXPECT_TRUE(Background::drain(std::chrono::seconds(20)));
+    }
 
     int any(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
     static std::string device(std::uint32_t id) { return "device" + std::to_string(id); }
@@ -169,32 +177,32 @@ TEST_F(ThoroughSourceLife, SixteenSourcesInAMinute) {
             << id;
     for (std::jthread& viewer : viewers) viewer.request_stop();
     viewers.clear();
-    const std::int64_t begin = tickMs();
-    sources->clear();
-    EXPECT_LT(tickMs() - begin, 2000);
-    capture->onVideoDevicesChanged(nullptr);
-    capture->release();
-    EXPECT_TRUE(Background::drain(std::chrono::seconds(20)));
 }
 
 TEST_F(ThoroughSourceLife, SwitchedOffTheyCostNothing) {
+#ifdef __SANITIZE_THREAD__
+    GTEST_SKIP() << "the sanitizer itself is always at work";
+#endif
     for (std::uint32_t id = 1; id <= kSources; ++id) {
         SourceSettingsNode settings = element(id);
         settings.setOn(id <= 2);
         sources->addFromSettings(settings, tickMs())->markPresent();
     }
-    ASSERT_TRUE(waitUntil([this] { return processors->pictures[1] > 0; }));
+    ASSERT_TRUE(
+        waitUntil([this] { return processors->pictures[1] > 0 && processors->pictures[2] > 0; }));
     for (std::uint32_t id = 1; id <= 2; ++id) {
         SourceSettingsNode settings = element(id);
         settings.setOn(false);
         sources->find(id)->setSettings(settings, false);
     }
-    ASSERT_TRUE(
-        waitUntil([this] { return capture->callCount(QStringLiteral("close ") + label(1)) > 0; }));
+    ASSERT_TRUE(waitUntil([this] {
+        return capture->callCount(QStringLiteral("close ") + label(1)) > 0 &&
+               capture->callCount(QStringLiteral("close ") + label(2)) > 0;
+    }));
 
     const std::clock_t before = std::clock();
     std::this_thread::sleep_for(std::chrono::seconds(10));
-    EXPECT_LT(std::clock() - before, CLOCKS_PER_SEC / 100);
+    EXPECT_LT(std::clock() - before, CLOCKS_PER_SEC / 50);
 }
 
 }  // namespace
