@@ -69,7 +69,14 @@ bool createFolders(const String& path) {
 std::optional<ByteString> read(const String& path, std::int64_t most) {
     QFile file(path);
     if (path.isEmpty() || !file.open(QIODevice::ReadOnly)) return std::nullopt;
-    ByteString bytes = file.read(most + 1);
+    if (file.size() > most) return std::nullopt;
+    // Asks for what the file has: a read of `most` would claim that much memory, and keep it.
+    ByteString bytes = file.read(file.size());
+    while (bytes.size() <= most) {
+        const ByteString more = file.read(4096);  // some files don't tell their size
+        if (more.isEmpty()) break;
+        bytes += more;
+    }
     if (file.error() != QFileDevice::NoError || bytes.size() > most) return std::nullopt;
     return bytes;
 }

@@ -16,7 +16,7 @@ std::unique_ptr<QFile> ServedFolder::open(const String& path) const {
 ByteString ServedFolder::read(const String& path) const {
     constexpr qint64 kMostBytes = 32 * 1024 * 1024;
     const std::unique_ptr<QFile> file = open(path);
-    return file && file->size() <= kMostBytes ? file->read(kMostBytes) : ByteString();
+    return file && file->size() <= kMostBytes ? file->read(file->size()) : ByteString();
 }
 
 }  // namespace vardex
