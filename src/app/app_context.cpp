@@ -271,11 +271,8 @@ void AppContext::applyAutorun() {
     Background::run([this, wanted, services, arguments = parts_->programArguments,
                      alive = std::weak_ptr(parts_->alive)](const StopToken&) {
         Autorun autorun(*services, arguments);
-        const Autorun::Result result = wanted ? autorun.switchOn() : autorun.switchOff();
-        if (result == Autorun::Result::Done) return;
-        const String text = result == Autorun::Result::Failed
-                                ? StartupTexts::autorunFailed()
-                                : StartupTexts::autorunOnlyLoggedIn(qEnvironmentVariable("USER"));
+        const String text = Autorun::message(wanted ? autorun.switchOn() : autorun.switchOff());
+        if (text.isEmpty()) return;
         postToGui(whileAlive(alive, [this, text] { userInterface_->tell(text); }));
     });
 }

@@ -5,6 +5,7 @@
 #include "runtime/files.h"
 #include "runtime/names.h"
 #include "runtime/paths.h"
+#include "texts/startup_texts.h"
 
 namespace vardex {
 
@@ -59,6 +60,18 @@ Autorun::Result Autorun::switchOff() const {
     const String name = CommandLine::serviceName;
     return !services_.installed(name) || services_.enable(name, false) ? Result::Done
                                                                        : Result::Failed;
+}
+
+String Autorun::message(Result result) {
+    switch (result) {
+        case Result::Done:
+            break;
+        case Result::OnlyWhileLoggedIn:
+            return StartupTexts::autorunOnlyLoggedIn(qEnvironmentVariable("USER"));
+        case Result::Failed:
+            return StartupTexts::autorunFailed;
+    }
+    return {};
 }
 
 }  // namespace vardex

@@ -21,6 +21,8 @@ public:
     };
     Result switchOn() const;
     Result switchOff() const;
+    /// What the user should know about it; empty when there is nothing.
+    static String message(Result result);
 
 private:
     String desktopFile() const;

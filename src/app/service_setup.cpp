@@ -3,22 +3,16 @@
 #include <unistd.h>
 
 #include <QFileInfo>
-#include <cstdio>
 
 #include "platform/process_rules.h"
 #include "runtime/files.h"
 #include "runtime/names.h"
 #include "runtime/paths.h"
-#include "texts/startup_texts.h"
 
 namespace vardex {
 
 ServiceSetup::ServiceSetup(ServiceControl& services, Processes& processes, StringList arguments)
     : services_(services), processes_(processes), autorun_(services, std::move(arguments)) {}
-
-bool ServiceSetup::install() { return autorun_.switchOn() != Autorun::Result::Failed; }
-
-bool ServiceSetup::disable() { return autorun_.switchOff() == Autorun::Result::Done; }
 
 bool ServiceSetup::uninstall() {
     services_.stop(CommandLine::serviceName);

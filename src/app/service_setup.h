@@ -5,16 +5,15 @@
 
 namespace vardex {
 
-/// What the service switches of the command line do. Each answers whether it succeeded.
+/// What the service switches of the command line do.
 class ServiceSetup {
 public:
     ServiceSetup(ServiceControl& services, Processes& processes, StringList arguments);
 
-    /// Tells on standard error what the user should know.
-    bool install();
-    bool disable();
+    Autorun::Result install() const { return autorun_.switchOn(); }
+    Autorun::Result disable() const { return autorun_.switchOff(); }
     /// Also ends this user's other instances of the program and removes its file, unless the system
-    /// installed it.
+    /// installed it. False when the file stays.
     bool uninstall();
 
     /// For a program that somebody, not the service manager, started as the service: has the

@@ -31,16 +31,21 @@ App::App(CommandLineOptions options)
     : options_(std::move(options)), platform_(AppPlatform::ofThisComputer()) {}
 
 int App::run() {
+    UiText::selectLanguage({});
     using Task = CommandLineOptions::Task;
     ServiceSetup setup(*platform_.services, *platform_.processes, options_.dataFolderArguments());
-    const auto exitCode = [](bool succeeded) { return succeeded ? 0 : 1; };
+    const auto exitCode = [](Autorun::Result result) {
+        const String message = Autorun::message(result);
+        if (!message.isEmpty()) UserInterface().tell(message);
+        return result == Autorun::Result::Failed ? 1 : 0;
+    };
     switch (options_.task) {
         case Task::InstallService:
             return exitCode(setup.install());
         case Task::DisableService:
             return exitCode(setup.disable());
         case Task::UninstallService:
-            return exitCode(setup.uninstall());
+            return setup.uninstall() ? 0 : 1;
         case Task::RunService:
             return runAsService();
         case Task::Run:
@@ -62,7 +67,6 @@ int App::runAsService() {
 }
 
 int App::runProgram(bool asService) {
-    UiText::selectLanguage({});
     AppContext context(platform_, options_.dataFolderArguments());
     const auto quit = [] { QCoreApplication::exit(0); };
     InstanceGuard guard(*platform_.instances, context,
