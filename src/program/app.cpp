@@ -2,7 +2,7 @@
 
 #include <unistd.h>
 
-#include <QCoreApplication>
+#include <QGuiApplication>
 #include <QTimer>
 
 #include "app/app_context.h"
@@ -14,15 +14,20 @@
 #include "runtime/restart_hooks.h"
 #include "texts/language.h"
 #include "texts/startup_texts.h"
+#include "ui/framework/attended.h"
+#include "ui/mainwindow/main_window.h"
 
 namespace vardex {
 
 namespace {
 
-/// What the person in front of the computer sees. There is no window yet: the program is used
-/// through its web page.
-std::unique_ptr<UserInterface> makeUserInterface(AppContext&) {
-    return std::make_unique<UserInterface>();
+/// What the person in front of the computer sees. Without a display the program is used through its
+/// web page.
+std::unique_ptr<UserInterface> makeUserInterface(AppContext& context) {
+    const bool hasDisplay = QGuiApplication::platformName() != QStringLiteral("offscreen");
+    setAttended(hasDisplay);
+    if (!hasDisplay) return std::make_unique<UserInterface>();
+    return std::make_unique<MainWindow>(context, WindowTable(), makeTray());
 }
 
 }  // namespace

@@ -16,6 +16,23 @@ inline constexpr Text settingsButton{u"Settings", u"Настройки"};
 inline constexpr Text archiveButton{u"Archive", u"Архив"};
 inline constexpr Text aboutButton{u"About", u"О программе"};
 
+inline constexpr Text emptyGrid{u"There are no cameras yet. Add the first one under \"Settings\".",
+                                u"Камер пока нет. Добавьте первую в разделе «Настройки»."};
+/// Over a source's picture.
+inline constexpr Text diskFullStatus{u"Disk full: nothing is stored",
+                                     u"Диск заполнен: запись не идёт"};
+
+/// The sources and their devices follow.
+inline constexpr Text deviceNoticeText{
+    u"These cameras did not open. Are they connected, and does no other program use them?",
+    u"Эти камеры не открылись. Подключены ли они и не заняты ли другой программой?"};
+inline constexpr Text deviceNoticeCaption{u"Cameras missing", u"Камеры не найдены"};
+
+inline constexpr Text closeQuestionText{
+    u"Keep watching in the background after this window closes?",
+    u"Продолжать наблюдение в фоне после закрытия окна?"};
+inline constexpr Text closeQuestionCaption{u"Exit", u"Выход"};
+
 inline constexpr Text trayShow{u"Show", u"Показать"};
 inline constexpr Text traySettings{u"Settings…", u"Настройки…"};
 inline constexpr Text trayExit{u"Exit", u"Выход"};

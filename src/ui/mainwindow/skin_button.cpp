@@ -41,7 +41,9 @@ void SkinButton::paint(QPainter& painter) {
     picture.draw(painter, place());
     if (caption_.shown && !text_.isEmpty()) {
         const int pushed = state_ == State::Pressed ? 1 : 0;
-        painter.setPen(caption_.color);
+        QColor color = caption_.color;
+        if (!isEnabled()) color.setAlphaF(0.35F);
+        painter.setPen(color);
         font_.drawText(painter, place().adjusted(3, 3, -3, -3).translated(pushed, pushed),
                        FontSpec::centred, text_);
     }

@@ -92,7 +92,7 @@ bool SkinnedDialog::onPaint(QPainter& painter) {
 
 bool SkinnedDialog::onSize(QSize size) {
     for (const auto& element : elements_) element->anchorTo(size);
-    return Dialog::onSize(size);
+    return false;
 }
 
 void SkinnedDialog::redrawElement(const SkinElement& element) { invalidate(element.place()); }
@@ -176,14 +176,24 @@ void SkinnedDialog::focusElement(SkinElement* element) {
     focused_->setFocused(true);
 }
 
+void SkinnedDialog::focusElements(int step) {
+    widget()->setFocus();
+    if (focused_) focused_->setFocused(false);
+    focused_ = nullptr;
+    focusNextElement(step);
+}
+
 void SkinnedDialog::focusNextElement(int step) {
     const int count = static_cast<int>(elements_.size());
-    const auto found = std::find_if(elements_.begin(), elements_.end(),
-                                    [this](const auto& each) { return each.get() == focused_; });
-    int at = found == elements_.end() ? (step > 0 ? -1 : 0)
-                                      : static_cast<int>(found - elements_.begin());
-    for (int i = 0; i < count; ++i) {
-        at = (at + step + count) % count;
+    int at = step > 0 ? -1 : count;
+    for (int i = 0; i < count; ++i)
+        if (elements_[std::size_t(i)].get() == focused_) at = i;
+    const bool fromElement = focused_ != nullptr;
+    for (at += step;; at += step) {
+        if (at < 0 || at >= count) {
+            if (!fromElement || focusBehindElements()) return;
+            return focusElements(step);
+        }
         SkinElement& element = *elements_[std::size_t(at)];
         if (element.isVisible() && element.isEnabled() && element.isTabStop())
             return focusElement(&element);

@@ -33,6 +33,8 @@ public:
     /// Nothing unless it is maximised.
     void restoreRect();
     void toggleMaximised() { maximised_ ? restoreRect() : maximizeToWorkArea(); }
+    /// The place that it has, or goes back to.
+    QRect restoredGeometry() const { return maximised_ ? restoredPlace_ : widget()->geometry(); }
     /// What the skin wants, when it says so.
     QSize skinDefaultSize() const { return defaultSize_; }
 
@@ -44,6 +46,11 @@ protected:
     virtual void onSkinCommand(const String& name) = 0;
     virtual void afterMaximize() {}
     virtual void afterRestore() {}
+    /// Tab has left the last element, or Shift+Tab the first: true when something else in the
+    /// window took the focus.
+    virtual bool focusBehindElements() { return false; }
+    /// The focus comes back to the elements: to the first one, or with a negative step to the last.
+    void focusElements(int step);
 
     void initialise() override;
     bool onPaint(QPainter& painter) override;

@@ -1,0 +1,99 @@
+#include "ui/mainwindow/command_menu.h"
+
+#include <algorithm>
+#include <map>
+
+#include "app/settings_document.h"
+#include "ui/mainwindow/source_caption.h"
+
+namespace vardex {
+
+namespace {
+
+const Name kOrder[] = {
+    Commands::sourceOff,
+    Commands::sourceOn,
+    Commands::recordStart,
+    Commands::recordStop,
+    Commands::separator,
+    Commands::pictureSave,
+    Commands::pictureSaveAs,
+    Commands::separator,
+    Commands::sourceSchedule,
+    Commands::sourceSettings,
+    Commands::sourceDevice,
+    Commands::sourceTuner,
+    Commands::separator,
+    Commands::allOff,
+    Commands::allOn,
+    Commands::resume30s,
+    Commands::resume5min,
+    Commands::separator,
+    Commands::sms,
+    Commands::wizard,
+    Commands::puzzle,
+};
+
+/// The commands for which `kept` says true, without separators at an end or side by side.
+StringList menu(const std::map<String, bool>& kept) {
+    StringList commands;
+    for (const Name& name : kOrder) {
+        const String command = name;
+        const bool separator = command == Commands::separator;
+        const auto found = kept.find(command);
+        if (separator ? !commands.isEmpty() && commands.last() != command
+                      : found != kept.end() && found->second)
+            commands.append(command);
+    }
+    if (!commands.isEmpty() && commands.last() == Commands::separator) commands.removeLast();
+    return commands;
+}
+
+std::map<String, bool> generalCommands(const MenuFacts& facts) {
+    return {{Commands::allOff, facts.anySourceOn},
+            {Commands::allOn, facts.anySourceOff},
+            {Commands::resume30s, facts.anySourceOff},
+            {Commands::resume5min, facts.anySourceOff},
+            {Commands::sms, true},
+            {Commands::puzzle, !facts.puzzleOpen},
+            {Commands::wizard, true}};
+}
+
+/// Whether the user has set up a recording of their own, which the quick one would only repeat.
+bool hasOwnArchiveAction(const SourceSettingsNode& source) {
+    for (const ProcessorSettingsNode& processor :
+         {findMotionDetector(source), findIntervalTrigger(source)})
+        for (const ActionSettingsNode& action : processor.listItems()) {
+            const bool records = action.typeName() == ActionKinds::video ||
+                                 action.typeName() == ActionKinds::videoDevice;
+            if (records && !(action.name() == Marks::quickRecording)) return true;
+        }
+    return false;
+}
+
+}  // namespace
+
+StringList generalMenu(const MenuFacts& facts) { return menu(generalCommands(facts)); }
+
+StringList sourceMenu(const SourceSettingsNode& source, const MenuFacts& facts) {
+    if (source.isEmpty()) return {};
+    const bool on = source.isOn();
+    const bool mayRecord = on && !hasOwnArchiveAction(source);
+    const bool recording = findIntervalTrigger(source).isOn() && !quickRecording(source).isEmpty();
+    std::map<String, bool> kept = generalCommands(facts);
+    kept.merge(std::map<String, bool>{
+        {Commands::sourceOff, on},
+        {Commands::sourceOn, !on},
+        {Commands::sourceSchedule, on},
+        {Commands::sourceSettings, true},
+        {Commands::pictureSaveAs, facts.hasPicture},
+        {Commands::pictureSave, facts.hasPicture},
+        {Commands::recordStart, mayRecord && !recording},
+        {Commands::recordStop, mayRecord && recording},
+        {Commands::sourceTuner, facts.hasTuner},
+        {Commands::sourceDevice, on && source.typeName() == SourceKinds::device},
+    });
+    return menu(kept);
+}
+
+}  // namespace vardex

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "runtime/settings_kinds.h"
+
+/// Which commands a menu of the preview grid offers, in which order.
+namespace vardex {
+
+/// What is true at the moment the menu opens.
+struct MenuFacts {
+    bool anySourceOn = false, anySourceOff = false;
+    bool puzzleOpen = false;
+
+    // About the clicked source.
+    bool hasPicture = false;
+    bool hasTuner = false;
+};
+
+/// For a click beside the sources.
+StringList generalMenu(const MenuFacts& facts);
+/// For a click on a source; empty without one.
+StringList sourceMenu(const SourceSettingsNode& source, const MenuFacts& facts);
+
+}  // namespace vardex

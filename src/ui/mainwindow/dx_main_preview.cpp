@@ -1,0 +1,283 @@
+#include "ui/mainwindow/dx_main_preview.h"
+
+#include <QCursor>
+#include <QPainter>
+#include <algorithm>
+
+#include "app/app_context.h"
+#include "capture/source_registry.h"
+#include "ui/mainwindow/source_caption.h"
+#include "ui/mainwindow/source_cell.h"
+
+namespace vardex {
+
+DxMainPreview::DxMainPreview(Dialog& dialog, int id) : CellBoard(dialog, id), refresh_(*this) {}
+DxMainPreview::~DxMainPreview() = default;
+
+// --- sources and cells ---------------------------------------------------------------------------
+
+void DxMainPreview::rebuild(Sources from) {
+    if (!context_) return;
+    std::vector<SourceSettingsNode> sources = from == Sources::Running
+                                                  ? context_->liveModel().applied().listSources()
+                                                  : context_->settings().sourceNodes();
+    const InterfaceSettings interface = context_->settings().interfaceSettings();
+    const GridLayout layout =
+        parseGridLayout(interface.previewLayout(), static_cast<int>(sources.size()));
+    fill_ = interface.noZoneFill() ? ZoneOverlay::Fill::No : ZoneOverlay::Fill::Yes;
+
+    const bool keep = sources.size() == sources_.size() && layout == layout_;
+    if (keep) {
+        restoredRects_.clear();
+        for (int i = 0; i < cellCount(); ++i) restoredRects_.push_back(cellRect(i));
+        restoredOrder_ = zOrder();
+    }
+    sources_.clear();
+    for (const SourceSettingsNode& source : sources) sources_.emplace_back(source.frozenCopy());
+    layout_ = layout;
+    rebuildCells();
+    for (int i = 0; i < cellCount() && i < static_cast<int>(restoredRects_.size()); ++i)
+        setCellRect(i, restoredRects_[std::size_t(i)]);
+    setZOrder(restoredOrder_);
+    restoredRects_.clear();
+    restoredOrder_.clear();
+
+    if (!keep || page_ < 0 || page_ >= pageCount()) page_ = 0;
+    setCellsShown(pageCells(page_), true);
+    if (sources_.empty())
+        refresh_.stop();
+    else
+        refresh_.start(refreshPeriod_);
+}
+
+void DxMainPreview::rebuildCells() {
+    clearCells();
+    sourceCells_.clear();
+    overlays_.clear();
+    VideoFrame nothing;
+    nothing.tickCount = 0;  // so that the first frame counts as new
+    frames_.assign(sources_.size(), nothing);
+    for (const SourceSettingsNode& source : sources_) {
+        auto cell = std::make_unique<SourceCell>();
+        cell->caption = sourceCaption(source);
+        cell->scheduled = source.secondIconFlag();
+        cell->statusText = statusTexts_[source.name()];
+        sourceCells_.push_back(cell.get());
+        addCell(std::move(cell));
+        overlays_.emplace_back(source);
+    }
+}
+
+int DxMainPreview::sourceIndex(std::uint32_t id) const {
+    const auto found = std::find_if(sources_.begin(), sources_.end(),
+                                    [id](const auto& source) { return source.id() == id; });
+    return id == 0 || found == sources_.end() ? -1 : static_cast<int>(found - sources_.begin());
+}
+
+void DxMainPreview::refreshCaptions() {
+    if (!context_) return;
+    for (const SourceSettingsNode& source : context_->settings().sourceNodes())
+        if (const int index = sourceIndex(source.id()); index >= 0)
+            sourceCell(index).caption = sourceCaption(source);
+    invalidate();
+}
+
+void DxMainPreview::setStatusText(const String& sourceName, const String& text) {
+    statusTexts_[sourceName] = text;
+    for (std::size_t i = 0; i < sources_.size(); ++i)
+        if (sources_[i].name() == sourceName) sourceCells_[i]->statusText = text;
+    invalidate();
+}
+
+VideoFrame DxMainPreview::frameOf(std::uint32_t sourceId) const {
+    const int index = sourceIndex(sourceId);
+    return index < 0 ? VideoFrame() : frames_[std::size_t(index)];
+}
+
+// --- pages ---------------------------------------------------------------------------------------
+
+int DxMainPreview::pageCount() const {
+    return (static_cast<int>(sources_.size()) + layout_.cells() - 1) / layout_.cells();
+}
+
+std::vector<int> DxMainPreview::pageCells(int page) const {
+    std::vector<int> cells;
+    const int end = std::min((page + 1) * layout_.cells(), static_cast<int>(sources_.size()));
+    for (int i = page * layout_.cells(); page >= 0 && i < end; ++i) cells.push_back(i);
+    return cells;
+}
+
+void DxMainPreview::showPage(int page) {
+    if (page < 0 || page >= pageCount()) return;
+    setCellsShown(pageCells(page_), false);
+    page_ = page;
+    setCellsShown(pageCells(page_), true);
+}
+
+void DxMainPreview::setCellsShown(const std::vector<int>& cells, bool shown) {
+    const std::vector<QRect> slots_ = pageSlots(size(), layout_);
+    for (std::size_t i = 0; i < cells.size(); ++i) {
+        if (shown && cellRect(cells[i]).isEmpty() && i < slots_.size())
+            setCellRect(cells[i], slots_[i]);
+        setCellVisible(cells[i], shown);
+    }
+}
+
+// --- pictures ------------------------------------------------------------------------------------
+
+int DxMainPreview::configuredRefreshPeriod() const {
+    const int rate = context_ ? context_->settings().interfaceSettings().previewRate() : 0;
+    return 1000 / (rate < 1 ? 10 : std::min(rate, 1000));
+}
+
+void DxMainPreview::setRefreshPeriod(int milliseconds) {
+    refreshPeriod_ = milliseconds;
+    if (refresh_.isRunning()) refresh_.start(refreshPeriod_);
+}
+
+int DxMainPreview::handleMessage(const Message& message) {
+    if (message.msg != Msg::Tick || message.from != &refresh_)
+        return CellBoard::handleMessage(message);
+    pullFrames();
+    return 1;
+}
+
+void DxMainPreview::pullFrames() {
+    if (!context_ || !isVisible() || widget()->window()->isMinimized()) return;
+    const std::vector<int> cells = pageCells(page_);
+    const auto zoomed = std::find_if(cells.begin(), cells.end(),
+                                     [this](int index) { return sourceCell(index).zoomed; });
+    for (const int index : cells)
+        if ((zoomed == cells.end() || *zoomed == index) && pullFrame(index)) redrawCell(index);
+}
+
+bool DxMainPreview::pullFrame(int index) {
+    VideoFrame& frame = frames_[std::size_t(index)];
+    const std::uint32_t id = sources_[std::size_t(index)].id();
+    if (id == 0 || !context_->liveModel().sources().copyPublishedFrame(id, frame, frame.tickCount))
+        return false;
+    QImage image = frame.image();
+    if (image.isNull()) return false;
+    std::vector<RectText> fired = overlays_[std::size_t(index)].apply(frame, image, fill_);
+    sourceCell(index).setFrame(frame, image, std::move(fired));
+    return true;
+}
+
+// --- what the user asks for ----------------------------------------------------------------------
+
+void DxMainPreview::notifyCell(int index) {
+    clickedSourceId_ = isCell(index) ? sources_[std::size_t(index)].id() : 0;
+    menuPlace_ = QCursor::pos();
+    notifyParent(NotifyCodes::popupMenu);
+}
+
+void DxMainPreview::notifyEmptyArea() { notifyCell(-1); }
+
+bool DxMainPreview::onKeyDown(int key) {
+    const std::vector<int> cells = pageCells(page_);
+    const auto selected = std::find(cells.begin(), cells.end(), selectedCell());
+    const auto selectAt = [&](std::ptrdiff_t at) {
+        if (at >= 0 && at < static_cast<std::ptrdiff_t>(cells.size()))
+            select(cells[std::size_t(at)]);
+    };
+    const std::ptrdiff_t at = selected == cells.end() ? -1 : selected - cells.begin();
+    switch (key) {
+        case Qt::Key_Right:
+            selectAt(at + 1);
+            return true;
+        case Qt::Key_Left:
+            selectAt(at < 0 ? 0 : at - 1);
+            return true;
+        case Qt::Key_Down:
+            selectAt(at < 0 ? 0 : at + layout_.columns);
+            return true;
+        case Qt::Key_Up:
+            selectAt(at < 0 ? 0 : at - layout_.columns);
+            return true;
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            toggleZoom(selectedCell());
+            return true;
+        case Qt::Key_Menu:
+        case Qt::Key_Space:
+            clickedSourceId_ =
+                isCell(selectedCell()) ? sources_[std::size_t(selectedCell())].id() : 0;
+            menuPlace_ = widget()->mapToGlobal(cellRect(selectedCell()).center());
+            notifyParent(NotifyCodes::popupMenu);
+            return true;
+        case Qt::Key_Tab:
+        case Qt::Key_Backtab:
+            notifyParent(NotifyCodes::focusLeaves, key == Qt::Key_Tab ? 1 : -1);
+            return true;
+        default:
+            return false;  // goes on to the window around us
+    }
+}
+
+// --- looks ---------------------------------------------------------------------------------------
+
+void DxMainPreview::applySkin(const SkinLayoutNode& layout, const ZipReader& package) {
+    emptyPicture_ = SkinPicture::load(package, layout.emptyPicture());
+    emptyTextColor_ = layout.emptyTextColor();
+    setLook({.body = layout.cellBody(),
+             .frame = layout.cellFrame(),
+             .titleBar = layout.titleBar(),
+             .titleText = layout.titleText(),
+             .selectedTitleBar = layout.selectedTitleBar(),
+             .selectedTitleText = layout.selectedTitleText(),
+             .noSignal = SkinPicture::load(package, layout.noSignalIcon()),
+             .scheduled = SkinPicture::load(package, layout.scheduledIcon()),
+             .headerButton = SkinPicture::load(package, layout.headerButtonIcon())},
+            layout.gridBackground(), layout.gridFrame());
+}
+
+void DxMainPreview::setEmptyText(const String& text) {
+    emptyText_ = text;
+    invalidate();
+}
+
+void DxMainPreview::drawEmptyState(QPainter& painter, const QRect& board) {
+    if (emptyPicture_.isNull()) return;
+    const QSize free(board.width() - 20, board.height() - 80);
+    QSize size = emptyPicture_.size();
+    if (size.width() > free.width() || size.height() > free.height())
+        size.scale(free, Qt::KeepAspectRatio);
+    QRect picture(QPoint(), size);
+    picture.moveCenter(board.center() - QPoint(0, 20));
+    emptyPicture_.draw(painter, picture);
+    painter.setPen(emptyTextColor_);
+    painter.drawText(QRect(board.x() + 10, picture.bottom() + 10, board.width() - 20,
+                           board.bottom() - picture.bottom() - 10),
+                     Qt::AlignHCenter | Qt::AlignTop | Qt::TextWordWrap, emptyText_);
+}
+
+// --- window state --------------------------------------------------------------------------------
+
+String DxMainPreview::cellRectsText() const {
+    StringList rects;
+    for (int i = 0; i < cellCount(); ++i) {
+        const QRect place = sourceCell(i).zoomed ? sourceCell(i).placeBeforeZoom : cellRect(i);
+        rects.append(formatRectText(
+            {place.x(), place.y(), place.x() + place.width(), place.y() + place.height()}));
+    }
+    return rects.join(u';');
+}
+
+String DxMainPreview::cellOrderText() const {
+    StringList order;
+    for (const int index : zOrder()) order.append(String::number(index));
+    return order.join(u';');
+}
+
+void DxMainPreview::restoreCells(const String& rects, const String& order) {
+    restoredRects_.clear();
+    restoredOrder_.clear();
+    for (const String& text : splitString(rects, QStringLiteral(";"), {.skipEmpty = true})) {
+        const RectText rect = parseRect(text);
+        restoredRects_.emplace_back(rect.left, rect.top, rect.width(), rect.height());
+    }
+    for (const String& index : splitString(order, QStringLiteral(";"), {.skipEmpty = true}))
+        restoredOrder_.push_back(toInt(index, -1));
+}
+
+}  // namespace vardex

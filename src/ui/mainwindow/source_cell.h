@@ -1,0 +1,41 @@
+#pragma once
+
+#include <vector>
+
+#include "frame/video_frame.h"
+#include "runtime/settings_kinds.h"
+#include "ui/mainwindow/grid_cell.h"
+
+namespace vardex {
+
+/// The live picture of one source, with its name, time and state.
+class SourceCell : public GridCell {
+public:
+    /// The source's name, with its state behind it when it is off.
+    String caption;
+    /// Runs as its schedule says.
+    bool scheduled = false;
+    /// Something is wrong, in words; shown over the picture. Empty: nothing is.
+    String statusText;
+
+    /// A new picture, and where in it the motion zones fired.
+    void setFrame(const VideoFrame& frame, const QImage& image, std::vector<RectText> firedZones);
+    bool hasPicture() const { return !image_.isNull(); }
+
+    void draw(QPainter& painter, const CellLook& look) override;
+
+private:
+    QRect contentRect() const;
+    void drawTitle(QPainter& painter, const CellLook& look) const;
+    void drawPicture(QPainter& painter);
+    void drawStatus(QPainter& painter) const;
+
+    QImage image_;
+    String time_;
+    std::vector<RectText> firedZones_;
+
+    /// The picture at the size in which it is shown, so that a redraw scales nothing.
+    QImage scaled_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,22 @@
+#include "ui/mainwindow/zone_overlay.h"
+
+#include "app/settings_document.h"
+
+namespace vardex {
+
+ZoneOverlay::ZoneOverlay(const SourceSettingsNode& source) {
+    const ProcessorSettingsNode detector = findMotionDetector(source);
+    if (!detector.isOn()) return;
+    for (const ZoneSettingsNode& zone : detector.motionZones())
+        if (zone.zoneThreshold() > 0) zones_.emplace_back(zone);
+}
+
+std::vector<RectText> ZoneOverlay::apply(const VideoFrame& frame, QImage& image, Fill fill) {
+    if (zones_.empty()) return {};
+    grid_.measureZones(frame, zones_);
+    std::vector<RectText> fired = firedItemRects(zones_);
+    if (fill == Fill::Yes && !fired.empty()) grid_.markMotionCells(image);
+    return fired;
+}
+
+}  // namespace vardex

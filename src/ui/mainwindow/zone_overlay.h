@@ -1,0 +1,25 @@
+#pragma once
+
+#include <vector>
+
+#include "processing/luma_grid.h"
+
+namespace vardex {
+
+/// Shows on a preview what the source's motion detector sees: a light copy of its zones.
+class ZoneOverlay {
+public:
+    /// Without zones when the source's motion detector is off.
+    explicit ZoneOverlay(const SourceSettingsNode& source);
+
+    enum class Fill { No, Yes };
+    /// Looks at the frame and, with Fill::Yes, tints what moves in the image, which then becomes a
+    /// copy. Returns the zones that fired.
+    std::vector<RectText> apply(const VideoFrame& frame, QImage& image, Fill fill);
+
+private:
+    LumaGrid grid_;
+    std::vector<GridItem> zones_;
+};
+
+}  // namespace vardex
