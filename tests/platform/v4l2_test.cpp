@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+
 #include <linux/videodev2.h>
+#include <cstdio>
 
 #include <QDir>
 #include <atomic>
@@ -30,7 +32,7 @@ struct FakeDriver {
 
     template <std::size_t size>
     static void name(unsigned char (&field)[size], const std::string& text) {
-        std::strncpy(reinterpret_cast<char*>(field), text.c_str(), size);
+        std::snprintf(reinterpret_cast<char*>(field), size, "%s", text.c_str());
     }
 
     int answer(unsigned long request, void* argument) {

@@ -37,7 +37,7 @@ TEST(CrashReport, TellsWhatHappened) {
         const rlimit none{0, 0};
         setrlimit(RLIMIT_CORE, &none);
         installCrashReport(path);
-        volatile int* nowhere = reinterpret_cast<int*>(0x10);
+        int* volatile nowhere = reinterpret_cast<int*>(0x10);
         *nowhere = 1;
         _exit(0);
     }
