@@ -18,7 +18,8 @@ TEST(StillDevices, TakeAPictureInColour) {
     std::vector<QColor> colours;
     for (int y = 0; y < image.height() && colours.size() < 3; ++y) {
         const QColor colour = image.pixelColor(2, y);
-        if (colour != Qt::black && (colours.empty() || colours.back() != colour))
+        // Grey lines stand between the bars.
+        if (colour.saturation() > 0 && (colours.empty() || colours.back() != colour))
             colours.push_back(colour);
     }
     EXPECT_EQ(colours, (std::vector<QColor>{Qt::red, Qt::green, Qt::blue}));
