@@ -71,6 +71,7 @@ void VideoSource::run() {
             }
         } else {
             if (std::exchange(capturing_, false)) onIdle();
+            waitsSince_ = 0;
             decodeIfAsked();
             thread_.pause();
         }
@@ -129,8 +130,10 @@ VideoFrame VideoSource::grabFrame() {
         return interrupt_.get_token();
     }();
     VideoFrame frame;
+    if (waitsSince_ == 0) waitsSince_ = tickMs();
     frame.picture = grab(interrupt);
     if (!frame.isValid()) return frame;
+    waitsSince_ = 0;
     const SourceSettingsNode element = settings();
     frame.captureTime = DateTime::now();
     frame.tickCount = tickMs();
@@ -226,6 +229,11 @@ bool VideoSource::waitPublishedFrame(VideoFrame& frame, std::int64_t seen, Milli
             return false;
     }
     return copyPublishedFrame(frame, seen);
+}
+
+Milliseconds VideoSource::waitedForPicture() const {
+    const std::int64_t begin = waitsSince_;
+    return Milliseconds(begin == 0 ? 0 : tickMs() - begin);
 }
 
 bool VideoSource::handOut(const VideoFrame& newest, VideoFrame& frame) {

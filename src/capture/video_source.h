@@ -59,6 +59,9 @@ public:
     /// Waits for a published frame with another tick count than `seen`. Not for the GUI thread.
     bool waitPublishedFrame(VideoFrame& frame, std::int64_t seen, Milliseconds limit,
                             const StopToken& stop);
+    /// How long the source has been trying to get its next picture. Zero while it has no need of
+    /// one: between two pictures, and when it does not capture.
+    Milliseconds waitedForPicture() const;
 
 protected:
     // --- for the kinds; all on the source's thread -----------------------------------------------
@@ -122,6 +125,7 @@ private:
 
     std::atomic<int> previewUsers_{0};
     std::atomic<std::int64_t> lastReadTick_{-kWatchedMs};
+    std::atomic<std::int64_t> waitsSince_{0};  ///< tick of the first try since the last picture
 
     std::mutex frameMutex_;
     std::condition_variable_any published_;

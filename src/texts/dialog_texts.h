@@ -18,9 +18,14 @@ inline constexpr Text aboutButton{u"About", u"О программе"};
 
 inline constexpr Text emptyGrid{u"There are no cameras yet. Add the first one under \"Settings\".",
                                 u"Камер пока нет. Добавьте первую в разделе «Настройки»."};
-/// Over a source's picture.
+// Over a source's picture.
 inline constexpr Text diskFullStatus{u"Disk full: nothing is stored",
                                      u"Диск заполнен: запись не идёт"};
+inline constexpr Text noPicture{u"No picture", u"Нет изображения"};
+/// The time of the last picture follows.
+inline constexpr Text noPictureSince{u"No picture since %1", u"Нет изображения с %1"};
+/// Beside the name of a source that records.
+inline constexpr Text recording{u"REC", u"ЗАП"};
 
 /// The sources and their devices follow.
 inline constexpr Text deviceNoticeText{

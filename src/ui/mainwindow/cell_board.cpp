@@ -31,6 +31,12 @@ QRect CellBoard::cellRect(int index) const {
     return isCell(index) ? cells_[std::size_t(index)]->place : QRect();
 }
 
+QRect CellBoard::unzoomedRect(int index) const {
+    return isCell(index) && cells_[std::size_t(index)]->zoomed
+               ? scaledCell(homes_[std::size_t(index)], homeBoard_, size())
+               : cellRect(index);
+}
+
 void CellBoard::setCellRect(int index, QRect place) {
     if (!isCell(index)) return;
     cell(index).zoomed = false;
@@ -70,21 +76,16 @@ void CellBoard::toggleZoom(int index) {
     if (!isCell(index)) return;
     GridCell& zooming = cell(index);
     zooming.zoomed = !zooming.zoomed;
-    if (zooming.zoomed) {
-        zooming.placeBeforeZoom = zooming.place;
-        zooming.place = wholeBoard(size());
-        bringToFront(index);
-    } else {
-        zooming.place = scaledCell(homes_[std::size_t(index)], homeBoard_, size());
-    }
+    zooming.place = zooming.zoomed ? wholeBoard(size())
+                                   : scaledCell(homes_[std::size_t(index)], homeBoard_, size());
+    if (zooming.zoomed) bringToFront(index);
     invalidate();
 }
 
 void CellBoard::storeHomes() {
-    // A zoomed cell keeps the home that it goes back to.
-    for (std::size_t i = 0; i < cells_.size(); ++i)
-        homes_[i] =
-            cells_[i]->zoomed ? scaledCell(homes_[i], homeBoard_, size()) : cells_[i]->place;
+    std::vector<QRect> homes;
+    for (int i = 0; i < cellCount(); ++i) homes.push_back(unzoomedRect(i));
+    homes_ = std::move(homes);
     homeBoard_ = size();
 }
 

@@ -21,6 +21,8 @@ public:
     int cellCount() const { return static_cast<int>(cells_.size()); }
 
     QRect cellRect(int index) const;
+    /// The place that the cell has, or goes back to from its zoom.
+    QRect unzoomedRect(int index) const;
     /// Also ends its zoom.
     void setCellRect(int index, QRect place);
     void setCellVisible(int index, bool visible);

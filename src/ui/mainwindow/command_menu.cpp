@@ -63,11 +63,8 @@ std::map<String, bool> generalCommands(const MenuFacts& facts) {
 bool hasOwnArchiveAction(const SourceSettingsNode& source) {
     for (const ProcessorSettingsNode& processor :
          {findMotionDetector(source), findIntervalTrigger(source)})
-        for (const ActionSettingsNode& action : processor.listItems()) {
-            const bool records = action.typeName() == ActionKinds::video ||
-                                 action.typeName() == ActionKinds::videoDevice;
-            if (records && !(action.name() == Marks::quickRecording)) return true;
-        }
+        for (const ActionSettingsNode& action : processor.listItems())
+            if (storesVideo(action) && !(action.name() == Marks::quickRecording)) return true;
     return false;
 }
 

@@ -6,66 +6,81 @@
 
 #include "app/app_context.h"
 #include "capture/source_registry.h"
+#include "texts/dialog_texts.h"
 #include "ui/mainwindow/source_caption.h"
 #include "ui/mainwindow/source_cell.h"
 
 namespace vardex {
+
+namespace {
+constexpr Name kCellRects{u"cellRects"}, kCellOrder{u"cellOrder"};
+constexpr Name kCellBoard{u"cellBoard"};  ///< the size that the rectangles belong to
+}  // namespace
 
 DxMainPreview::DxMainPreview(Dialog& dialog, int id) : CellBoard(dialog, id), refresh_(*this) {}
 DxMainPreview::~DxMainPreview() = default;
 
 // --- sources and cells ---------------------------------------------------------------------------
 
-void DxMainPreview::rebuild(Sources from) {
+void DxMainPreview::rebuild() {
     if (!context_) return;
-    std::vector<SourceSettingsNode> sources = from == Sources::Running
-                                                  ? context_->liveModel().applied().listSources()
-                                                  : context_->settings().sourceNodes();
+    const std::vector<SourceSettingsNode> before =
+        std::exchange(sources_, context_->liveModel().applied().listSources());
     const InterfaceSettings interface = context_->settings().interfaceSettings();
     const GridLayout layout =
-        parseGridLayout(interface.previewLayout(), static_cast<int>(sources.size()));
+        parseGridLayout(interface.previewLayout(), static_cast<int>(sources_.size()));
     fill_ = interface.noZoneFill() ? ZoneOverlay::Fill::No : ZoneOverlay::Fill::Yes;
 
-    const bool keep = sources.size() == sources_.size() && layout == layout_;
-    if (keep) {
-        restoredRects_.clear();
-        for (int i = 0; i < cellCount(); ++i) restoredRects_.push_back(cellRect(i));
-        restoredOrder_ = zOrder();
+    if (sources_.size() != before.size() || layout != layout_ || page_ < 0) {
+        layout_ = layout;
+        makeCells();
     }
-    sources_.clear();
-    for (const SourceSettingsNode& source : sources) sources_.emplace_back(source.frozenCopy());
-    layout_ = layout;
-    rebuildCells();
-    for (int i = 0; i < cellCount() && i < static_cast<int>(restoredRects_.size()); ++i)
-        setCellRect(i, restoredRects_[std::size_t(i)]);
-    setZOrder(restoredOrder_);
-    restoredRects_.clear();
-    restoredOrder_.clear();
-
-    if (!keep || page_ < 0 || page_ >= pageCount()) page_ = 0;
-    setCellsShown(pageCells(page_), true);
+    overlays_.clear();
+    for (int i = 0; i < cellCount(); ++i) {
+        const SourceSettingsNode& source = sources_[std::size_t(i)];
+        if (i < static_cast<int>(before.size()) && source.id() != before[std::size_t(i)].id())
+            forgetFrame(i);
+        overlays_.emplace_back(source);
+    }
+    refreshCaptions();
     if (sources_.empty())
         refresh_.stop();
     else
         refresh_.start(refreshPeriod_);
 }
 
-void DxMainPreview::rebuildCells() {
+void DxMainPreview::makeCells() {
     clearCells();
     sourceCells_.clear();
-    overlays_.clear();
-    VideoFrame nothing;
-    nothing.tickCount = 0;  // so that the first frame counts as new
-    frames_.assign(sources_.size(), nothing);
-    for (const SourceSettingsNode& source : sources_) {
+    frames_.assign(sources_.size(), {});
+    for (std::size_t i = 0; i < sources_.size(); ++i) {
         auto cell = std::make_unique<SourceCell>();
-        cell->caption = sourceCaption(source);
-        cell->scheduled = source.secondIconFlag();
-        cell->statusText = statusTexts_[source.name()];
         sourceCells_.push_back(cell.get());
         addCell(std::move(cell));
-        overlays_.emplace_back(source);
+        forgetFrame(int(i));
     }
+    placeRestoredCells();
+    page_ = 0;
+    setCellsShown(pageCells(page_), true);
+}
+
+void DxMainPreview::forgetFrame(int index) {
+    frames_[std::size_t(index)] = {};
+    frames_[std::size_t(index)].tickCount = 0;  // so that the next one counts as new
+    sourceCell(index).setFrame({}, {}, {});
+}
+
+void DxMainPreview::refreshCaptions() {
+    for (std::size_t i = 0; i < sources_.size(); ++i) {
+        const SourceSettingsNode& source = sources_[i];
+        SourceCell& cell = *sourceCells_[i];
+        cell.caption = sourceCaption(source);
+        cell.on = source.isOn();
+        cell.recording = isRecording(source);
+        cell.scheduled = source.secondIconFlag();
+        cell.statusText = statusTexts_[source.name()];
+    }
+    invalidate();
 }
 
 int DxMainPreview::sourceIndex(std::uint32_t id) const {
@@ -74,19 +89,9 @@ int DxMainPreview::sourceIndex(std::uint32_t id) const {
     return id == 0 || found == sources_.end() ? -1 : static_cast<int>(found - sources_.begin());
 }
 
-void DxMainPreview::refreshCaptions() {
-    if (!context_) return;
-    for (const SourceSettingsNode& source : context_->settings().sourceNodes())
-        if (const int index = sourceIndex(source.id()); index >= 0)
-            sourceCell(index).caption = sourceCaption(source);
-    invalidate();
-}
-
 void DxMainPreview::setStatusText(const String& sourceName, const String& text) {
     statusTexts_[sourceName] = text;
-    for (std::size_t i = 0; i < sources_.size(); ++i)
-        if (sources_[i].name() == sourceName) sourceCells_[i]->statusText = text;
-    invalidate();
+    refreshCaptions();
 }
 
 VideoFrame DxMainPreview::frameOf(std::uint32_t sourceId) const {
@@ -148,7 +153,10 @@ void DxMainPreview::pullFrames() {
     const auto zoomed = std::find_if(cells.begin(), cells.end(),
                                      [this](int index) { return sourceCell(index).zoomed; });
     for (const int index : cells)
-        if ((zoomed == cells.end() || *zoomed == index) && pullFrame(index)) redrawCell(index);
+        if (zoomed == cells.end() || *zoomed == index) {
+            const bool pulled = pullFrame(index);
+            if (checkFailure(index) || pulled) redrawCell(index);
+        }
 }
 
 bool DxMainPreview::pullFrame(int index) {
@@ -161,6 +169,17 @@ bool DxMainPreview::pullFrame(int index) {
     std::vector<RectText> fired = overlays_[std::size_t(index)].apply(frame, image, fill_);
     sourceCell(index).setFrame(frame, image, std::move(fired));
     return true;
+}
+
+bool DxMainPreview::checkFailure(int index) {
+    constexpr std::chrono::seconds kPatience(5);
+    SourceCell& cell = sourceCell(index);
+    const auto source = context_->liveModel().sources().find(sources_[std::size_t(index)].id());
+    String failure;
+    if (source && source->waitedForPicture() > kPatience)
+        failure = cell.hasPicture() ? String(DialogTexts::noPictureSince).arg(cell.time())
+                                    : String(DialogTexts::noPicture);
+    return std::exchange(cell.failure, failure) != failure;
 }
 
 // --- what the user asks for ----------------------------------------------------------------------
@@ -225,9 +244,11 @@ void DxMainPreview::applySkin(const SkinLayoutNode& layout, const ZipReader& pac
              .titleText = layout.titleText(),
              .selectedTitleBar = layout.selectedTitleBar(),
              .selectedTitleText = layout.selectedTitleText(),
+             .motionFrame = layout.motionFrame(),
              .noSignal = SkinPicture::load(package, layout.noSignalIcon()),
              .scheduled = SkinPicture::load(package, layout.scheduledIcon()),
-             .headerButton = SkinPicture::load(package, layout.headerButtonIcon())},
+             .headerButton = SkinPicture::load(package, layout.headerButtonIcon()),
+             .motion = SkinPicture::load(package, layout.motionIcon())},
             layout.gridBackground(), layout.gridFrame());
 }
 
@@ -253,31 +274,37 @@ void DxMainPreview::drawEmptyState(QPainter& painter, const QRect& board) {
 
 // --- window state --------------------------------------------------------------------------------
 
-String DxMainPreview::cellRectsText() const {
-    StringList rects;
+void DxMainPreview::storeCells(SettingsNode& state) const {
+    StringList rects, order;
     for (int i = 0; i < cellCount(); ++i) {
-        const QRect place = sourceCell(i).zoomed ? sourceCell(i).placeBeforeZoom : cellRect(i);
+        const QRect place = unzoomedRect(i);
         rects.append(formatRectText(
             {place.x(), place.y(), place.x() + place.width(), place.y() + place.height()}));
     }
-    return rects.join(u';');
-}
-
-String DxMainPreview::cellOrderText() const {
-    StringList order;
     for (const int index : zOrder()) order.append(String::number(index));
-    return order.join(u';');
+    state.setAttribute(kCellRects, rects.join(u';'));
+    state.setAttribute(kCellOrder, order.join(u';'));
+    state.setAttribute(kCellBoard, QStringLiteral("%1,%2").arg(size().width()).arg(size().height()));
 }
 
-void DxMainPreview::restoreCells(const String& rects, const String& order) {
-    restoredRects_.clear();
-    restoredOrder_.clear();
-    for (const String& text : splitString(rects, QStringLiteral(";"), {.skipEmpty = true})) {
-        const RectText rect = parseRect(text);
-        restoredRects_.emplace_back(rect.left, rect.top, rect.width(), rect.height());
+void DxMainPreview::restoreCells(const SettingsNode& state) { restored_ = state; }
+
+void DxMainPreview::placeRestoredCells() {
+    const auto [width, height] = parsePair(restored_.attribute(kCellBoard));
+    const auto parts = [this](const Name& key) {
+        return splitString(restored_.attribute(key), QStringLiteral(";"), {.skipEmpty = true});
+    };
+    const StringList rects = parts(kCellRects);
+    for (int i = 0; i < rects.size(); ++i) {
+        const RectText rect = parseRect(rects[i]);
+        const QRect place(rect.left, rect.top, rect.width(), rect.height());
+        if (!place.isEmpty())
+            setCellRect(i, clampPosition(scaledCell(place, {width, height}, size()), size()));
     }
-    for (const String& index : splitString(order, QStringLiteral(";"), {.skipEmpty = true}))
-        restoredOrder_.push_back(toInt(index, -1));
+    std::vector<int> order;
+    for (const String& index : parts(kCellOrder)) order.push_back(toInt(index, -1));
+    setZOrder(order);
+    restored_ = {};
 }
 
 }  // namespace vardex

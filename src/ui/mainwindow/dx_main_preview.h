@@ -31,10 +31,9 @@ public:
 
     /// Nothing is shown without one.
     void setAppContext(AppContext* context) { context_ = context; }
-    /// Takes sources and layout from the settings again. When neither their number nor the layout
+    /// Takes the sources that run, and the layout, again. When neither their number nor the layout
     /// has changed, every cell stays where the user put it.
-    enum class Sources { Settings, Running };
-    void rebuild(Sources from);
+    void rebuild();
 
     int pageCount() const;
     int currentPage() const { return page_; }
@@ -51,16 +50,15 @@ public:
     QPoint menuPlace() const { return menuPlace_; }
     /// The newest picture in a source's cell; not valid when there is none.
     VideoFrame frameOf(std::uint32_t sourceId) const;
-    /// After a source was switched, or starts or stops recording.
+    /// In the language of the moment.
     void refreshCaptions();
     /// What is wrong with a source, over its picture; empty: nothing.
     void setStatusText(const String& sourceName, const String& text);
 
-    // What the window state remembers.
-    String cellRectsText() const;
-    String cellOrderText() const;
-    /// For the next rebuild.
-    void restoreCells(const String& rects, const String& order);
+    /// What the window state remembers: where the user put the cells.
+    void storeCells(SettingsNode& state) const;
+    /// For the first rebuild.
+    void restoreCells(const SettingsNode& state);
 
     void applySkin(const SkinLayoutNode& layout, const ZipReader& package);
     void setEmptyText(const String& text);
@@ -76,17 +74,20 @@ private:
     SourceCell& sourceCell(int index) const { return *sourceCells_.at(std::size_t(index)); }
     int sourceIndex(std::uint32_t id) const;
     std::vector<int> pageCells(int page) const;
-    void rebuildCells();
+    void makeCells();
+    void placeRestoredCells();
+    void forgetFrame(int index);
     void showPage(int page);
     void setCellsShown(const std::vector<int>& cells, bool shown);
     void pullFrames();
     bool pullFrame(int index);
+    bool checkFailure(int index);
 
     AppContext* context_ = nullptr;
     std::vector<SourceSettingsNode> sources_;  ///< cell i shows source i
     std::vector<SourceCell*> sourceCells_;     ///< the board's cells as what they are
     std::vector<VideoFrame> frames_;           ///< what the cells show
-    std::vector<ZoneOverlay> overlays_;
+    std::vector<ZoneOverlay> overlays_;        ///< by cell, as the three before
     std::map<String, String> statusTexts_;  ///< by the source's name; survives a rebuild
     ZoneOverlay::Fill fill_ = ZoneOverlay::Fill::Yes;
 
@@ -95,8 +96,7 @@ private:
     std::uint32_t clickedSourceId_ = 0;
     QPoint menuPlace_;
 
-    std::vector<QRect> restoredRects_;
-    std::vector<int> restoredOrder_;
+    SettingsNode restored_;  ///< until the cells are made
 
     TimerWindow refresh_;
     int refreshPeriod_ = 100;

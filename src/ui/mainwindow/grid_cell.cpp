@@ -19,8 +19,8 @@ QRect GridCell::titleRect() const {
 QRect GridCell::headerButtonRect() const {
     const QRect title = titleRect();
     if (title.isEmpty()) return {};
-    constexpr int kSide = 16;
-    return {title.x() + 3, title.center().y() - kSide / 2 + 1, kSide, kSide};
+    const int side = title.height() - 2;
+    return {title.x() + 3, title.y() + 1, side, side};
 }
 
 }  // namespace vardex

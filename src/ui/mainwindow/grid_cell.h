@@ -12,7 +12,8 @@ struct CellLook {
     QColor body = Qt::black, frame = Qt::gray;
     QColor titleBar = Qt::darkGray, titleText = Qt::white;
     QColor selectedTitleBar = Qt::darkBlue, selectedTitleText = Qt::white;
-    SkinPicture noSignal, scheduled, headerButton;
+    QColor motionFrame = Qt::red;
+    SkinPicture noSignal, scheduled, headerButton, motion;
 };
 
 /// One cell of a CellBoard: where it is and in which state. What it shows is up to its kind.
@@ -24,7 +25,6 @@ public:
     QRect place;
     bool selected = false, visible = false;
     bool zoomed = false;
-    QRect placeBeforeZoom;
 
     /// A press here opens the cell's menu. Empty in a cell too narrow for a title.
     QRect headerButtonRect() const;

@@ -33,9 +33,6 @@ constexpr DialogTemplate kLayout{.id = 10400,
                                  .frame = DialogFrame::None,
                                  .helpTopic = u"main-window"};
 
-/// What the window remembers besides its place.
-constexpr Name kCellRects{u"cellRects"}, kCellOrder{u"cellOrder"};
-
 /// A place that can be reached: on a screen that there is, and no larger than it.
 QRect reachable(QRect place) {
     const QScreen* screen = QGuiApplication::screenAt(place.center());
@@ -80,7 +77,6 @@ bool MainWindow::show(const Start& start) {
     const StartupOptions before = context_.settings().startupOptions();
     const bool visible = start.restarted ? before.visible() || before.minimised() : start.visible;
     if (!visible) hideWindow();
-    if (start.restarted && before.maximised()) maximizeToWorkArea();
     if (start.restarted && before.minimised()) widget()->showMinimized();
     if (!start.restarted || before.trayIcon()) tray_->show(DialogTexts::messageCaption);
 
@@ -93,13 +89,12 @@ void MainWindow::initialise() {
     SkinnedDialog::initialise();
     widget()->setWindowTitle(DialogTexts::messageCaption);
     widget()->setWindowIcon(programIcon());
-    const SettingsNode state = windowState();
-    preview_.restoreCells(state.attribute(kCellRects), state.attribute(kCellOrder));
+    preview_.restoreCells(windowState());
     skins_.rescan();
     MainWindow::applyTexts();
     restorePlacement();
     applyWindowStyle();
-    rebuildGrid(DxMainPreview::Sources::Running);
+    rebuildGrid();
     preview_.setRefreshPeriod(preview_.configuredRefreshPeriod());
     deviceCheck_.start(5000);
 }
@@ -117,7 +112,6 @@ void MainWindow::prepareRestart() {
     options.setSkipStartupPassword(true);
     options.setVisible(isVisible());
     options.setMinimised(isValid() && widget()->isMinimized());
-    options.setMaximised(isMaximised());
     options.setTrayIcon(tray_->isShown());
     prepareStop();
 }
@@ -211,7 +205,7 @@ void MainWindow::tell(const String& text) {
     showNotice({.text = text, .icon = MessageBox::Icon::Information});
 }
 
-void MainWindow::onSourcesChanged() { rebuildGrid(DxMainPreview::Sources::Running); }
+void MainWindow::onSourcesChanged() { rebuildGrid(); }
 
 void MainWindow::onDiskFull(const String& sourceName, bool full) {
     preview_.setStatusText(sourceName, full ? String(DialogTexts::diskFullStatus) : String());
@@ -334,8 +328,8 @@ void MainWindow::updatePageButtons() {
     setElementEnabled(Commands::next, preview_.currentPage() < preview_.pageCount() - 1);
 }
 
-void MainWindow::rebuildGrid(DxMainPreview::Sources from) {
-    preview_.rebuild(from);
+void MainWindow::rebuildGrid() {
+    preview_.rebuild();
     updatePageButtons();
 }
 
@@ -361,6 +355,7 @@ void MainWindow::restorePlacement() {
         place.moveCenter(QGuiApplication::primaryScreen()->availableGeometry().center());
     }
     widget()->setGeometry(reachable(place));
+    if (windowState().flag(Keys::maximised)) maximizeToWorkArea();
 }
 
 void MainWindow::saveWindowState() {
@@ -369,8 +364,8 @@ void MainWindow::saveWindowState() {
     const QRect place = restoredGeometry();
     state.setAttribute(Keys::rect, formatRectText({place.x(), place.y(), place.x() + place.width(),
                                                    place.y() + place.height()}));
-    state.setAttribute(kCellRects, preview_.cellRectsText());
-    state.setAttribute(kCellOrder, preview_.cellOrderText());
+    state.setFlag(Keys::maximised, isMaximised());
+    preview_.storeCells(state);
 }
 
 }  // namespace vardex

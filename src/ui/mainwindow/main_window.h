@@ -76,7 +76,7 @@ private:
     void applySkin();
     void applyWindowStyle();
     void updatePageButtons();
-    void rebuildGrid(DxMainPreview::Sources from);
+    void rebuildGrid();
     void restorePlacement();
     void saveWindowState();
     SettingsNode windowState();

@@ -75,7 +75,7 @@ void MainWindow::openWindow(const String& command) {
     applyTexts();
     applyWindowStyle();
     preview_.clearSelection();
-    rebuildGrid(DxMainPreview::Sources::Running);
+    rebuildGrid();
     preview_.setRefreshPeriod(preview_.configuredRefreshPeriod());
 }
 
@@ -87,7 +87,7 @@ void MainWindow::openPuzzle() {
 void MainWindow::applyChanges(bool changed) {
     if (!changed) return;
     context_.applySettings(AppContext::Save::Yes);
-    preview_.refreshCaptions();
+    rebuildGrid();
 }
 
 void MainWindow::record(bool start) {

@@ -82,6 +82,9 @@ public:
     String noSignalIcon() const { return attribute(Name{u"noSignalIcon"}); }
     String scheduledIcon() const { return attribute(Name{u"scheduledIcon"}); }
     String headerButtonIcon() const { return attribute(Name{u"headerButtonIcon"}); }
+    String motionIcon() const { return attribute(Name{u"motionIcon"}); }
+    /// Around a cell whose picture moves.
+    QColor motionFrame() const { return color(Name{u"motionFrame"}); }
 
 private:
     QColor color(const String& key) const { return parseColor(attribute(key)); }

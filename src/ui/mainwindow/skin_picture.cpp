@@ -34,7 +34,8 @@ SkinPicture SkinPicture::load(const ZipReader& package, const String& name) {
 
 void SkinPicture::draw(QPainter& painter, const QRect& place) const {
     if (isNull() || place.isEmpty()) return;
-    const bool sharp = painter.device()->devicePixelRatioF() > 1 && !doubled_.isNull();
+    const bool sharp = place.width() * painter.device()->devicePixelRatioF() > normal_.width() &&
+                       !doubled_.isNull();
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.drawImage(place, sharp ? doubled_ : normal_);
 }

@@ -4,8 +4,14 @@
 
 namespace vardex {
 
-/// A source's name with its state behind it: recording, or switched off.
+/// A source's name, with its state behind it when it is switched off.
 String sourceCaption(const SourceSettingsNode& source);
+
+/// Whether it records all the time, because "start recording" or the user's own settings say so.
+bool isRecording(const SourceSettingsNode& source);
+
+/// Whether a destination is a recording.
+bool storesVideo(const ActionSettingsNode& action);
 
 /// The destination that the command "start recording" added; empty when there is none.
 ActionSettingsNode quickRecording(const SourceSettingsNode& source);

@@ -5,12 +5,24 @@
 #include <QPainter>
 #include <algorithm>
 
+#include "texts/dialog_texts.h"
+
 namespace vardex {
 
 namespace {
 
 /// Zones are outlined along the blocks in which motion is measured.
 double snapped(int edge) { return (edge + 4) / 8 * 8; }
+
+/// A cell looks moving so long after its last motion, so that it does not flicker.
+constexpr std::int64_t kMotionMs = 1000;
+
+/// A piece of that width off the right end of a strip; a gap stays between the two.
+QRect takeRight(QRect& strip, int width) {
+    const QRect piece(strip.right() + 1 - width, strip.y(), width, strip.height());
+    strip.setRight(piece.left() - 6);
+    return piece;
+}
 
 }  // namespace
 
@@ -19,7 +31,12 @@ void SourceCell::setFrame(const VideoFrame& frame, const QImage& image,
     image_ = image;
     scaled_ = {};
     time_ = textAfter(frame.captureTime.format(), QStringLiteral(" "));
+    if (!firedZones.empty()) motionTick_ = tickMs();
     firedZones_ = std::move(firedZones);
+}
+
+bool SourceCell::isMoving() const {
+    return on && failure.isEmpty() && motionTick_ > 0 && tickMs() - motionTick_ < kMotionMs;
 }
 
 QRect SourceCell::contentRect() const {
@@ -29,24 +46,25 @@ QRect SourceCell::contentRect() const {
 }
 
 void SourceCell::draw(QPainter& painter, const CellLook& look) {
-    painter.setPen(look.frame);
-    painter.setBrush(look.body);
-    painter.drawRect(place.adjusted(0, 0, -1, -1));
-    if (hasPicture()) {
-        drawPicture(painter);
-    } else {
-        const QRect content = contentRect();
-        const QSize icon = look.noSignal.size();
-        if (icon.width() < content.width() && icon.height() < content.height())
-            look.noSignal.draw(painter,
-                               content.center() - QPoint(icon.width() / 2, icon.height() / 2));
+    const int line = isMoving() ? 2 : 1;
+    painter.fillRect(place, isMoving() ? look.motionFrame : look.frame);
+    painter.fillRect(place.adjusted(line, line, -line, -line), look.body);
+
+    const QRect content = contentRect();
+    const bool live = on && failure.isEmpty();
+    if (hasPicture()) drawPicture(painter);
+    if (hasPicture() && !live) painter.fillRect(content, QColor(0, 0, 0, 160));
+    if (!hasPicture() || !live) {
+        QRect icon(QPoint(), look.noSignal.size());
+        icon.moveCenter(content.center());
+        if (content.contains(icon)) look.noSignal.draw(painter, icon);
     }
     drawStatus(painter);
     drawTitle(painter, look);
     if (zoomed) return;
     painter.setPen(selected ? look.selectedTitleText : look.titleText);
-    for (int i = 2; i < 9; i += 3)
-        painter.drawLine(place.right() - i, place.bottom() - 2, place.right() - 2,
+    for (int i = 3; i < 10; i += 3)
+        painter.drawLine(place.right() - i, place.bottom() - 3, place.right() - 3,
                          place.bottom() - i);
 }
 
@@ -71,6 +89,7 @@ void SourceCell::drawPicture(QPainter& painter) {
 
     painter.setBrush(Qt::NoBrush);
     painter.setPen(QPen(Qt::red, 1));
+    if (!isMoving()) return;
     for (const RectText& zone : firedZones_)
         painter.drawRect(QRectF(shown.x() + snapped(zone.left) * scale,
                                 shown.y() + snapped(zone.top) * scale,
@@ -79,15 +98,16 @@ void SourceCell::drawPicture(QPainter& painter) {
 }
 
 void SourceCell::drawStatus(QPainter& painter) const {
-    if (statusText.isEmpty()) return;
+    const String& text = failure.isEmpty() ? statusText : failure;
+    if (text.isEmpty()) return;
     const QRect content = contentRect();
-    const int height = QFontMetrics(QGuiApplication::font()).height() + 4;
+    const int height = painter.fontMetrics().height() + 4;
     const QRect band(content.x() + 4, content.bottom() - 4 - height, content.width() - 12, height);
     if (band.width() <= 0) return;
     painter.fillRect(band, Qt::black);
     painter.setPen(QColor(0xF0, 0xC8, 0xC8));
     painter.drawText(band, Qt::AlignCenter | Qt::TextSingleLine,
-                     painter.fontMetrics().elidedText(statusText, Qt::ElideRight, band.width()));
+                     painter.fontMetrics().elidedText(text, Qt::ElideRight, band.width()));
 }
 
 void SourceCell::drawTitle(QPainter& painter, const CellLook& look) const {
@@ -97,22 +117,41 @@ void SourceCell::drawTitle(QPainter& painter, const CellLook& look) const {
     painter.setPen(selected ? look.selectedTitleText : look.titleText);
     look.headerButton.draw(painter, headerButtonRect());
 
-    QRect free = title.adjusted(headerButtonRect().right() - title.x() + 4, 0, -4, 0);
-    if (scheduled) {
-        const QSize icon = look.scheduled.size();
-        free.setRight(free.right() - icon.width() - 3);
-        look.scheduled.draw(painter,
-                            QPoint(free.right() + 3, title.center().y() - icon.height() / 2 + 1));
-    }
-    // The time gives way to a long name.
     const QFontMetrics metrics = painter.fontMetrics();
-    const int timeWidth = time_.isEmpty() ? 0 : metrics.horizontalAdvance(time_) + 8;
-    if (metrics.horizontalAdvance(caption) + timeWidth <= free.width()) {
-        painter.drawText(free, Qt::AlignRight | Qt::AlignVCenter | Qt::TextSingleLine, time_);
-        free.setRight(free.right() - timeWidth);
-    }
-    painter.drawText(free, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine,
-                     metrics.elidedText(caption, Qt::ElideRight, free.width()));
+    const auto width = [&](const String& text) { return metrics.horizontalAdvance(text); };
+    const String mark = recording && on && failure.isEmpty() ? String(DialogTexts::recording) : String();
+    const int dot = metrics.ascent() * 2 / 3;
+    const int markWidth = mark.isEmpty() ? 0 : dot + 4 + width(mark) + 8;
+
+    QRect free = title.adjusted(headerButtonRect().right() - title.x() + 4, 0, -4, 0);
+    const int icon = headerButtonRect().width();
+    const auto drawIcon = [&](const SkinPicture& picture) {
+        QRect square(0, 0, icon, icon);
+        square.moveCenter(takeRight(free, icon).center());
+        picture.draw(painter, square);
+    };
+    if (scheduled) drawIcon(look.scheduled);
+    // The time gives way to a long name.
+    const int iconWidth = isMoving() ? icon + 6 : 0;
+    if (width(caption) + markWidth + iconWidth + width(time_) + 8 <= free.width())
+        painter.drawText(takeRight(free, width(time_)), Qt::AlignVCenter | Qt::TextSingleLine,
+                         time_);
+    if (isMoving()) drawIcon(look.motion);
+
+    const String name = metrics.elidedText(caption, Qt::ElideRight, free.width() - markWidth);
+    painter.drawText(free, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, name);
+    if (mark.isEmpty()) return;
+    free.setLeft(free.left() + width(name) + 8);
+    QRect light(free.left(), 0, dot, dot);
+    light.moveTop(free.center().y() - dot / 2 + 1);
+    painter.save();
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(QColor(0xFF, 0x3B, 0x30));
+    painter.drawEllipse(light);
+    painter.restore();
+    free.setLeft(light.right() + 4);
+    painter.drawText(free, Qt::AlignLeft | Qt::AlignVCenter | Qt::TextSingleLine, mark);
 }
 
 }  // namespace vardex

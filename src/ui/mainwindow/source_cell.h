@@ -13,19 +13,27 @@ class SourceCell : public GridCell {
 public:
     /// The source's name, with its state behind it when it is off.
     String caption;
+    bool on = true;
+    bool recording = false;
     /// Runs as its schedule says.
     bool scheduled = false;
-    /// Something is wrong, in words; shown over the picture. Empty: nothing is.
+
+    // What is wrong, in words, shown over the picture; empty: nothing is.
     String statusText;
+    /// No picture comes. Goes before the other one.
+    String failure;
 
     /// A new picture, and where in it the motion zones fired.
     void setFrame(const VideoFrame& frame, const QImage& image, std::vector<RectText> firedZones);
     bool hasPicture() const { return !image_.isNull(); }
+    /// When the picture was taken, as the title shows it.
+    const String& time() const { return time_; }
 
     void draw(QPainter& painter, const CellLook& look) override;
 
 private:
     QRect contentRect() const;
+    bool isMoving() const;
     void drawTitle(QPainter& painter, const CellLook& look) const;
     void drawPicture(QPainter& painter);
     void drawStatus(QPainter& painter) const;
@@ -33,6 +41,7 @@ private:
     QImage image_;
     String time_;
     std::vector<RectText> firedZones_;
+    std::int64_t motionTick_ = 0;
 
     /// The picture at the size in which it is shown, so that a redraw scales nothing.
     QImage scaled_;
