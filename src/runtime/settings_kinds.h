@@ -267,8 +267,6 @@ public:
     void setVisible(bool value) { setFlag(Keys::visible, value); }
     bool minimised() const { return flag(Keys::minimised); }
     void setMinimised(bool value) { setFlag(Keys::minimised, value); }
-    bool maximised() const { return flag(Keys::maximised); }
-    void setMaximised(bool value) { setFlag(Keys::maximised, value); }
     bool trayIcon() const { return flag(Keys::trayIcon); }
     void setTrayIcon(bool value) { setFlag(Keys::trayIcon, value); }
 };

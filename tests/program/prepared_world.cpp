@@ -43,7 +43,8 @@ const String kSource = QStringLiteral(
 
 }  // namespace
 
-PreparedWorld::PreparedWorld(int cameras, const LoopbackCamera::Options& options)
+PreparedWorld::PreparedWorld(int cameras, const LoopbackCamera::Options& options,
+                             const String& more)
     : port_(freePort()) {
     String sources;
     for (int number = 1; number <= cameras; ++number) {
@@ -58,8 +59,8 @@ PreparedWorld::PreparedWorld(int cameras, const LoopbackCamera::Options& options
     const String document =
         QStringLiteral(
             "<Vardex><Model>%1</Model>"
-            "<WebServer enabled='TRUE' port='%2' login='owner' password='secret'/></Vardex>")
-            .arg(sources, String::number(port_));
+            "<WebServer enabled='TRUE' port='%2' login='owner' password='secret'/>%3</Vardex>")
+            .arg(sources, String::number(port_), more);
     FileTools::writeFile(RunningProgram::dataFolder(folder_) + u'/' + FileNames::defaultSettings,
                          toByteString(document));
 }

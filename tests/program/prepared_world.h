@@ -13,7 +13,9 @@ namespace vardex {
 /// watches for motion. The program's web server has the login "owner" with the password "secret".
 class PreparedWorld {
 public:
-    explicit PreparedWorld(int cameras, const LoopbackCamera::Options& options = {});
+    /// `more` are further elements of the settings.
+    explicit PreparedWorld(int cameras, const LoopbackCamera::Options& options = {},
+                           const String& more = {});
 
     const QTemporaryDir& folder() const { return folder_; }
     LoopbackCamera& camera(int number) { return *cameras_[static_cast<std::size_t>(number - 1)]; }

@@ -8,11 +8,14 @@ String RunningProgram::dataFolder(const QTemporaryDir& world) {
     return world.filePath(QStringLiteral("data"));
 }
 
-RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arguments) {
+RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arguments,
+                               Display display) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     for (const auto* name :
          {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM", "DBUS_SESSION_BUS_ADDRESS"})
         environment.remove(QString::fromLatin1(name));
+    if (display == Display::Ours)
+        environment.insert(QStringLiteral("DISPLAY"), qEnvironmentVariable("DISPLAY"));
     for (const auto* name : {"HOME", "XDG_RUNTIME_DIR", "XDG_CONFIG_HOME"})
         environment.insert(QString::fromLatin1(name), world.path());
     process_.setProcessEnvironment(environment);

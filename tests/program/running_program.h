@@ -9,10 +9,13 @@
 namespace vardex {
 
 /// The real program as somebody starts it, in a world of its own: data folder, home, run-time
-/// folder, no display. Killed when the test ends.
+/// folder. Killed when the test ends.
 class RunningProgram {
 public:
-    explicit RunningProgram(const QTemporaryDir& world, const StringList& arguments = {});
+    /// Ours: the one that DISPLAY names.
+    enum class Display { None, Ours };
+    explicit RunningProgram(const QTemporaryDir& world, const StringList& arguments = {},
+                            Display display = Display::None);
     ~RunningProgram();
 
     static String dataFolder(const QTemporaryDir& world);

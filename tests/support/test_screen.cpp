@@ -7,11 +7,12 @@
 
 namespace vardex {
 
-TestScreen::TestScreen() : displayBefore_(qgetenv("DISPLAY")) {
-    server_.start(QStringLiteral("Xvfb"),
-                  {QStringLiteral("-displayfd"), QStringLiteral("1"), QStringLiteral("-screen"),
-                   QStringLiteral("0"), QStringLiteral("640x480x24"), QStringLiteral("-nolisten"),
-                   QStringLiteral("tcp"), QStringLiteral("-noreset")});
+TestScreen::TestScreen(QSize size) : size_(size), displayBefore_(qgetenv("DISPLAY")) {
+    server_.start(
+        QStringLiteral("Xvfb"),
+        {QStringLiteral("-displayfd"), QStringLiteral("1"), QStringLiteral("-screen"),
+         QStringLiteral("0"), QStringLiteral("%1x%2x24").arg(size.width()).arg(size.height()),
+         QStringLiteral("-nolisten"), QStringLiteral("tcp"), QStringLiteral("-noreset")});
     while (!server_.canReadLine())
         if (!server_.waitForReadyRead(10000)) return;
     display_ = ":" + server_.readLine().trimmed();
@@ -30,15 +31,35 @@ void TestScreen::draw() const {
     const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
     const xcb_gcontext_t pen = xcb_generate_id(connection);
     xcb_create_gc(connection, pen, screen->root, 0, nullptr);
-    const std::pair<std::uint32_t, xcb_rectangle_t> parts[] = {{0xFFFFFF, {0, 0, 640, 480}},
-                                                               {0xFF0000, {0, 0, 320, 240}},
-                                                               {0x0000FF, {320, 240, 320, 240}}};
+    const auto width = std::uint16_t(size_.width()), height = std::uint16_t(size_.height());
+    const auto right = std::int16_t(width / 2), bottom = std::int16_t(height / 2);
+    const std::pair<std::uint32_t, xcb_rectangle_t> parts[] = {
+        {0xFFFFFF, {0, 0, width, height}},
+        {0xFF0000, {0, 0, std::uint16_t(right), std::uint16_t(bottom)}},
+        {0x0000FF, {right, bottom, std::uint16_t(right), std::uint16_t(bottom)}}};
     for (const auto& [color, rectangle] : parts) {
         xcb_change_gc(connection, pen, XCB_GC_FOREGROUND, &color);
         xcb_poly_fill_rectangle(connection, screen->root, pen, 1, &rectangle);
     }
     free(xcb_get_input_focus_reply(connection, xcb_get_input_focus(connection), nullptr));
     xcb_disconnect(connection);
+}
+
+QImage TestScreen::picture() const {
+    xcb_connection_t* connection = xcb_connect(display_.constData(), nullptr);
+    const xcb_screen_t* screen = xcb_setup_roots_iterator(xcb_get_setup(connection)).data;
+    xcb_get_image_reply_t* reply = xcb_get_image_reply(
+        connection,
+        xcb_get_image(connection, XCB_IMAGE_FORMAT_Z_PIXMAP, screen->root, 0, 0,
+                      std::uint16_t(size_.width()), std::uint16_t(size_.height()), ~0U),
+        nullptr);
+    const QImage picture = reply ? QImage(xcb_get_image_data(reply), size_.width(), size_.height(),
+                                          QImage::Format_RGB32)
+                                       .copy()
+                                 : QImage();
+    free(reply);
+    xcb_disconnect(connection);
+    return picture;
 }
 
 void useTestScanner() {

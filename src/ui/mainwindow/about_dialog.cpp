@@ -35,7 +35,8 @@ constexpr DialogTemplate kLayout{.id = 107,
 
 AboutDialog::AboutDialog() : Dialog(kLayout) {
     icon_.setImage(programIcon().pixmap(128).toImage());
-    on(Msg::Clicked, OkButton, [this] { end(EndCodes::ok); });
+    for (const int id : {int(OkButton), EndCodes::cancel})
+        on(Msg::Clicked, id, [this] { end(EndCodes::ok); });
     on(Msg::Clicked, EmailButton, [] { Help::composeMail(AboutTexts::supportAddress, {}, {}); });
     on(Msg::Clicked, DirectButton, [this] { sendDirectly(); });
 }

@@ -177,6 +177,7 @@ bool CellGridWindow::onKeyDown(int key) {
 // --- the dialog ----------------------------------------------------------------------------------
 
 BrainraceDialog::BrainraceDialog() : Dialog(kLayout), game_(static_cast<unsigned>(tickMs())) {
+    on(Msg::Clicked, EndCodes::cancel, [this] { afterClose(); });
     on(Msg::Clicked, NewGameButton, [this] { newGame(); });
     on(Msg::Clicked, TurnButton, [this] { makeTurnForMe(); });
     on(Msg::Clicked, RulesButton, [this] { onHelp(); });

@@ -123,11 +123,13 @@ bool CellBoard::onPaint(QPainter& painter) {
 }
 
 bool CellBoard::onSize(QSize size) {
-    for (std::size_t i = 0; i < cells_.size(); ++i)
+    for (std::size_t i = 0; i < cells_.size(); ++i) {
+        if (homes_[i].isEmpty()) continue;  // was never given a place
         cells_[i]->place =
             cells_[i]->zoomed
                 ? wholeBoard(size)
                 : clampPosition(clampSize(scaledCell(homes_[i], homeBoard_, size), size), size);
+    }
     invalidate();
     return false;
 }

@@ -128,6 +128,13 @@ void DxMainPreview::setCellsShown(const std::vector<int>& cells, bool shown) {
     }
 }
 
+void DxMainPreview::takeFocus() {
+    if (!isValid()) return;
+    widget()->setFocus();
+    const std::vector<int> cells = pageCells(page_);
+    if (!isCell(selectedCell()) && !cells.empty()) select(cells.front());
+}
+
 // --- pictures ------------------------------------------------------------------------------------
 
 int DxMainPreview::configuredRefreshPeriod() const {
@@ -217,6 +224,12 @@ bool DxMainPreview::onKeyDown(int key) {
         case Qt::Key_Enter:
             toggleZoom(selectedCell());
             return true;
+        case Qt::Key_Escape:
+            if (isCell(selectedCell()) && sourceCell(selectedCell()).zoomed)
+                toggleZoom(selectedCell());
+            else
+                clearSelection();
+            return true;
         case Qt::Key_Menu:
         case Qt::Key_Space:
             clickedSourceId_ =
@@ -284,7 +297,8 @@ void DxMainPreview::storeCells(SettingsNode& state) const {
     for (const int index : zOrder()) order.append(String::number(index));
     state.setAttribute(kCellRects, rects.join(u';'));
     state.setAttribute(kCellOrder, order.join(u';'));
-    state.setAttribute(kCellBoard, QStringLiteral("%1,%2").arg(size().width()).arg(size().height()));
+    state.setAttribute(kCellBoard,
+                       QStringLiteral("%1,%2").arg(size().width()).arg(size().height()));
 }
 
 void DxMainPreview::restoreCells(const SettingsNode& state) { restored_ = state; }

@@ -40,6 +40,9 @@ public:
     void previousPage() { showPage(page_ - 1); }
     void nextPage() { showPage(page_ + 1); }
 
+    /// For the keyboard: a cell is selected, so that one sees where it is.
+    void takeFocus();
+
     /// So many pictures a second as the settings ask for.
     int configuredRefreshPeriod() const;
     void setRefreshPeriod(int milliseconds);
@@ -88,7 +91,7 @@ private:
     std::vector<SourceCell*> sourceCells_;     ///< the board's cells as what they are
     std::vector<VideoFrame> frames_;           ///< what the cells show
     std::vector<ZoneOverlay> overlays_;        ///< by cell, as the three before
-    std::map<String, String> statusTexts_;  ///< by the source's name; survives a rebuild
+    std::map<String, String> statusTexts_;     ///< by the source's name; survives a rebuild
     ZoneOverlay::Fill fill_ = ZoneOverlay::Fill::Yes;
 
     GridLayout layout_;

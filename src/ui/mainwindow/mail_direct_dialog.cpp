@@ -56,7 +56,8 @@ void MailDirectJob::run(const StopToken& stop) {
 
 MailDirectDialog::MailDirectDialog() : Dialog(kLayout) {
     on(Msg::Clicked, OkButton, [this] { onOk(); });
-    on(Msg::Clicked, CancelButton, [this] { end(EndCodes::cancel); });
+    for (const int id : {int(CancelButton), EndCodes::cancel})
+        on(Msg::Clicked, id, [this] { end(EndCodes::cancel); });
 }
 
 void MailDirectDialog::onOk() {

@@ -96,6 +96,7 @@ void MainWindow::initialise() {
     applyWindowStyle();
     rebuildGrid();
     preview_.setRefreshPeriod(preview_.configuredRefreshPeriod());
+    preview_.widget()->setFocus();
     deviceCheck_.start(5000);
 }
 
@@ -238,7 +239,7 @@ int MainWindow::onMessage(const Message& message) {
 }
 
 bool MainWindow::focusBehindElements() {
-    preview_.widget()->setFocus();
+    preview_.takeFocus();
     return true;
 }
 
@@ -295,21 +296,15 @@ void MainWindow::applyTexts() {
     setElementText(Commands::help, CommonTexts::help);
     for (const Name& command : {Commands::settings, Commands::archive})
         setElementEnabled(command, windows_.has(command));
-    setElementShown(isMaximised() ? Commands::maximise : Commands::restore, false);
+    isMaximised() ? afterMaximize() : afterRestore();
     preview_.setEmptyText(DialogTexts::emptyGrid);
     preview_.refreshCaptions();
     updatePageButtons();
 }
 
-void MainWindow::afterMaximize() {
-    setElementShown(Commands::maximise, false);
-    setElementShown(Commands::restore, true);
-}
+void MainWindow::afterMaximize() { exchangeElements(Commands::maximise, Commands::restore); }
 
-void MainWindow::afterRestore() {
-    setElementShown(Commands::restore, false);
-    setElementShown(Commands::maximise, true);
-}
+void MainWindow::afterRestore() { exchangeElements(Commands::restore, Commands::maximise); }
 
 void MainWindow::applyWindowStyle() {
     const InterfaceSettings interface = context_.settings().interfaceSettings();

@@ -81,11 +81,11 @@ void SkinButton::onLButtonUp(QPoint point) {
 }
 
 void SkinButton::onKeyDown(int key) {
-    if (isEnabled() && key == Qt::Key_Space && state_ != State::Pressed) setState(State::Pressed);
+    if (isEnabled() && isPressingKey(key) && state_ != State::Pressed) setState(State::Pressed);
 }
 
 void SkinButton::onKeyUp(int key) {
-    if (!isEnabled() || key != Qt::Key_Space || state_ != State::Pressed) return;
+    if (!isEnabled() || !isPressingKey(key) || state_ != State::Pressed) return;
     setState(State::Normal);
     click();
 }

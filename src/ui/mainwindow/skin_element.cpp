@@ -22,6 +22,7 @@ void SkinElement::setVisible(bool visible) {
 void SkinElement::setEnabled(bool enabled) {
     if (enabled_ == enabled) return;
     enabled_ = enabled;
+    if (!enabled) host_.releaseElement(*this);
     onStateChange();
     host_.redrawElement(*this);
 }

@@ -61,6 +61,10 @@ public:
     virtual void onLButtonDown(QPoint) {}
     virtual void onLButtonUp(QPoint) {}
     virtual void onMouseMove(QPoint) {}
+    /// Whether a key works like a click on the element that has the focus.
+    static bool isPressingKey(int key) {
+        return key == Qt::Key_Space || key == Qt::Key_Return || key == Qt::Key_Enter;
+    }
     virtual void onKeyDown(int /*key*/) {}
     virtual void onKeyUp(int /*key*/) {}
 

@@ -3,6 +3,7 @@
 #include <QGuiApplication>
 #include <QPainter>
 #include <QScreen>
+#include <QStyleHints>
 #include <QWindow>
 #include <algorithm>
 
@@ -67,12 +68,18 @@ void SkinnedDialog::setElementText(const String& name, const String& text) {
     if (SkinElement* element = findElement(name)) element->setText(text);
 }
 
-void SkinnedDialog::setElementShown(const String& name, bool shown) {
-    if (SkinElement* element = findElement(name)) element->setVisible(shown);
+void SkinnedDialog::exchangeElements(const String& hidden, const String& shown) {
+    SkinElement *before = findElement(hidden), *now = findElement(shown);
+    if (now) now->setVisible(true);
+    if (before && before->isFocused()) focusElement(now);
+    if (before) before->setVisible(false);
 }
 
 void SkinnedDialog::setElementEnabled(const String& name, bool enabled) {
-    if (SkinElement* element = findElement(name)) element->setEnabled(enabled);
+    SkinElement* element = findElement(name);
+    if (!element) return;
+    element->setEnabled(enabled);
+    if (!enabled && element->isFocused()) focusNextElement(1);
 }
 
 // --- drawing -------------------------------------------------------------------------------------
@@ -206,12 +213,12 @@ bool SkinnedDialog::onKeyDown(int key) {
         return true;
     }
     if (focused_) focused_->onKeyDown(key);
-    return key == Qt::Key_Space;
+    return SkinElement::isPressingKey(key);
 }
 
 bool SkinnedDialog::onKeyUp(int key) {
     if (focused_) focused_->onKeyUp(key);
-    return key == Qt::Key_Space;
+    return SkinElement::isPressingKey(key);
 }
 
 // --- moving and resizing -------------------------------------------------------------------------
@@ -228,15 +235,26 @@ Qt::Edges SkinnedDialog::frameHitTest(QPoint point, QSize window) {
 }
 
 void SkinnedDialog::beginDrag(QPoint point) {
-    const Qt::Edges edges = maximised_ ? Qt::Edges() : frameHitTest(point, size());
     if (maximised_) return;
-    QWindow* window = widget()->windowHandle();
-    if (window && (edges ? window->startSystemResize(edges) : window->startSystemMove())) return;
-    drag_ = {true, edges, widget()->mapToGlobal(point), widget()->geometry()};
+    drag_ = {.active = true,
+             .edges = frameHitTest(point, size()),
+             .from = widget()->mapToGlobal(point),
+             .place = widget()->geometry()};
 }
 
 void SkinnedDialog::drag(QPoint screenPoint) {
     const QPoint moved = screenPoint - drag_.from;
+    if (!drag_.moved) {
+        // Not at the press: the window system would swallow the second half of a double click.
+        if (moved.manhattanLength() < QGuiApplication::styleHints()->startDragDistance()) return;
+        drag_.moved = true;
+        QWindow* window = widget()->windowHandle();
+        if (window &&
+            (drag_.edges ? window->startSystemResize(drag_.edges) : window->startSystemMove())) {
+            drag_.active = false;
+            return;
+        }
+    }
     QRect place = drag_.place;
     if (!drag_.edges) {
         widget()->move(place.topLeft() + moved);

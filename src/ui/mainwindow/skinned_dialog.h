@@ -21,7 +21,8 @@ public:
     virtual void relayout(const SkinLayoutNode& layout, const ZipReader& package);
 
     void setElementText(const String& name, const String& text);
-    void setElementShown(const String& name, bool shown);
+    /// Two elements for the same place: the second takes over from the first.
+    void exchangeElements(const String& hidden, const String& shown);
     void setElementEnabled(const String& name, bool enabled);
     /// Null when the skin has no such element.
     SkinElement* findElement(const String& name) const;
@@ -86,9 +87,9 @@ private:
     QRect restoredPlace_;
     QSize defaultSize_;
 
-    /// Moving and resizing where the window system does not do it for us.
+    /// Moving and resizing, until the window system takes it over, if it does.
     struct Drag {
-        bool active = false;
+        bool active = false, moved = false;
         Qt::Edges edges;  ///< none: the window moves
         QPoint from;
         QRect place;

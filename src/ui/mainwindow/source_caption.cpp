@@ -8,8 +8,7 @@
 namespace vardex {
 
 bool storesVideo(const ActionSettingsNode& action) {
-    return action.typeName() == ActionKinds::video ||
-           action.typeName() == ActionKinds::videoDevice;
+    return action.typeName() == ActionKinds::video || action.typeName() == ActionKinds::videoDevice;
 }
 
 ActionSettingsNode quickRecording(const SourceSettingsNode& source) {

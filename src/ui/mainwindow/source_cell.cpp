@@ -119,7 +119,8 @@ void SourceCell::drawTitle(QPainter& painter, const CellLook& look) const {
 
     const QFontMetrics metrics = painter.fontMetrics();
     const auto width = [&](const String& text) { return metrics.horizontalAdvance(text); };
-    const String mark = recording && on && failure.isEmpty() ? String(DialogTexts::recording) : String();
+    const String mark =
+        recording && on && failure.isEmpty() ? String(DialogTexts::recording) : String();
     const int dot = metrics.ascent() * 2 / 3;
     const int markWidth = mark.isEmpty() ? 0 : dot + 4 + width(mark) + 8;
 
@@ -146,8 +147,7 @@ void SourceCell::drawTitle(QPainter& painter, const CellLook& look) const {
     light.moveTop(free.center().y() - dot / 2 + 1);
     painter.save();
     painter.setRenderHint(QPainter::Antialiasing);
-    painter.setPen(Qt::NoPen);
-    painter.setBrush(QColor(0xFF, 0x3B, 0x30));
+    painter.setBrush(QColor(0xFF, 0x3B, 0x30));  // in a ring that stands out from any title bar
     painter.drawEllipse(light);
     painter.restore();
     free.setLeft(light.right() + 4);

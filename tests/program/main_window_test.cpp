@@ -1,0 +1,186 @@
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+#include "program/prepared_world.h"
+#include "program/running_program.h"
+#include "runtime/files.h"
+#include "support/test_desktop.h"
+#include "support/wait_until.h"
+#include "texts/about.h"
+#include "texts/brainrace.h"
+#include "texts/dialog_texts.h"
+#include "texts/language.h"
+
+namespace vardex {
+namespace {
+
+/// Somebody in front of the real window, with nine cameras.
+class MainWindowInUse : public testing::Test {
+protected:
+    void SetUp() override {
+        ASSERT_TRUE(desktop_.isThere());
+        UiText::loadLanguage(QStringLiteral("English"));
+        // What the program opens with the desktop's programs is noted.
+        FileTools::writeFile(tools_.filePath("xdg-open"),
+                             "#!/bin/sh\necho \"$1\" >>" + toByteString(opened()) + "\n");
+        QFile::setPermissions(tools_.filePath("xdg-open"), QFile::ReadOwner | QFile::ExeOwner);
+        qputenv("PATH", toByteString(tools_.path() + u':') + path_);
+    }
+    void TearDown() override { qputenv("PATH", path_); }
+
+    void begin(const String& interface) {
+        world_ = std::make_unique<PreparedWorld>(
+            9, LoopbackCamera::Options(),
+            QStringLiteral("<Interface wizardDisabled='TRUE' %1/>").arg(interface));
+        program_ = std::make_unique<RunningProgram>(world_->folder(), StringList(),
+                                                    RunningProgram::Display::Ours);
+    }
+
+    String opened() const { return tools_.filePath("opened"); }
+    QRect window(const String& title = DialogTexts::messageCaption) const {
+        return desktop_.window(title);
+    }
+    /// A place in the window, from its upper left corner; negative: from its lower right one.
+    QPoint at(int x, int y) const {
+        const QRect place = window();
+        return {x < 0 ? place.right() + 1 + x : place.x() + x,
+                y < 0 ? place.bottom() + 1 + y : place.y() + y};
+    }
+    bool appears(const String& title) const {
+        const bool appeared = waitUntil([&] { return !window(title).isEmpty(); });
+        if (!appeared) keepPicture("missing");
+        EXPECT_TRUE(appeared) << title.toStdString();
+        return appeared;
+    }
+    bool vanishes(const String& title) const {
+        return waitUntil([&] { return window(title).isEmpty(); });
+    }
+
+    /// How many cameras can be seen: each has one blue square.
+    int camerasShown() const {
+        const QImage picture = desktop_.screen().picture();
+        const auto isBlue = [&](int x, int y) {
+            const QRgb color = picture.pixel(x, y);
+            return qBlue(color) > 220 && qRed(color) < 50 && qGreen(color) < 50;
+        };
+        std::vector<QPoint> squares;
+        for (int y = 0; y + 8 < picture.height(); y += 4)
+            for (int x = 0; x + 8 < picture.width(); x += 4)
+                if (isBlue(x, y) && isBlue(x + 7, y + 7) &&
+                    std::none_of(squares.begin(), squares.end(), [&](QPoint known) {
+                        return (known - QPoint(x, y)).manhattanLength() < 100;
+                    }))
+                    squares.emplace_back(x, y);
+        return static_cast<int>(squares.size());
+    }
+    bool showsCameras(int count) const {
+        const bool shown = waitUntil([&] { return camerasShown() == count; });
+        EXPECT_TRUE(shown) << camerasShown() << " instead of " << count;
+        return shown;
+    }
+    /// For people to look at: build/<preset>/gallery/window-….png.
+    void keepPicture(const char* name) const {
+        QDir folder(QCoreApplication::applicationDirPath() + QStringLiteral("/../gallery"));
+        folder.mkpath(QStringLiteral("."));
+        desktop_.screen().picture().save(
+            folder.filePath(QStringLiteral("window-%1.png").arg(QLatin1String(name))));
+    }
+
+    const ByteString path_ = qgetenv("PATH");
+    const QTemporaryDir tools_;
+    const TestDesktop desktop_;
+    std::unique_ptr<PreparedWorld> world_;
+    std::unique_ptr<RunningProgram> program_;
+};
+
+TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
+    begin(QStringLiteral("language='English'"));
+    ASSERT_TRUE(showsCameras(9));
+    keepPicture("en");
+
+    // A double click shows one camera large, another one all of them.
+    desktop_.doubleClick(at(500, 350));
+    showsCameras(1);
+    keepPicture("en-zoomed");
+    desktop_.doubleClick(at(500, 350));
+    showsCameras(9);
+    // A cell is dragged over its neighbour, and back.
+    EXPECT_TRUE(desktop_.dragUntil(at(200, 60), at(530, 60), [&] { return camerasShown() == 8; }));
+    EXPECT_TRUE(desktop_.dragUntil(at(530, 60), at(200, 60), [&] { return camerasShown() == 9; }));
+
+    // Its menu switches a camera off, by mouse; and on, by keyboard.
+    desktop_.click(at(200, 150), 3);
+    desktop_.use(QStringLiteral("key --delay 100 Down Return"));
+    EXPECT_TRUE(world_->camera(1).waitForReaders(0));
+    keepPicture("en-off");
+    desktop_.use(QStringLiteral("key --delay 100 Menu Down Return"));
+    EXPECT_TRUE(world_->camera(1).waitForReaders(1));
+
+    // The windows that it opens.
+    const auto title = [](const String& text) { return DialogTexts::windowCaption(text); };
+    desktop_.click(at(430, 20));
+    ASSERT_TRUE(appears(title(AboutTexts::title)));
+    keepPicture("en-about");
+    desktop_.use(QStringLiteral("key --delay 100 Tab Tab space"));
+    ASSERT_TRUE(appears(title(MailDirectTexts::title)));
+    desktop_.use(QStringLiteral("key Escape"));
+    ASSERT_TRUE(vanishes(title(MailDirectTexts::title)));
+    desktop_.use(QStringLiteral("key Escape"));
+    ASSERT_TRUE(vanishes(title(AboutTexts::title)));
+    desktop_.click(at(200, 150), 3);
+    desktop_.use(QStringLiteral("key --delay 100 Up Return"));
+    ASSERT_TRUE(appears(title(BrainraceTexts::title)));
+    desktop_.use(QStringLiteral("key Escape"));
+    ASSERT_TRUE(vanishes(title(BrainraceTexts::title)));
+    desktop_.click(at(555, 20));
+    EXPECT_TRUE(waitUntil([&] {
+        return toString(FileTools::readFile(opened())).endsWith(u"/en/main-window.html\n");
+    }));
+
+    // The window itself.
+    const QRect place = window();
+    EXPECT_TRUE(desktop_.dragUntil(at(700, 20), at(760, 60), [&] { return window() != place; }));
+    EXPECT_EQ(window().size(), place.size());
+    EXPECT_TRUE(desktop_.dragUntil(at(-3, -3), at(-100, -80), [&] {
+        return window().width() < place.width() && window().height() < place.height();
+    }));
+    const QRect smaller = window();
+    desktop_.doubleClick(at(635, 10));
+    EXPECT_TRUE(waitUntil([&] { return window().width() == 1280; }));
+    showsCameras(9);
+    keepPicture("en-maximised");
+    desktop_.doubleClick(at(635, 10));
+    EXPECT_TRUE(waitUntil([&] { return window() == smaller; }));
+
+    desktop_.click(at(-22, 20));
+    EXPECT_EQ(program_->waitForEnd(std::chrono::seconds(10)), 0);
+}
+
+TEST_F(MainWindowInUse, LivesInTheNotificationArea) {
+    begin(
+        QStringLiteral("language='Russian' skin='Midnight' previewLayout='2x2'"
+                       " minimizeToTray='TRUE'"));
+    ASSERT_TRUE(showsCameras(4));
+    keepPicture("ru-page");
+    desktop_.click(at(-184, 20));
+    desktop_.click(at(-184, 20));
+    showsCameras(1);
+    desktop_.click(at(-222, 20));
+    showsCameras(4);
+
+    // Minimised it is only the icon, which brings it back.
+    desktop_.click(at(-116, 20));
+    ASSERT_TRUE(vanishes(DialogTexts::messageCaption));
+    desktop_.doubleClick(desktop_.icon(QStringLiteral("vardex")).center());
+    showsCameras(4);
+    desktop_.click(at(200, 150), 3);
+    keepPicture("ru-menu");
+    desktop_.use(QStringLiteral("key Escape"));
+
+    desktop_.click(at(-22, 20));
+    EXPECT_EQ(program_->waitForEnd(std::chrono::seconds(10)), 0);
+}
+
+}  // namespace
+}  // namespace vardex

@@ -1,0 +1,85 @@
+#include "support/test_desktop.h"
+
+#include <QRegularExpression>
+
+#include "support/wait_until.h"
+
+namespace vardex {
+
+TestDesktop::TestDesktop() {
+    if (!screen_.isThere()) return;
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(QStringLiteral("HOME"), home_.path());
+    windowManager_.setProcessEnvironment(environment);
+    windowManager_.setStandardErrorFile(QProcess::nullDevice());
+    windowManager_.start(QStringLiteral("icewm"), StringList());
+    isThere_ = waitUntil([this] { return !use(QStringLiteral("get_num_desktops")).isEmpty(); });
+}
+
+TestDesktop::~TestDesktop() {
+    windowManager_.terminate();
+    windowManager_.waitForFinished(5000);
+}
+
+String TestDesktop::run(const StringList& arguments) const {
+    QProcess tool;
+    tool.start(QStringLiteral("xdotool"), arguments);
+    tool.waitForFinished(10000);
+    return String::fromUtf8(tool.readAllStandardOutput()).trimmed();
+}
+
+String TestDesktop::use(const String& commands) const { return run(commands.split(u' ')); }
+
+std::vector<QRect> TestDesktop::windows(const char* by, const String& pattern) const {
+    std::vector<QRect> places;
+    const String answer = run({"search", "--onlyvisible", by, u'^' + pattern + u'$',
+                               "getwindowgeometry", "--shell", "%@"});
+    static const QRegularExpression place(
+        QStringLiteral("X=(-?\\d+)\nY=(-?\\d+)\nWIDTH=(\\d+)\nHEIGHT=(\\d+)"));
+    for (auto all = place.globalMatch(answer); all.hasNext();) {
+        const QRegularExpressionMatch one = all.next();
+        const auto number = [&one](int i) { return one.captured(i).toInt(); };
+        places.emplace_back(number(1), number(2), number(3), number(4));
+    }
+    return places;
+}
+
+QRect TestDesktop::window(const String& title) const {
+    const std::vector<QRect> found = windows("--name", title);
+    return found.empty() ? QRect() : found.front();
+}
+
+QRect TestDesktop::icon(const String& program) const {
+    constexpr int kLargest = 32;
+    for (const QRect& place : windows("--class", program))
+        if (place.height() > 1 && place.height() <= kLargest) return place;
+    return {};
+}
+
+void TestDesktop::click(QPoint place, int button) const {
+    use(QStringLiteral("mousemove %1 %2 click %3").arg(place.x()).arg(place.y()).arg(button));
+}
+
+void TestDesktop::doubleClick(QPoint place) const {
+    use(QStringLiteral("mousemove %1 %2 click --repeat 2 --delay 50 1")
+            .arg(place.x())
+            .arg(place.y()));
+}
+
+bool TestDesktop::dragUntil(QPoint from, QPoint to, const std::function<bool()>& condition) const {
+    use(QStringLiteral("mousemove %1 %2 mousedown 1").arg(from.x()).arg(from.y()));
+    constexpr int kSteps = 5;
+    int step = 0;
+    const bool happened = waitUntil([&] {
+        // To and fro at the end: the window manager may take the mouse over late.
+        ++step;
+        const QPoint place =
+            from + (to - from) * std::min(step, kSteps) / kSteps + QPoint(step % 2, 0);
+        use(QStringLiteral("mousemove %1 %2").arg(place.x()).arg(place.y()));
+        return step >= kSteps && condition();
+    });
+    use(QStringLiteral("mouseup 1"));
+    return happened;
+}
+
+}  // namespace vardex

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QTemporaryDir>
+#include <functional>
+
+#include "support/test_screen.h"
+
+namespace vardex {
+
+/// A desktop that nobody sees: a screen, a window manager with a notification area, a mouse and a
+/// keyboard. DISPLAY points to it.
+class TestDesktop {
+public:
+    TestDesktop();
+    ~TestDesktop();
+
+    bool isThere() const { return isThere_; }
+    const TestScreen& screen() const { return screen_; }
+
+    /// Commands of xdotool, such as "mousemove 10 20 click 1"; what it answers.
+    String use(const String& commands) const;
+    /// Where the visible window with that title is; empty when there is none.
+    QRect window(const String& title) const;
+    /// The same for a program's icon in the notification area.
+    QRect icon(const String& program) const;
+
+    void click(QPoint place, int button = 1) const;
+    void doubleClick(QPoint place) const;
+    /// Presses the mouse and moves it step by step until the condition holds, then lets it go.
+    /// False when it never did.
+    bool dragUntil(QPoint from, QPoint to, const std::function<bool()>& condition) const;
+
+private:
+    String run(const StringList& arguments) const;
+    std::vector<QRect> windows(const char* by, const String& pattern) const;
+
+    TestScreen screen_{{1280, 900}};
+    const QTemporaryDir home_;
+    QProcess windowManager_;
+    bool isThere_ = false;
+};
+
+}  // namespace vardex
