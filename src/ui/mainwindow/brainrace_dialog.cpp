@@ -117,8 +117,10 @@ void CellGridWindow::setImageSet(int set) {
 }
 
 QRect CellGridWindow::cellRect(int column, int row) const {
-    const int width = size().width() / grid_.side(), height = size().height() / grid_.side();
-    return {column * width, (grid_.side() - 1 - row) * height, width, height};
+    const int edge = std::min(size().width(), size().height()) / grid_.side();
+    const QSize free = size() - QSize(edge, edge) * grid_.side();
+    return {free.width() / 2 + column * edge, free.height() / 2 + (grid_.side() - 1 - row) * edge,
+            edge, edge};
 }
 
 bool CellGridWindow::onPaint(QPainter& painter) {
@@ -156,11 +158,12 @@ void CellGridWindow::play(int column) {
 
 bool CellGridWindow::onLButtonDown(QPoint point) {
     widget()->setFocus();
-    const int column = point.x() / std::max(1, size().width() / grid_.side());
-    const int row = grid_.side() - 1 - point.y() / std::max(1, size().height() / grid_.side());
-    if (column >= grid_.side() || row != grid_.lowestFree(column)) return true;
-    cursor_ = column;
-    play(column);
+    for (int column = 0; column < grid_.side(); ++column)
+        if (cellRect(column, grid_.lowestFree(column)).contains(point)) {
+            cursor_ = column;
+            play(column);
+            return true;
+        }
     return true;
 }
 

@@ -1,5 +1,7 @@
 #include "ui/mainwindow/skin_button.h"
 
+#include <QFontMetrics>
+#include <QGuiApplication>
 #include <QPainter>
 #include <algorithm>
 
@@ -35,6 +37,14 @@ void SkinButton::setState(State state) {
 
 void SkinButton::onStateChange() { state_ = isEnabled() ? State::Normal : State::Disabled; }
 
+FontSpec SkinButton::captionFont() const {
+    FontSpec font = font_;
+    font.size = std::max(font.size, QFontMetrics(QGuiApplication::font()).height());
+    while (font.size > font_.size && font.measureText(text_).width() > place().width() - 6)
+        --font.size;
+    return font;
+}
+
 void SkinButton::paint(QPainter& painter) {
     const SkinPicture& picture = pictures_[std::size_t(state_)];
     if (picture.isNull()) return;
@@ -44,8 +54,8 @@ void SkinButton::paint(QPainter& painter) {
         QColor color = caption_.color;
         if (!isEnabled()) color.setAlphaF(0.35F);
         painter.setPen(color);
-        font_.drawText(painter, place().adjusted(3, 3, -3, -3).translated(pushed, pushed),
-                       FontSpec::centred, text_);
+        captionFont().drawText(painter, place().adjusted(3, 3, -3, -3).translated(pushed, pushed),
+                               FontSpec::centred, text_);
     }
     if (isFocused() && isEnabled() && isTabStop()) {
         painter.setPen(QPen(caption_.color, 1, Qt::DotLine));

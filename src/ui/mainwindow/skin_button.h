@@ -40,6 +40,8 @@ protected:
 private:
     enum class State { Normal, Hover, Pressed, Disabled };
     void setState(State state);
+    /// As large as the desktop's font, as far as the place allows, but never below the skin's own.
+    FontSpec captionFont() const;
     void click() { host().raiseSkinCommand(name()); }
 
     State state_ = State::Normal;

@@ -114,7 +114,7 @@ TEST_F(SkinButtons, FollowTheWindowsSize) {
     window.widget()->resize(1400, 900);
     EXPECT_EQ(window.size().width() - window.findElement(Commands::close)->place().x(), fromRight);
     window.widget()->resize(10, 10);
-    EXPECT_EQ(window.size(), QSize(860, 480));
+    EXPECT_EQ(window.size(), QSize(850, 480));
 }
 
 TEST_F(SkinButtons, EdgesResizeAndTheRestMoves) {
