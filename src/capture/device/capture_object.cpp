@@ -70,14 +70,14 @@ void CaptureObject::run(const StopToken& stop) {
         }
         if (stop.stop_requested()) break;
         if (!device_.pipeline() && !open(stop)) {
-            backend_->pause(stop, kReopenMs);
+            giveUp(stop);
             continue;
         }
         const bool stays = position == routed_;
-        if (!visit(position, stop) && device_.pipeline()->failure() != Failure::None) {
-            writeLog(QStringLiteral("Board \"%1\" fails and is opened anew").arg(deviceName_));
-            device_.close();
-        }
+        if (visit(position, stop))
+            works_ = true;
+        else if (isSilent() || device_.pipeline()->failure() != Failure::None)
+            giveUp(stop);
         if (stays) backend_->pause(stop, dwellMs);
     }
     device_.close();
@@ -85,12 +85,31 @@ void CaptureObject::run(const StopToken& stop) {
 
 bool CaptureObject::open(const StopToken& stop) {
     routed_ = -1;
+    emptyWaits_ = 0;
     if (device_.open({.name = deviceName_}, nullptr, stop) != Failure::None) return false;
     inputs_ = boundedCall(std::chrono::seconds(5), stop, [controls = device_.controls()] {
                   return controls->inputs();
               }).value_or(std::vector<InputInfo>());
     if (inputs_.empty()) device_.close();
     return !inputs_.empty();
+}
+
+/// A driver that hangs reports no failure. Inputs without a camera are silent, too, so the board is
+/// judged after a round of all its inputs at the earliest.
+bool CaptureObject::isSilent() const {
+    constexpr std::size_t kLeastWaits = 5;
+    return emptyWaits_ >= std::max(kLeastWaits, inputs_.size());
+}
+
+/// The first try to open it again comes at once, all others take their time. Only the first one is
+/// news.
+void CaptureObject::giveUp(const StopToken& stop) {
+    device_.close();
+    if (stop.stop_requested()) return;
+    if (std::exchange(works_, false))
+        writeLog(QStringLiteral("Board \"%1\" fails and is opened anew").arg(deviceName_));
+    else
+        backend_->pause(stop, kReopenMs);
 }
 
 /// True when the input gave a picture.
@@ -102,6 +121,7 @@ bool CaptureObject::visit(int position, const StopToken& stop) {
         const bool exists = position < static_cast<int>(inputs_.size());
         if (!exists ||
             !device_.pipeline()->setInput(inputs_[static_cast<std::size_t>(position)].index)) {
+            if (exists) ++emptyWaits_;
             backend_->pause(stop, kRetrySwitchMs);
             return false;
         }
@@ -123,9 +143,11 @@ PicturePtr CaptureObject::takePicture(std::int64_t notBefore, const StopToken& s
     const std::int64_t end = backend_->now() + kPictureLimitMs;
     for (std::int64_t left; (left = end - backend_->now()) > 0;) {
         VideoFrame frame;
-        if (!device_.pipeline()->takeFrame(frame, static_cast<int>(left), stop)) return nullptr;
+        if (!device_.pipeline()->takeFrame(frame, static_cast<int>(left), stop)) break;
+        emptyWaits_ = 0;
         if (frame.tickCount >= notBefore) return frame.picture;
     }
+    ++emptyWaits_;
     return nullptr;
 }
 

@@ -12,7 +12,7 @@ namespace vardex {
 
 /// A board with several inputs and one decoder, shared by the sources that show its inputs: a
 /// thread switches from input to input and keeps the newest picture of each. It opens the board
-/// when somebody asks for an input, and again whenever the board fails.
+/// when somebody asks for an input, and again whenever the board fails or falls silent.
 class CaptureObject {
 public:
     CaptureObject(std::shared_ptr<CaptureBackend> backend, String deviceName);
@@ -38,6 +38,8 @@ private:
     bool open(const StopToken& stop);
     bool visit(int position, const StopToken& stop);
     PicturePtr takePicture(std::int64_t notBefore, const StopToken& stop);
+    bool isSilent() const;
+    void giveUp(const StopToken& stop);
     void store(int position, PicturePtr picture);
 
     std::shared_ptr<CaptureBackend> backend_;
@@ -47,6 +49,8 @@ private:
     CaptureDevice device_;
     std::vector<InputInfo> inputs_;
     int routed_ = -1;
+    std::size_t emptyWaits_ = 0;  ///< in a row, for a picture or a switch
+    bool works_ = true;           ///< until it fails, and again from its next picture on
 
     std::mutex mutex_;
     std::condition_variable_any changed_;

@@ -17,7 +17,9 @@ PicturePtr VfwSource::grab(const StopToken& interrupt) {
         isChosen_ = true;
         device_.want({.name = names->first()}, nullptr);
     }
-    return device_.next(interrupt);
+    PicturePtr picture = device_.next(interrupt);
+    if (!device_.isOpen()) isChosen_ = false;  // there may be another one by now
+    return picture;
 }
 
 void VfwSource::onIdle() {

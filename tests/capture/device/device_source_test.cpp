@@ -6,6 +6,9 @@
 #include "capture/device/device_monitor.h"
 #include "capture/device/direct_show_source.h"
 #include "capture/source_tests.h"
+#include "runtime/files.h"
+#include "runtime/log.h"
+#include "runtime/paths.h"
 #include "support/fake_capture.h"
 
 namespace vardex {
@@ -201,8 +204,11 @@ TEST_F(DeviceSourceTest, TheOldKindTakesTheFirstDeviceWheneverThereIsOne) {
     capture->unplug("a");
     capture->unplug("b");
     test->add(sourceElement(SourceKinds::deviceLegacy, {}));
-    capture->plugIn("c", QStringLiteral("Other"));
-    EXPECT_TRUE(delivers(1));
+    for (const char* id : {"c", "d"}) {
+        capture->plugIn(id, QString::fromLatin1(id));
+        EXPECT_TRUE(delivers(1)) << id;
+        capture->unplug(id);
+    }
 }
 
 // --- boards --------------------------------------------------------------------------------------
@@ -247,6 +253,23 @@ TEST_F(BoardTest, ABoardThatComesLaterIsOpenedThen) {
     capture->plugIn("board2", QStringLiteral("Board"), Mood::Works, 3);
     EXPECT_TRUE(waitUntil([&] { return capture->lastSpec().video == "board2"; }));
     EXPECT_TRUE(delivers(1));
+}
+
+TEST_F(BoardTest, ABoardThatFailsIsOpenedAnewAndLoggedOnce) {
+    const String log = Paths::temporary() + QStringLiteral("/board.log");
+    const String open = QStringLiteral("open Board");
+    test->add(input(1, 1));
+    ASSERT_TRUE(delivers(1));
+    setLogPath(log);
+    for (const Mood mood : {Mood::Busy, Mood::Silent}) {
+        const int opened = capture->callCount(open);
+        capture->setMood("board", mood);
+        EXPECT_TRUE(waitUntil([&] { return capture->callCount(open) >= opened + 3; }));
+        capture->setMood("board", Mood::Works);
+        EXPECT_TRUE(delivers(1));
+    }
+    setLogPath({});
+    EXPECT_EQ(FileTools::readFile(log).count("\"Board\" fails"), 2);
 }
 
 TEST_F(BoardTest, OnlyBoardsAreListed) {
