@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <netdb.h>
 #include <netinet/tcp.h>
+#include <openssl/err.h>
 #include <openssl/ssl.h>
 #include <poll.h>
 #include <sys/socket.h>
@@ -105,6 +106,14 @@ struct TcpStream::Connection {
 
     Wait wait(Milliseconds limit) const { return {limit, stop, stopFd->fd()}; }
 
+    /// Runs a TLS operation. OpenSSL would take an error that something else left on this thread
+    /// for one of the operation.
+    template <class Operation, class... Arguments>
+    int callTls(Operation operation, Arguments... arguments) const {
+        ERR_clear_error();
+        return operation(tls, arguments...);
+    }
+
     /// What has to happen before a TLS operation can go on; Ready when it happened.
     State afterTls(int result, const Wait& wait) const {
         switch (SSL_get_error(tls, result)) {
@@ -191,7 +200,7 @@ bool TcpStream::startTls(const String& host, Milliseconds limit) {
     if (ready && !isAddress(name)) ready = SSL_set_tlsext_host_name(tls, name.constData()) == 1;
     const Wait wait = connection.wait(limit);
     while (ready) {
-        const int result = SSL_connect(tls);
+        const int result = connection.callTls(SSL_connect);
         if (result == 1) return true;
         ready = connection.afterTls(result, wait) == State::Ready;
     }
@@ -214,7 +223,7 @@ TcpStream::Moved TcpStream::read(char* buffer, int size, Milliseconds limit) {
         if (connection.stop.stop_requested()) return {State::Stopped, 0};
         State state = State::Ready;
         if (connection.tls) {
-            const int count = SSL_read(connection.tls, buffer, size);
+            const int count = connection.callTls(SSL_read, buffer, size);
             if (count > 0) return {State::Ready, count};
             state = connection.afterTls(count, wait);
         } else {
@@ -236,7 +245,7 @@ TcpStream::Moved TcpStream::write(const char* data, int size, Milliseconds limit
         if (connection.stop.stop_requested()) return {State::Stopped, 0};
         State state = State::Ready;
         if (connection.tls) {
-            const int count = SSL_write(connection.tls, data, size);
+            const int count = connection.callTls(SSL_write, data, size);
             if (count > 0) return {State::Ready, count};
             state = connection.afterTls(count, wait);
         } else {

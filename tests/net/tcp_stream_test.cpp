@@ -1,6 +1,7 @@
 #include "net/tcp_stream.h"
 
 #include <gtest/gtest.h>
+#include <openssl/err.h>
 
 #include "net/plain_socket.h"
 #include "net/socket.h"
@@ -95,6 +96,21 @@ TEST(TcpStream, TrustsOnlyCertificatesForTheHost) {
         strange = others.issue(name);
     }
     EXPECT_EQ(answer(strange, name), "refused");
+}
+
+TEST(TcpStream, AnErrorOfSomebodyElseBreaksNoConnection) {
+    const TestCertificates ours;
+    const TestCertificates::Files files = ours.issue(kHere);
+    ScriptedPeer peer({{expect("hi"), send("hello"), hold()}}, {0, files.certificate, files.key});
+    TcpStream stream;
+    ASSERT_TRUE(stream.connect(kHere, peer.port(), kLong, {}) && stream.startTls(kHere, kLong));
+    char buffer[8];
+    for (int i = 0; i < 2; ++i) {  // the first time there are messages of the handshake to read
+        EXPECT_EQ(stream.read(buffer, 8, Milliseconds(20)).state, State::TimedOut);
+        ERR_raise(ERR_LIB_USER, 1);
+    }
+    EXPECT_TRUE(stream.writeAll("hi", kLong));
+    EXPECT_EQ(stream.read(buffer, 8, kLong).count, 5);
 }
 
 TEST(Sockets, CountTheSameNewsDifferently) {
