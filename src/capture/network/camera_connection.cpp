@@ -24,8 +24,8 @@ ByteString CameraConnection::nextPicture(const String& url, const StopToken& int
     const ByteString boundary =
         HttpHeader::parameter(client_.headerValue("Content-Type"), "boundary");
     if (answered && !boundary.isEmpty()) {
-        note(true);
         stream_.emplace(boundary);
+        answering_ = false;  // a stream is no picture yet
         return nextPart(interrupt);
     }
     const ByteString picture = answered ? client_.readRest(kDataLimit) : ByteString();
@@ -53,14 +53,16 @@ ByteString CameraConnection::nextPart(const StopToken& interrupt) {
     client_.setStop(interrupt);
     for (;;) {
         if (const auto part = stream_->next()) {
-            if (!part->isEmpty()) return *part;
-            continue;
+            if (part->isEmpty()) continue;
+            note(true);
+            return *part;
         }
         const ByteString bytes = client_.readBody(1 << 16, kDataLimit);
         if (interrupt.stop_requested()) return {};
         stream_->add(bytes);
         if (bytes.isEmpty() || stream_->isTooLarge()) {
             logDebug(hostOf(url_) + QStringLiteral(" broke off its stream"));
+            if (!answering_) note(false);
             close();
             return {};
         }

@@ -5,6 +5,7 @@
 #include "capture/network/camera_rotation_source.h"
 #include "capture/source_factory.h"
 #include "support/loopback_camera.h"
+#include "support/wait_until.h"
 
 namespace vardex {
 namespace {
@@ -135,6 +136,19 @@ TEST(NetworkCamera, RecoversFromEveryFaultAndStopsDuringIt) {
         }
     }
     for (std::thread& each : cases) each.join();
+}
+
+TEST(NetworkCamera, AStreamWithoutPicturesIsNotAskedForAgainAtOnce) {
+    // What a camera says that has more viewers than it can serve.
+    LoopbackServer camera([](LoopbackConnection& peer) {
+        peer.receiveUntil("\r\n\r\n");
+        peer.send("HTTP/1.0 200 OK\r\nContent-Type: multipart/mixed; boundary=x\r\n\r\n--x");
+    });
+    Running running(SourceKinds::network,
+                    QStringLiteral("http://127.0.0.1:%1/").arg(camera.port()));
+    const std::int64_t begin = tickMs();
+    EXPECT_TRUE(waitUntil([&] { return camera.accepted() == 3; }));
+    EXPECT_GE(tickMs() - begin, 1500);
 }
 
 TEST(NetworkCamera, NewSettingsKeepTheConnection) {
