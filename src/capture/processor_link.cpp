@@ -1,5 +1,7 @@
 #include "capture/processor_link.h"
 
+#include <QScopeGuard>
+
 namespace vardex {
 
 std::vector<ProcessorRequest> ProcessorLink::deliver(VideoFrame& frame) {
@@ -10,10 +12,15 @@ std::vector<ProcessorRequest> ProcessorLink::deliver(VideoFrame& frame) {
         stopped_ = false;
         frame.targetIds = processorIds_;
     }
-    std::vector<ProcessorRequest> requests = processors_->deliver(frame);
+    std::vector<ProcessorRequest> requests = [&] {
+        const auto end = qScopeGuard([this] {  // also when the processors throw
+            const std::lock_guard guard(mutex_);
+            delivering_ = false;
+        });
+        return processors_->deliver(frame);
+    }();
     const bool cutMeanwhile = [this] {
         const std::lock_guard guard(mutex_);
-        delivering_ = false;
         return cut_;
     }();
     if (cutMeanwhile) sendControlFrame();

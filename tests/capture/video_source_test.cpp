@@ -259,5 +259,20 @@ TEST(ProcessorLink, TheNewsOfTheEndComesLast) {
     EXPECT_EQ(processors->last().control, 1);
 }
 
+TEST(ProcessorLink, TheNewsOfTheEndAlsoFollowsAFailure) {
+    struct FailingProcessors : SeenFrames {
+        std::vector<ProcessorRequest> deliver(VideoFrame& frame) override {
+            if (frame.control == 0) throw std::bad_alloc();
+            return SeenFrames::deliver(frame);
+        }
+    };
+    const auto processors = std::make_shared<FailingProcessors>();
+    ProcessorLink link(processors);
+    VideoFrame frame;
+    EXPECT_THROW(link.deliver(frame), std::bad_alloc);
+    link.cut();
+    EXPECT_EQ(processors->controls().size(), 1U);
+}
+
 }  // namespace
 }  // namespace vardex
