@@ -11,9 +11,12 @@ bool CaptureFile::start(Pipeline& device, const RecordingTarget& target) {
     std::optional<ArchiveFile> file =
         ArchiveFile::create(target.filePath(templates_, DateTime::now()));
     if (!file) {
-        writeLog(QStringLiteral("No file can be made for a recording in %1").arg(target.folder));
+        if (!std::exchange(isRefused_, true))
+            writeLog(
+                QStringLiteral("No file can be made for a recording in %1").arg(target.folder));
         return false;
     }
+    isRefused_ = false;
     // The lock keeps the clean-up away until the file is complete, which is after stop().
     file_ = std::make_shared<ArchiveFile>(std::move(*file));
     recording_ = device.record({file_->path(), target.videoEncoder, target.audioEncoder, file_});

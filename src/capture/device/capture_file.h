@@ -28,6 +28,7 @@ private:
     std::unique_ptr<DeviceRecording> recording_;
     std::shared_ptr<ArchiveFile> file_;
     std::int64_t reported_ = 0, reportTick_ = 0;
+    bool isRefused_ = false;  ///< the log knows that no file can be made
 };
 
 }  // namespace vardex

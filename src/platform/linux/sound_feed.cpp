@@ -60,12 +60,15 @@ void SoundFeed::run(const StopToken& programEnds) {
     if (play_) speaker.emplace(kFormat);
     std::unique_ptr<SoundStream> stream;
     std::int64_t lastTry = -kReopenMs;
+    bool isMissing = false;
     SteadySound steady(kFormat, tickMs());
     do {
         if (!stream && tickMs() - lastTry >= kReopenMs) {
             lastTry = tickMs();
             stream = capture_->open(device_, kFormat);
-            if (!stream) writeLog(QStringLiteral("No sound from \"%1\"").arg(device_));
+            if (!stream && !std::exchange(isMissing, true))
+                writeLog(QStringLiteral("No sound from \"%1\"").arg(device_));
+            if (stream) isMissing = false;
         }
         const ByteString read = stream ? stream->read(kMostRead) : ByteString();
         if (stream && !stream->isAlive()) stream.reset();
