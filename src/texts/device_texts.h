@@ -10,4 +10,16 @@ inline constexpr Text format{u"%1, %2 × %3, %4 fps", u"%1, %2 × %3, %4 кад�
 inline constexpr Text preferredFormat{u"%1 (recommended)", u"%1 (рекомендуется)"};
 inline constexpr Text unknownFormat{u"Unknown format", u"Неизвестный формат"};
 
+/// The words of a device's panel that are no driver's own.
+inline constexpr TextMap panelWords{{
+    {u"Input", u"Input", u"Вход"},
+    {u"Standard", u"Standard", u"Стандарт"},
+    {u"Audio mode", u"Audio mode", u"Режим звука"},
+    {u"Mono", u"Mono", u"Моно"},
+    {u"Stereo", u"Stereo", u"Стерео"},
+    {u"Language 1", u"Language 1", u"Язык 1"},
+    {u"Language 2", u"Language 2", u"Язык 2"},
+    {u"Language 1 + 2", u"Language 1 + 2", u"Язык 1 + 2"},
+}};
+
 }  // namespace vardex::DeviceTexts

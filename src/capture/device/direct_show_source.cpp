@@ -4,6 +4,7 @@
 #include "capture/device/device_list.h"
 #include "capture/device/proc_amp.h"
 #include "capture/device/video_formats.h"
+#include "texts/device_texts.h"
 
 namespace vardex {
 
@@ -27,6 +28,12 @@ std::unique_ptr<DeviceControls> soundControls(CaptureBackend& backend, const Str
     const DeviceList inputs(backend.devices(DeviceKind::AudioInput));
     const DeviceInfo* input = inputs.findByName(microphone);
     return input ? backend.controls(input->id) : nullptr;
+}
+
+/// The device layer speaks English, as the drivers do.
+String inOurLanguage(const String& panelWord) {
+    const String word = DeviceTexts::panelWords(panelWord);
+    return word.isEmpty() ? panelWord : word;
 }
 
 /// Sets a device as the user left it.
@@ -218,8 +225,13 @@ Result DirectShowSource::askPanel(int kind, Result otherwise, Call call) const {
 }
 
 std::vector<DeviceControls::PanelControl> DirectShowSource::panel(int kind) const {
-    return askPanel(kind, std::vector<DeviceControls::PanelControl>(),
-                    [kind](DeviceControls& device) { return device.panel(kind); });
+    auto controls = askPanel(kind, std::vector<DeviceControls::PanelControl>(),
+                             [kind](DeviceControls& device) { return device.panel(kind); });
+    for (DeviceControls::PanelControl& control : controls) {
+        control.label = inOurLanguage(control.label);
+        for (String& choice : control.choices) choice = inOurLanguage(choice);
+    }
+    return controls;
 }
 
 bool DirectShowSource::setPanelControl(int kind, std::uint32_t id, int value) {
