@@ -78,7 +78,6 @@ struct DeviceControls {
 struct PipelineSpec {
     std::string video{};                  ///< a device's id
     std::optional<VideoFormat> format{};  ///< none: the driver's
-    int input = -1;                       ///< -1: as it is
     String audio{};                       ///< a sound input's label; empty: no sound
     bool playAudio = false;
     bool operator==(const PipelineSpec&) const = default;
@@ -104,8 +103,6 @@ struct Pipeline {
     virtual bool stop(int limitMs) = 0;
     /// The newest picture that was not taken yet; waits for it.
     virtual bool takeFrame(VideoFrame& frame, int waitMs, const StopToken& stop) = 0;
-    /// Ends a wait in takeFrame.
-    virtual void wake() = 0;
     /// Pictures taken before the switch are discarded.
     virtual bool setInput(int input) = 0;
     virtual std::unique_ptr<DeviceRecording> record(const FileSpec& file) = 0;  ///< null: failed

@@ -8,7 +8,7 @@
 #include "platform/linux/live_video.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
-#include "support/media_probe.h"
+#include "support/played_file.h"
 
 namespace vardex {
 namespace {
@@ -79,7 +79,7 @@ TEST_F(CapturePipelineTest, PicturesOfEveryFormatHaveTheirSizeAndMove) {
 
 TEST_F(CapturePipelineTest, AfterASwitchOnlyPicturesOfTheNewInputCome) {
     const QColor colors[] = {QColor(0x20, 0x60, 0xc0), QColor(0xc0, 0x60, 0x20)};
-    const auto pipeline = started({.video = idOf("Test board"), .input = 0});
+    const auto pipeline = started({.video = idOf("Test board")});
     for (const int input : {0, 1, 0, 1}) {
         ASSERT_TRUE(pipeline->setInput(input));
         for (int i = 0; i < 3; ++i) {
@@ -126,12 +126,14 @@ TEST_F(CapturePipelineTest, FilesPlayToTheEndWithTheRightLength) {
         const std::int64_t length = tickMs() - start;
         backend.drain(8000);
 
-        const MediaProbe probe = MediaProbe::of(path);
-        EXPECT_TRUE(probe.playsToTheEnd);
-        EXPECT_NEAR(probe.lengthMs, length, 200);
-        EXPECT_NEAR(probe.picturesEndMs, length, 200);
-        EXPECT_NEAR(probe.pictures, length * 30 / 1000, 8);
-        EXPECT_NEAR(probe.soundEndMs, *each.microphone ? length : 0, 600);
+        const PlayedFile film = playFile(path);
+        EXPECT_EQ(film.error, String());
+        const double seconds = static_cast<double>(length) / 1000;
+        EXPECT_NEAR(film.durationSeconds, seconds, 0.2);
+        ASSERT_FALSE(film.pictures.empty());
+        EXPECT_NEAR(film.pictures.back().seconds, seconds, 0.25);
+        EXPECT_NEAR(static_cast<double>(film.pictures.size()), seconds * 30, 8);
+        EXPECT_NEAR(film.soundSeconds, *each.microphone ? seconds : 0, 0.6);
         EXPECT_TRUE(FileTools::remove(path));
     }
 }
@@ -158,7 +160,7 @@ TEST_F(CapturePipelineTest, ADeviceThatIsNotThereIsGone) {
 
 TEST_F(CapturePipelineTest, PictureControlsActOnTheRunningPictures) {
     const auto controls = backend.controls(idOf("Test board"));
-    const auto pipeline = started({.video = idOf("Test board"), .input = 0});
+    const auto pipeline = started({.video = idOf("Test board")});
     VideoFrame frame;
     ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
     const int before = cornerOf(frame).lightness();
@@ -206,10 +208,10 @@ TEST_F(CapturePipelineTest, AHangingDriverHoldsNobodyUp) {
     const auto device = std::make_shared<HangingDevice>();
     std::weak_ptr<LiveVideo> abandoned;
     {
-        const std::shared_ptr<LiveVideo> live = LiveVideo::create(device, {.input = 0});
+        const std::shared_ptr<LiveVideo> live = LiveVideo::create(device, {});
         abandoned = live;
         live->start();
-        EXPECT_EQ(live->take(50, {}).sample, nullptr);
+        EXPECT_FALSE(live->setInput(0));
         EXPECT_FALSE(live->stop(50));
     }
     EXPECT_FALSE(abandoned.expired());

@@ -3,7 +3,7 @@
 #include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
-#include "support/media_probe.h"
+#include "support/played_file.h"
 #include "support/wait_until.h"
 
 namespace vardex {
@@ -36,9 +36,9 @@ TEST(Surveillance, FromStartToStop) {
     EXPECT_LE(took.count(), 3000);
     for (int camera = 1; camera <= 3; ++camera) {
         ASSERT_EQ(1, world.videos(camera).size()) << "the change cut no recording";
-        const MediaProbe video = MediaProbe::of(world.videos(camera)[0]);
-        EXPECT_TRUE(video.playsToTheEnd);
-        EXPECT_GT(video.pictures, 10);
+        const PlayedFile film = playFile(world.videos(camera)[0]);
+        EXPECT_EQ(film.error, String());
+        EXPECT_GT(film.pictures.size(), 10U);
     }
 
     // The change was kept.
@@ -62,7 +62,7 @@ TEST(Surveillance, AKillLosesNothingThatWasStored) {
         stored += world.photos(camera) + world.videos(camera);
     }
     for (int camera = 1; camera <= 3; ++camera)
-        EXPECT_GT(MediaProbe::of(world.videos(camera).value(0)).pictures, 0)
+        EXPECT_FALSE(playFile(world.videos(camera).value(0)).pictures.empty())
             << "plays up to the kill";
 
     RunningProgram next(world.folder());

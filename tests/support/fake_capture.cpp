@@ -102,7 +102,6 @@ public:
             if (capture_.now() >= end) return false;
         }
     }
-    void wake() override {}
     bool setInput(int input) override {
         const auto device = capture_.find(id_);
         if (!device || input < 0 || input >= device->inputs) return false;

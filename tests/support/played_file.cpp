@@ -7,6 +7,8 @@
 #include <QUrl>
 #include <cstdlib>
 
+#include "runtime/datetime.h"
+
 namespace vardex {
 
 namespace {
@@ -81,6 +83,7 @@ PlayedFile playFile(const String& path) {
     gst_element_set_state(player, GST_STATE_PLAYING);
     GstBus* bus = gst_element_get_bus(player);
 
+    const std::int64_t deadline = tickMs() + 60'000;
     for (bool isOver = false; !isOver;) {
         while (pull(video, file, takePicture) || pull(sound, file, takeSound)) {
         }
@@ -89,8 +92,9 @@ PlayedFile playFile(const String& path) {
             file.durationSeconds = secondsOf(static_cast<GstClockTime>(duration));
         GstMessage* message = gst_bus_timed_pop_filtered(
             bus, GST_MSECOND, static_cast<GstMessageType>(GST_MESSAGE_ERROR | GST_MESSAGE_EOS));
+        isOver = message || tickMs() > deadline;
+        if (isOver && !message) file.error = QStringLiteral("it does not end");
         if (!message) continue;
-        isOver = true;
         if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_ERROR) {
             GError* error = nullptr;
             gst_message_parse_error(message, &error, nullptr);

@@ -38,7 +38,6 @@ bool CapturePipeline::takeFrame(VideoFrame& frame, int waitMs, const StopToken& 
         if (PicturePtr picture = pictures_.convert(taken.sample.get())) {
             frame.picture = std::move(picture);
             frame.tickCount = static_cast<std::int64_t>(taken.captured / GST_MSECOND);
-            frame.captureTime = DateTime::now();
             return true;
         }
     }

@@ -18,7 +18,6 @@ public:
     bool start() override;
     bool stop(int limitMs) override;
     bool takeFrame(VideoFrame& frame, int waitMs, const StopToken& stop) override;
-    void wake() override { video_->wake(); }
     bool setInput(int input) override { return video_->setInput(input); }
     std::unique_ptr<DeviceRecording> record(const FileSpec& file) override;
     Failure failure() override { return video_->failure(); }

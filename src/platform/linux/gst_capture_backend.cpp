@@ -67,7 +67,7 @@ std::unique_ptr<Pipeline> GstCaptureBackend::open(const PipelineSpec& spec, Fail
         failure = Failure::Gone;
         return nullptr;
     }
-    std::shared_ptr<LiveVideo> video = LiveVideo::create(device, spec);
+    std::shared_ptr<LiveVideo> video = LiveVideo::create(device, spec.format);
     if (!video) {
         failure = Failure::Refused;
         return nullptr;

@@ -28,12 +28,11 @@ Failure failureOf(GstMessage* message, VideoDevice& device) {
 }  // namespace
 
 std::shared_ptr<LiveVideo> LiveVideo::create(std::shared_ptr<VideoDevice> device,
-                                             const PipelineSpec& spec) {
-    GstElement* source = device->makeSource(spec.format);
+                                             const std::optional<VideoFormat>& format) {
+    GstElement* source = device->makeSource(format);
     if (!source) return nullptr;
     std::shared_ptr<LiveVideo> live(new LiveVideo);
     live->device_ = std::move(device);
-    live->firstInput_ = spec.input;
     live->pipeline_.reset(GST_ELEMENT(gst_object_ref_sink(gst_pipeline_new(nullptr))));
     GstElement* sink = gst_element_factory_make("appsink", nullptr);
     if (!sink) {
@@ -41,7 +40,7 @@ std::shared_ptr<LiveVideo> LiveVideo::create(std::shared_ptr<VideoDevice> device
         return nullptr;
     }
     live->sink_.reset(GST_ELEMENT(gst_object_ref_sink(sink)));
-    const Gst::Caps caps(PixelFormats::caps(spec.format));
+    const Gst::Caps caps(PixelFormats::caps(format));
     g_object_set(sink, "caps", caps.get(), "sync", FALSE, "max-buffers", 1U, "drop", TRUE, nullptr);
     gst_bin_add_many(GST_BIN(live->pipeline_.get()), source, sink, nullptr);
     if (!gst_element_link(source, sink)) return nullptr;
@@ -68,7 +67,6 @@ void LiveVideo::start() {
 }
 
 void LiveVideo::drive(const StopToken& stop) {
-    if (firstInput_ >= 0 && !switchInput(firstInput_)) fail(Failure::Refused);
     if (gst_element_set_state(pipeline_.get(), GST_STATE_PLAYING) == GST_STATE_CHANGE_FAILURE)
         fail(Failure::Io);  // unless the device has said more
 
@@ -125,8 +123,7 @@ bool LiveVideo::isStopping() {
 
 LiveVideo::Taken LiveVideo::take(int waitMs, const StopToken& stop) {
     std::unique_lock lock(mutex_);
-    changed_.wait_for(lock, stop, Milliseconds(waitMs), [this] { return isNew_ || woken_; });
-    woken_ = false;
+    changed_.wait_for(lock, stop, Milliseconds(waitMs), [this] { return isNew_; });
     if (!std::exchange(isNew_, false)) return {};
     return {Gst::Sample(gst_sample_ref(newest_.get())), captured_};
 }
@@ -137,19 +134,13 @@ LiveVideo::Taken LiveVideo::newest() {
     return {Gst::Sample(gst_sample_ref(newest_.get())), captured_};
 }
 
-void LiveVideo::wake() {
-    const std::lock_guard guard(mutex_);
-    woken_ = true;
-    changed_.notify_all();
-}
-
 bool LiveVideo::setInput(int input) {
     std::unique_lock lock(mutex_);
     if (!started_ || stopping_) return false;
     inputRequest_ = {input, InputRequest::State::Wanted};
     changed_.notify_all();
     changed_.wait_for(lock, kInputSwitchLimit, [this] {
-        return woken_ || stopping_ || inputRequest_.state != InputRequest::State::Wanted;
+        return stopping_ || inputRequest_.state != InputRequest::State::Wanted;
     });
     return inputRequest_.state == InputRequest::State::Done;
 }

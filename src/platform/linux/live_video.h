@@ -18,7 +18,7 @@ class LiveVideo : public std::enable_shared_from_this<LiveVideo> {
 public:
     /// Null when the device's source cannot be built.
     static std::shared_ptr<LiveVideo> create(std::shared_ptr<VideoDevice> device,
-                                             const PipelineSpec& spec);
+                                             const std::optional<VideoFormat>& format);
 
     void start();
     /// False when the driver still hangs after the limit.
@@ -34,7 +34,6 @@ public:
     Taken take(int waitMs, const StopToken& stop);
     /// The newest picture, taken or not.
     Taken newest();
-    void wake();
     bool setInput(int input);
     Failure failure();
 
@@ -52,13 +51,12 @@ private:
     static GstBusSyncReply onMessage(GstBus* bus, GstMessage* message, gpointer self);
 
     std::shared_ptr<VideoDevice> device_;
-    int firstInput_ = -1;
     Gst::Object<GstElement> pipeline_, sink_;
 
     std::mutex mutex_;
     std::condition_variable_any changed_;
     // Under the mutex:
-    bool started_ = false, stopping_ = false, stopped_ = false, woken_ = false;
+    bool started_ = false, stopping_ = false, stopped_ = false;
     Failure failure_ = Failure::None;
     Gst::Sample newest_;
     GstClockTime captured_ = 0, notBefore_ = 0;

@@ -5,7 +5,7 @@
 #include "archive/archive_paths.h"
 #include "capture/device/device_monitor.h"
 #include "capture/source_tests.h"
-#include "support/media_probe.h"
+#include "support/played_file.h"
 
 namespace vardex {
 namespace {
@@ -49,9 +49,9 @@ TEST_F(TestCameraTest, RecordsWhileItDelivers) {
     QDirIterator files(ArchivePaths::dataFolder(ArchiveKind::Continuous, element.name()),
                        {QStringLiteral("*.mkv")}, QDir::Files, QDirIterator::Subdirectories);
     ASSERT_TRUE(files.hasNext());
-    const MediaProbe probe = MediaProbe::of(files.next());
-    EXPECT_TRUE(probe.playsToTheEnd);
-    EXPECT_NEAR(probe.lengthMs, length, 300);
+    const PlayedFile film = playFile(files.next());
+    EXPECT_EQ(film.error, String());
+    EXPECT_NEAR(film.durationSeconds * 1000, static_cast<double>(length), 300);
     EXPECT_FALSE(files.hasNext()) << "one recording, one file";
 }
 
