@@ -1,5 +1,6 @@
 #include "net/http_request.h"
 
+#include "net/http_header.h"
 #include "net/url.h"
 #include "runtime/bytes.h"
 
@@ -34,7 +35,7 @@ bool HttpRequest::parseRequestLine(const String& defaultPage) {
 
 void HttpRequest::parseCredentials() {
     static const ByteString scheme("basic ");
-    const ByteString value = header("Authorization:");
+    const ByteString value = header("Authorization");
     if (!value.toLower().startsWith(scheme)) return;
     const ByteString credentials = ByteString::fromBase64(value.mid(scheme.size()));
     credentials_ = {toString(bytesBefore(credentials, ":")),
@@ -42,10 +43,7 @@ void HttpRequest::parseCredentials() {
 }
 
 ByteString HttpRequest::header(const ByteString& name) const {
-    static const ByteString lineEnd("\r\n");
-    const int line = indexOfNoCase(text_, lineEnd + name);
-    if (line < 0) return {};
-    return trimmed(bytesBefore(text_.mid(line + lineEnd.size() + name.size()), lineEnd));
+    return HttpHeader::value(text_, name);
 }
 
 String HttpRequest::cleanPath(const String& path) {

@@ -27,7 +27,7 @@ public:
     /// What stands behind the "?", not decoded.
     const ByteString& query() const { return query_; }
 
-    /// The value of a header ("Connection:"), trimmed; empty when there is none.
+    /// The value of a header ("Connection"), trimmed; empty when there is none.
     ByteString header(const ByteString& name) const;
 
     /// From the header for basic authorisation; both empty when there is none.

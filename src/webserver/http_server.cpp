@@ -172,7 +172,7 @@ bool HttpServer::answer(const HttpRequest& request, HttpConnection& connection) 
     HttpResponse response = handler_.handleRequest(request, connection);
     if (response.isSent()) return false;
 
-    bool keepAlive = request.header("Connection:") == "keep-alive";
+    bool keepAlive = request.header("Connection") == "keep-alive";
     ByteString contentType =
         toByteString(MimeTable::lookup(PathTools::extensionOf(request.path())));
     std::unique_ptr<QFile> file;

@@ -169,7 +169,7 @@ void WebServer::sendFileStream(const HttpRequest& request, HttpConnection& conne
 
 HttpResponse WebServer::switchDetection(const HttpRequest& request, const SettingsPtr& now) {
     HttpResponse response;
-    if (request.header("Sec-Fetch-Site:") == "cross-site") {
+    if (request.header("Sec-Fetch-Site") == "cross-site") {
         response.setHeader("HTTP/1.1 403 Forbidden");
         return response;
     }

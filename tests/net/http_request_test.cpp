@@ -53,8 +53,8 @@ TEST(HttpRequest, RefusesWhatIsNoGet) {
 TEST(HttpRequest, FindsHeadersOnlyWhereALineBegins) {
     const HttpRequest request(requestFor(
         "/", "X-Note: Connection: no\r\nconnection:  keep-alive \r\nConnection: close\r\n"));
-    EXPECT_EQ(request.header("Connection:"), "keep-alive");
-    EXPECT_EQ(request.header("Host:"), "");
+    EXPECT_EQ(request.header("Connection"), "keep-alive");
+    EXPECT_EQ(request.header("Host"), "");
 }
 
 TEST(HttpRequest, ReadsCredentials) {
