@@ -15,7 +15,6 @@
 namespace vardex {
 
 class DeviceMonitor;
-class DialupKeeper;
 class PluginManager;
 
 /// What sources are made with. Each source keeps its own copy, so that one whose driver hangs at
@@ -29,7 +28,6 @@ struct SourceContext {
 
     std::shared_ptr<DeviceMonitor> deviceMonitor;
     std::shared_ptr<PluginManager> plugins;
-    std::shared_ptr<DialupKeeper> dialup;
 
     std::shared_ptr<CaptureBackend> devices;
     std::shared_ptr<SoundCapture> sound;

@@ -144,7 +144,8 @@ ByteString encode(const QImage& image, int quality) {
     const ByteString jpeg =
         written ? ByteString(reinterpret_cast<const char*>(bytes), static_cast<qsizetype>(size))
                 : ByteString();
-    std::free(bytes);
+    // After an error libjpeg may have freed them; the few bytes that it may have left are no harm.
+    if (written) std::free(bytes);
     return jpeg;
 }
 

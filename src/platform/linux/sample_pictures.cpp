@@ -1,5 +1,7 @@
 #include "platform/linux/sample_pictures.h"
 
+#include "frame/pixel_pool.h"
+
 namespace vardex {
 
 SamplePictures::~SamplePictures() {
@@ -36,7 +38,7 @@ PicturePtr SamplePictures::convertPixels(GstBuffer* buffer, const GstCaps* caps)
         if (!converter_) return nullptr;
     }
 
-    QImage image(GST_VIDEO_INFO_WIDTH(&to_), GST_VIDEO_INFO_HEIGHT(&to_), QImage::Format_BGR888);
+    QImage image = newFrameImage({GST_VIDEO_INFO_WIDTH(&to_), GST_VIDEO_INFO_HEIGHT(&to_)});
     // Both sides round a row up to four bytes; if one ever does not, the rows would shear.
     if (image.isNull() || image.bytesPerLine() != GST_VIDEO_INFO_PLANE_STRIDE(&to_, 0))
         return nullptr;

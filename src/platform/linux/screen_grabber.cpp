@@ -74,6 +74,7 @@ public:
         const xcb_screen_t* screen = screenOf(connection.get(), number);
         if (!screen) return {};
         const QRect area = primaryMonitor(connection.get(), *screen);
+        if (area.isEmpty()) return {};  // the monitors are just being changed
         xcb_get_image_reply_t* image = xcb_get_image_reply(
             connection.get(),
             xcb_get_image(connection.get(), XCB_IMAGE_FORMAT_Z_PIXMAP, screen->root,
