@@ -9,6 +9,7 @@
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
+#include "texts/source_kinds.h"
 #include "texts/startup_texts.h"
 
 namespace vardex {
@@ -26,6 +27,7 @@ String randomPassword() {
 
 void addCamera(SettingsDocument& settings, const String& device) {
     SourceSettingsNode source = settings.makeSource(SourceKinds::device);
+    source.setCaption(device);
     source.setSourceAddress(device);
     source.setCaptureIntervalMs(QStringLiteral("100"));
     chooseProcessor(source, ProcessorKinds::motion);
@@ -59,6 +61,7 @@ void addCamera(SettingsDocument& settings, const String& device) {
 
 void addScreen(SettingsDocument& settings) {
     SourceSettingsNode source = settings.makeSource(SourceKinds::screen);
+    source.setCaption(UiText::sourceTypeLabels(SourceKinds::screen));
     source.setCaptureIntervalMs(QStringLiteral("500"));
     chooseProcessor(source, ProcessorKinds::pacer);
     settings.addSource(source);
@@ -71,10 +74,10 @@ String noteFile() { return Paths::inData(FileNames::firstLogin); }
 bool FirstStart::addSource(SettingsDocument& settings, const FoundDevices& found) {
     if (!found.cameras.isEmpty())
         addCamera(settings, found.cameras[0]);
-    else if (found.hasScreen)
-        addScreen(settings);
     else if (!found.testCameras.isEmpty())
         addCamera(settings, found.testCameras[0]);
+    else if (found.hasScreen)
+        addScreen(settings);
     else
         return false;
     return true;
