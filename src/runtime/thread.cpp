@@ -180,7 +180,11 @@ namespace {
 
 /// All background work that was started; what has ended is cleared away at the next start.
 struct BackgroundWork {
-    using Threads = std::list<std::unique_ptr<Thread>>;
+    struct Piece {
+        std::unique_ptr<Thread> thread;
+        bool isStarted = false;
+    };
+    using Threads = std::list<Piece>;
 
     void run(Threads& threads, Background::Work work);
     bool drain(Threads& threads, std::int64_t end);
@@ -200,15 +204,16 @@ void BackgroundWork::run(Threads& list, Background::Work work) {
     const std::lock_guard guard(mutex);
     for (auto it = list.begin(); it != list.end();) {
         const auto next = std::next(it);
-        if (!(*it)->isRunning()) ended.splice(ended.end(), list, it);
+        if (it->isStarted && !it->thread->isRunning()) ended.splice(ended.end(), list, it);
         it = next;
     }
-    list.push_back(std::make_unique<Thread>(
+    list.push_back({std::make_unique<Thread>(
         QStringLiteral("background"), [work = std::move(work)](Thread& thread) mutable {
             work(thread.stopToken());
             work = nullptr;  // what it holds goes now, not when somebody clears this list
-        }));
-    list.back()->start();
+        })});
+    // Somebody may wait for work that the system refused a thread: it is tried again with the next.
+    for (Piece& piece : list) piece.isStarted = piece.isStarted || piece.thread->start();
 }
 
 bool BackgroundWork::drain(Threads& list, std::int64_t end) {
@@ -217,13 +222,13 @@ bool BackgroundWork::drain(Threads& list, std::int64_t end) {
         {
             const std::lock_guard guard(mutex);
             if (list.empty()) return true;
-            for (const auto& each : list) each->requestStop();
-            thread = std::move(list.front());
+            for (const Piece& each : list) each.thread->requestStop();
+            thread = std::move(list.front().thread);
             list.pop_front();
         }
         if (!thread->waitEnd(Milliseconds(std::max<std::int64_t>(end - tickMs(), 0)))) {
             const std::lock_guard guard(mutex);
-            list.push_front(std::move(thread));
+            list.push_front({std::move(thread), true});
             return false;
         }
     }

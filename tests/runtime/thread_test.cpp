@@ -97,6 +97,35 @@ TEST(Background, DrainStopsAndWaits) {
     EXPECT_TRUE(ended);
 }
 
+/// While it lives the system refuses every new thread: none has room for such a stack.
+struct NoNewThreads {
+    NoNewThreads() {
+        pthread_getattr_default_np(&before);
+        pthread_attr_t huge;
+        pthread_attr_init(&huge);
+        pthread_attr_setstacksize(&huge, std::size_t{1} << 50);
+        pthread_setattr_default_np(&huge);
+        pthread_attr_destroy(&huge);
+    }
+    ~NoNewThreads() {
+        pthread_setattr_default_np(&before);
+        pthread_attr_destroy(&before);
+    }
+    pthread_attr_t before;
+};
+
+TEST(Background, WorkThatGotNoThreadIsDoneWithTheNext) {
+    std::latch done(2);
+    const auto work = [&done](const StopToken&) { done.count_down(); };
+    {
+        const NoNewThreads none;
+        Background::run(work);
+    }
+    Background::run(work);
+    EXPECT_TRUE(Background::drain(std::chrono::seconds(10)));
+    EXPECT_TRUE(done.try_wait());
+}
+
 /// A live object whose thread ends only when it is told to by the test.
 struct Stubborn : LiveObject {
     explicit Stubborn(std::atomic<int>& alive) : alive_(alive) { ++alive_; }
