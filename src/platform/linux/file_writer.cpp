@@ -12,15 +12,16 @@ namespace vardex {
 
 namespace {
 
-/// Pictures that wait for a slow encoder or disk; then the oldest are left out.
+/// Pictures that wait for a slow encoder or disk; then the oldest are left out. As pixels they may
+/// have megabytes each.
 constexpr int kMostWaiting = 90;
+constexpr int kMostWaitingBytes = 64 << 20;
 constexpr GstClockTime kCompletionLimit = 5 * GST_SECOND;
 
 std::string queueNamed(const char* name) {
     return std::string("appsrc name=") + name +
-           " format=time is-live=true block=false leaky-type=downstream max-bytes=0 max-time=0"
-           " max-buffers=" +
-           std::to_string(kMostWaiting);
+           " format=time is-live=true block=false leaky-type=downstream max-time=0 max-buffers=" +
+           std::to_string(kMostWaiting) + " max-bytes=" + std::to_string(kMostWaitingBytes);
 }
 
 std::string describe(const FileSpec& file, const GstCaps* video, bool sound) {
