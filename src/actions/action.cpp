@@ -50,7 +50,7 @@ void Action::run() {
         }
         active = true;
         if (frame)
-            processFrame(*frame);
+            tryFrame(*frame);
         else if (const auto time = idle())
             thread_.pause(*time);
         else
@@ -58,6 +58,17 @@ void Action::run() {
     }
     deactivate();
     onThreadEnd();
+}
+
+/// A frame that fails costs nothing but itself: the next ones must not be lost with it.
+void Action::tryFrame(const VideoFrame& frame) {
+    try {
+        processFrame(frame);
+    } catch (const std::exception& error) {  // no memory
+        writeLog(QStringLiteral("Destination \"%1\" fails: %2")
+                     .arg(settings().name(), String::fromUtf8(error.what())));
+        pause(stopToken(), std::chrono::seconds(1));
+    }
 }
 
 void Action::processFrame(const VideoFrame& frame) {

@@ -75,6 +75,7 @@ protected:
 
 private:
     void run();
+    void tryFrame(const VideoFrame& frame);
     void processFrame(const VideoFrame& frame);
 
     const ActionContext context_;

@@ -51,6 +51,7 @@ QImage VideoArchiveAction::prepareImage(const VideoFrame& frame) {
 }
 
 void VideoArchiveAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
+    if (isRecording_) askWriter(frame);
     if (!endsMotion(frame)) {
         if (!picture.isNull()) recordFrame(frame, picture);
     } else if (!settings().keepMotions()) {
@@ -61,14 +62,17 @@ void VideoArchiveAction::execute(const VideoFrame& frame, const PreparedPicture&
     }
 }
 
+/// Tells the user how the recording fares, and ends one that failed.
+void VideoArchiveAction::askWriter(const VideoFrame& frame) {
+    const ArchiveWriter::Status status = writer_.status();
+    if (!status.failure.isEmpty() || !status.path.isEmpty()) reportRecording(frame, status.failure);
+    if (status.failure.isEmpty()) return;
+    lastFailureTick_ = beginTick_;
+    stopRecording();
+}
+
 void VideoArchiveAction::recordFrame(const VideoFrame& frame, const PreparedPicture& picture) {
-    if (isRecording_) {
-        const ArchiveWriter::Status status = writer_.status();
-        if (!status.failure.isEmpty() || !status.path.isEmpty())
-            reportRecording(frame, status.failure);
-        if (!status.failure.isEmpty()) lastFailureTick_ = beginTick_;
-        if (!status.failure.isEmpty() || picture.image().size() != size_) stopRecording();
-    }
+    if (isRecording_ && picture.image().size() != size_) stopRecording();
     if (!isRecording_ && !beginFile(frame, picture)) return;
     if (std::exchange(isPaused_, false)) writer_.resume();
     writer_.pushFrame(picture.image(), frame.tickCount);

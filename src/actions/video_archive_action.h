@@ -31,6 +31,7 @@ protected:
 
 private:
     bool endsMotion(const VideoFrame& frame) const;
+    void askWriter(const VideoFrame& frame);
     void recordFrame(const VideoFrame& frame, const PreparedPicture& picture);
     bool beginFile(const VideoFrame& frame, const PreparedPicture& picture);
     String fileNameFor(const VideoFrame& frame) const;

@@ -67,28 +67,39 @@ bool ArchiveWriter::take(Command& command) {
 }
 
 void ArchiveWriter::run() {
-    for (;;) {
-        Command command{Command::Stop};
-        if (take(command)) {
-            report(carryOut(command));
-        } else if (thread_.isStopRequested()) {
-            return end(tickMs());
-        } else if (!recording_) {
-            thread_.pause();
-        } else if (const std::int64_t wait = recording_->nextTick() - tickMs(); wait > 0) {
-            thread_.pause(Milliseconds(wait));
-        } else {
-            report(recording_->advance(tickMs()));
+    for (bool goesOn = true; goesOn;) {
+        try {
+            goesOn = step();
+        } catch (const std::exception& error) {  // no memory
+            fail(String::fromUtf8(error.what()));
         }
     }
+}
+
+/// False at the end.
+bool ArchiveWriter::step() {
+    Command command{Command::Stop};
+    if (take(command)) {
+        report(carryOut(command));
+    } else if (thread_.isStopRequested()) {
+        end(tickMs());
+        return false;
+    } else if (const auto next = recording_ ? recording_->nextTick() : std::nullopt; !next) {
+        thread_.pause();
+    } else if (const std::int64_t wait = *next - tickMs(); wait > 0) {
+        thread_.pause(Milliseconds(wait));
+    } else {
+        report(recording_->advance(tickMs()));
+    }
+    return true;
 }
 
 bool ArchiveWriter::carryOut(const Command& command) {
     switch (command.kind) {
         case Command::Start:
         case Command::Stop:
+            current_ = command;  // first, so that it hears of it when the end fails
             end(command.tick);
-            current_ = command;
             break;
         case Command::Picture:
             if (!recording_) return begin(command);
@@ -117,17 +128,19 @@ void ArchiveWriter::end(std::int64_t tick) {
     recording_.reset();
 }
 
-/// After a failure nothing more is written until the next start.
 void ArchiveWriter::report(bool isWell) {
-    const String failure = isWell ? String() : String::fromLocal8Bit(std::strerror(errno));
+    if (!isWell) return fail(String::fromLocal8Bit(std::strerror(errno)));
+    const std::lock_guard guard(mutex_);
+    if (current_.recording == started_ && recording_ && recording_->hasContent())
+        status_.path = recording_->path();
+}
+
+/// Nothing more is written until the next start.
+void ArchiveWriter::fail(const String& reason) {
     {
         const std::lock_guard guard(mutex_);
-        if (current_.recording == started_) {
-            if (recording_ && recording_->hasContent()) status_.path = recording_->path();
-            if (!isWell) status_.failure = failure;
-        }
+        if (current_.recording == started_) status_.failure = reason;
     }
-    if (isWell) return;
     recording_.reset();
     current_ = Command{Command::Stop};
 }

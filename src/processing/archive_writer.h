@@ -47,10 +47,12 @@ private:
     void put(Command command);
     bool take(Command& command);
     void run();
+    bool step();
     bool carryOut(const Command& command);
     bool begin(const Command& picture);
     void end(std::int64_t tick);
     void report(bool isWell);
+    void fail(const String& reason);
 
     SoundCapture* const inputs_;
 

@@ -65,7 +65,8 @@ bool Recording::advance(std::int64_t now) {
     return file_->flush();
 }
 
-std::int64_t Recording::nextTick() const {
+std::optional<std::int64_t> Recording::nextTick() const {
+    if (isPaused_) return std::nullopt;
     const std::int64_t flush = flushTick_ + kFlushMs;
     return waiting_.isNull() ? flush : std::min(flush, pace_.nextFrameTick());
 }

@@ -30,7 +30,8 @@ public:
     void addPicture(const QImage& picture, std::int64_t tick);
     /// Does what is due; to be called again at nextTick() or after any other call.
     bool advance(std::int64_t now);
-    std::int64_t nextTick() const;
+    /// Nothing during a pause.
+    std::optional<std::int64_t> nextTick() const;
 
     bool pause(std::int64_t now);
     void resume(std::int64_t now);

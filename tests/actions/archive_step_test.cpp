@@ -112,5 +112,18 @@ TEST_F(ArchiveStepTest, GoesOnAsSoonAsItCan) {
     EXPECT_FALSE(newEvents().contains(Events::diskFull));
 }
 
+TEST_F(ArchiveStepTest, AFrameThatFailsCostsOnlyItself) {
+    bool isFirst = true;
+    context.showMainWindow = [&] {
+        if (std::exchange(isFirst, false)) throw std::bad_alloc();
+    };
+    ActionRegistry others(context);
+    others.addFromSettings(element(ActionKinds::showWindow), 1);
+    for (int tick : {1000, 2000}) {
+        others.deliver(frame(tick));
+        ASSERT_TRUE(waitUntil([&] { return archived().size() == tick / 1000; }));
+    }
+}
+
 }  // namespace
 }  // namespace vardex

@@ -136,6 +136,29 @@ TEST_F(VideoArchiveTest, GoesOnWhenTheArchiveIsBack) {
     for (const String& file : archived()) EXPECT_EQ(play(file).error, String());
 }
 
+TEST_F(VideoArchiveTest, OutlivesWhateverItsWriterThrows) {
+    std::atomic<bool> hasMemory{true};
+    microphone.clock = [&] {
+        if (!hasMemory) throw std::bad_alloc();
+        return tickMs();
+    };
+    ActionSettingsNode settings = element(ActionKinds::video);
+    settings.setSoundSource(u("Microphone"));
+    add(settings);
+    const auto recordUntilTold = [&](const Name& name) {
+        return waitUntil([&] {
+            feed(40, frame());
+            return events.pop().name == name;
+        });
+    };
+    ASSERT_TRUE(recordUntilTold(Events::diskOk));
+    hasMemory = false;
+    ASSERT_TRUE(recordUntilTold(Events::diskFull));
+    hasMemory = true;
+    EXPECT_TRUE(recordUntilTold(Events::diskOk));
+    registry.remove(kId);
+}
+
 TEST(VideoArchiveAction, TheListOfLengths) {
     const std::map<int, int> minutes = {{-1, 5}, {0, 1},   {2, 5},    {5, 30},
                                         {6, 60}, {9, 240}, {17, 720}, {18, 5}};

@@ -108,6 +108,7 @@ TEST_F(RecordingTest, APauseTakesNoTimeAndKeepsTheSoundInStep) {
     for (int stretch = 0; stretch < 5; ++stretch) {
         run(5'500, 40);
         ASSERT_TRUE(recording->pause(now));
+        EXPECT_FALSE(recording->nextTick()) << "nothing to do before it goes on";
         now += 61'300;
         recording->resume(now);
     }
