@@ -12,8 +12,10 @@ void SavePictureAction::execute(const VideoFrame& frame, const PreparedPicture& 
     if (picture.isNull() || path.isEmpty()) return;
     const String extension = u'.' + PathTools::extensionOf(path).toLower();
     const bool isJpeg = extension == Extensions::picture || extension == Extensions::motionPicture;
-    const bool works = isJpeg ? FileTools::writeFile(path, picture.jpeg())  // encoded already
-                              : savePictureFile(picture.image(), path, picture.quality());
+    const ByteString bytes = isJpeg  // encoded already
+                                 ? picture.jpeg()
+                                 : pictureBytes(picture.image(), extension, picture.quality());
+    const bool works = !bytes.isEmpty() && FileTools::writePicture(path, bytes);
     if (works_ && !works) writeLog(QStringLiteral("Cannot save the picture %1").arg(path));
     works_ = works;
 }

@@ -104,6 +104,7 @@ bool ArchiveFile::write(const void* bytes, std::size_t size) {
         from += written;
         left -= static_cast<std::size_t>(written);
     }
+    FileTools::startWritingToDisk(fd_);
     ArchiveSpace::reportWritten(path_, static_cast<std::int64_t>(size));
     return true;
 }

@@ -23,7 +23,8 @@ public:
     /// by its path. Stays ours.
     int fd() const { return fd_; }
 
-    /// Appends all the bytes, and tells the clean-up (ArchiveSpace) how much it was.
+    /// Appends all the bytes, and tells the clean-up (ArchiveSpace) how much it was. They are on
+    /// the disk within seconds.
     bool write(const ByteString& bytes);
     bool write(const void* bytes, std::size_t size);
     /// False once somebody deleted the file: whatever is written now is lost.

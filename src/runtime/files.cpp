@@ -24,8 +24,7 @@ namespace {
 
 fs::path native(const String& path) { return fs::path(QFile::encodeName(path).toStdString()); }
 
-/// Writes all bytes and makes them survive a power cut.
-bool writeAndSync(int fd, const ByteString& bytes) {
+bool writeAll(int fd, const ByteString& bytes) {
     const char* from = bytes.constData();
     for (std::size_t left = static_cast<std::size_t>(bytes.size()); left > 0;) {
         const ssize_t written = ::write(fd, from, left);
@@ -34,8 +33,11 @@ bool writeAndSync(int fd, const ByteString& bytes) {
         from += written;
         left -= static_cast<std::size_t>(written);
     }
-    return fsync(fd) == 0;
+    return true;
 }
+
+/// Writes all bytes and makes them survive a power cut.
+bool writeAndSync(int fd, const ByteString& bytes) { return writeAll(fd, bytes) && fsync(fd) == 0; }
 
 void syncFolderOf(const String& path) {
     const int fd = open(QFile::encodeName(PathTools::folderOf(path)).constData(),
@@ -83,31 +85,52 @@ std::optional<ByteString> read(const String& path, std::int64_t most) {
 
 ByteString readFile(const String& path) { return read(path).value_or(ByteString()); }
 
-bool replaceFile(const String& path, const std::function<bool(const String&)>& save) {
-    if (path.isEmpty()) return false;
-    const String target = absolute(path), temporary = temporaryBeside(target);
-    createFolders(PathTools::folderOf(target));
-    const auto from = QFile::encodeName(temporary), to = QFile::encodeName(target);
-    if (save(temporary) && std::rename(from.constData(), to.constData()) == 0) {
-        syncFolderOf(target);
-        return true;
-    }
-    unlink(from.constData());
-    return false;
-}
-
 namespace {
 
+int createNew(const String& path, Access access) {
+    return open(QFile::encodeName(path).constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
+                access == Access::OwnerOnly ? 0600 : 0666);
+}
+
 bool writeNew(const String& path, const ByteString& bytes, Access access) {
-    const int fd =
-        open(QFile::encodeName(path).constData(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC,
-             access == Access::OwnerOnly ? 0600 : 0666);
+    const int fd = createNew(path, access);
     if (fd < 0) return false;
     const bool written = writeAndSync(fd, bytes);
     return close(fd) == 0 && written;
 }
 
+template <class Save>
+bool replaceBy(const String& target, const Save& save) {
+    const String temporary = temporaryBeside(target);
+    createFolders(PathTools::folderOf(target));
+    const auto from = QFile::encodeName(temporary), to = QFile::encodeName(target);
+    if (save(temporary) && std::rename(from.constData(), to.constData()) == 0) return true;
+    unlink(from.constData());
+    return false;
+}
+
 }  // namespace
+
+void startWritingToDisk(int fd) { sync_file_range(fd, 0, 0, SYNC_FILE_RANGE_WRITE); }
+
+bool replaceFile(const String& path, const std::function<bool(const String&)>& save) {
+    if (path.isEmpty()) return false;
+    const String target = absolute(path);
+    if (!replaceBy(target, save)) return false;
+    syncFolderOf(target);
+    return true;
+}
+
+bool writePicture(const String& path, const ByteString& bytes) {
+    const auto save = [&](const String& temporary) {
+        const int fd = createNew(temporary, Access::Everyone);
+        if (fd < 0) return false;
+        const bool written = writeAll(fd, bytes);
+        startWritingToDisk(fd);
+        return close(fd) == 0 && written;
+    };
+    return !path.isEmpty() && replaceBy(absolute(path), save);
+}
 
 bool writeFile(const String& path, const ByteString& bytes, Access access) {
     return replaceFile(path,

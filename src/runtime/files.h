@@ -24,12 +24,19 @@ enum class Access { Everyone, OwnerOnly };
 /// Replaces the file in one step: after a crash there is the old content or the new one. Creates
 /// missing folders.
 bool writeFile(const String& path, const ByteString& bytes, Access access = Access::Everyone);
+/// As writeFile for everyone, but does not wait for the disk: for pictures, which come all the
+/// time.
+bool writePicture(const String& path, const ByteString& bytes);
 /// As writeFile, but never replaces a file that is there: then it answers false.
 bool createFile(const String& path, const ByteString& bytes, Access access = Access::Everyone);
 bool appendFile(const String& path, const ByteString& bytes);
 /// As writeFile, the content being written by `save` under the temporary name that it is given
 /// (with the extension of `path`); an old file stays when it answers false.
 bool replaceFile(const String& path, const std::function<bool(const String& temporaryPath)>& save);
+
+/// Has the system write the file's bytes to the disk now, and does not wait for it. Left alone it
+/// does so only after half a minute, and a power cut would cost all that was recorded last.
+void startWritingToDisk(int fd);
 
 bool remove(const String& path);
 /// Only an empty folder.

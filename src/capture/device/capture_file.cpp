@@ -38,6 +38,7 @@ void CaptureFile::reportWritten() {
     reportTick_ = tickMs();
     const std::int64_t size = FileTools::stamp(file_->path()).size;
     if (size > reported_) {
+        FileTools::startWritingToDisk(file_->fd());
         ArchiveSpace::reportWritten(file_->path(), size - reported_);
         reported_ = size;
     }
