@@ -2,6 +2,7 @@
 
 #include <QtEndian>
 #include <optional>
+#include <utility>
 
 #include "runtime/files.h"
 
@@ -73,16 +74,23 @@ StringList KeyStore::keys() const {
 }
 
 bool KeyStore::saveIfDirty() {
-    // The file is small and written seldom; the lock keeps two writers in order.
-    const std::lock_guard guard(mutex_);
-    if (!dirty_) return true;
+    const std::lock_guard order(saving_);
+    String path;
     ByteString file;
-    for (auto it = values_.begin(); it != values_.end(); ++it) {
-        appendField(file, it.key().toUtf8());
-        appendField(file, it.value());
+    {
+        const std::lock_guard guard(mutex_);
+        if (!std::exchange(dirty_, false)) return true;
+        path = path_;
+        for (auto it = values_.cbegin(); it != values_.cend(); ++it) {
+            appendField(file, it.key().toUtf8());
+            appendField(file, it.value());
+        }
     }
-    dirty_ = path_.isEmpty() || !FileTools::writeFile(path_, file, FileTools::Access::OwnerOnly);
-    return !dirty_;
+    if (!path.isEmpty() && FileTools::writeFile(path, file, FileTools::Access::OwnerOnly))
+        return true;
+    const std::lock_guard guard(mutex_);
+    dirty_ = true;
+    return false;
 }
 
 }  // namespace vardex

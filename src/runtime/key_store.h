@@ -25,6 +25,7 @@ public:
     bool saveIfDirty();
 
 private:
+    std::mutex saving_;  ///< one writer after the other; nobody else waits for the disk
     mutable std::mutex mutex_;
     QMap<String, ByteString> values_;
     String path_;
