@@ -20,7 +20,7 @@ ArchivePageQuery ArchivePageQuery::read(const ByteString& query) {
         .size = WebQuery::pictureScale(query),
         .pictures = !value(WebParameters::pictures).isEmpty(),
         .reverse = !value(WebParameters::reverse).isEmpty(),
-        .page = number(WebParameters::page),
+        .page = std::min(number(WebParameters::page), 1'000'000),
     };
 }
 

@@ -24,16 +24,6 @@ Milliseconds timeLeft(std::int64_t deadline) {
     return Milliseconds(std::max<std::int64_t>(deadline - tickMs(), 0));
 }
 
-/// Marks a connection as idle for as long as it lives.
-class Idle {
-public:
-    explicit Idle(std::atomic<std::int64_t>& since) : since_(since) { since_ = tickMs(); }
-    ~Idle() { since_ = 0; }
-
-private:
-    std::atomic<std::int64_t>& since_;
-};
-
 }  // namespace
 
 HttpConnection::HttpConnection(int descriptor, StopToken stop)
@@ -42,7 +32,7 @@ HttpConnection::HttpConnection(int descriptor, StopToken stop)
 }
 
 std::optional<ByteString> HttpConnection::receiveRequest() {
-    const Idle idle(idleSince_);
+    giveWay();
     const std::int64_t deadline = tickMs() + kRequestLimit.count();
     ByteString text;
     char buffer[4096];
@@ -52,6 +42,7 @@ std::optional<ByteString> HttpConnection::receiveRequest() {
         text.append(buffer, got.count);
         if (text.size() > kMostRequestBytes) return {};
     }
+    givesWaySince_ = 0;
     return text;
 }
 
@@ -87,10 +78,7 @@ bool HttpConnection::pause(Milliseconds time) {
     }
 }
 
-bool HttpConnection::pauseAfterWrongLogin() {
-    const Idle idle(idleSince_);
-    return pause(kWrongLoginPause);
-}
+bool HttpConnection::pauseAfterWrongLogin() { return pause(kWrongLoginPause); }
 
 void HttpConnection::preferNewest() {
     setOption(stream_.descriptor(), TCP_NOTSENT_LOWAT, kLiveBufferBytes);

@@ -38,14 +38,16 @@ public:
     int descriptor() const { return stream_.descriptor(); }
     const StopToken& stopToken() const { return stop_; }
 
-    /// Since when the connection could be given up for a new one, because it only waits; 0: it
-    /// can't.
-    std::int64_t idleSince() const { return idleSince_; }
+    /// A connection that waits for a request is given up when the server has no place for a new
+    /// one. So is this one from now on, although it is served, until it has sent the next request.
+    void giveWay() { givesWaySince_ = tickMs(); }
+    /// 0: it keeps its place.
+    std::int64_t givesWaySince() const { return givesWaySince_; }
 
 private:
     StopToken stop_;
     TcpStream stream_;
-    std::atomic<std::int64_t> idleSince_{0};
+    std::atomic<std::int64_t> givesWaySince_{0};
 };
 
 }  // namespace vardex

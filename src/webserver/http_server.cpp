@@ -145,17 +145,17 @@ void HttpServer::acceptLoop(Thread& thread) {
 void HttpServer::admit(int descriptor) {
     auto client = std::make_unique<Client>(*this, descriptor);
     if (clients_.size() >= kMostClients) {
-        Client* longestIdle = nullptr;
-        std::int64_t since = 0;
+        Client* leaving = nullptr;
+        std::int64_t longest = 0;
         for (const auto& each : clients_) {
-            const std::int64_t idle = each->connection.idleSince();
-            if (idle == 0 || each->stop.stop_requested() || (longestIdle && idle >= since))
+            const std::int64_t since = each->connection.givesWaySince();
+            if (since == 0 || each->stop.stop_requested() || (leaving && since >= longest))
                 continue;
-            longestIdle = each.get();
-            since = idle;
+            leaving = each.get();
+            longest = since;
         }
-        if (!longestIdle) return;
-        longestIdle->stop.request_stop();
+        if (!leaving) return;
+        leaving->stop.request_stop();
     }
     if (client->thread.start()) clients_.push_back(std::move(client));
 }

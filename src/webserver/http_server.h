@@ -18,8 +18,8 @@ struct HttpHandler {
 };
 
 /// A small HTTP server: one thread that listens and one for each connection, all of them asleep
-/// unless there is something to do. With too many connections a new one takes the place of the one
-/// that has been idle longest.
+/// unless there is something to do. With too many connections a new one takes the place of one that
+/// gives way.
 class HttpServer {
 public:
     explicit HttpServer(HttpHandler& handler);

@@ -79,7 +79,9 @@ Milliseconds interval(const HttpRequest& request, int least) {
 HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection& connection) {
     const SettingsPtr now = settings();
     const WebRoute route = routeOf(request.path(), now->section);
-    if (needsLogin(route) && !now->isLoginRight(request)) {
+    const bool isKnown = needsLogin(route) && now->isLoginRight(request);
+    if (!isKnown) connection.giveWay();  // strangers never keep everybody else out
+    if (needsLogin(route) && !isKnown) {
         if (WebLogin::isTried(request)) connection.pauseAfterWrongLogin();
         return loginReply();
     }

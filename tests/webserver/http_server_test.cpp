@@ -114,6 +114,18 @@ TEST_F(HttpServerTest, AnswersWhileManyOthersHang) {
     EXPECT_LT(best, 100);
 }
 
+TEST_F(HttpServerTest, ServedStrangersGiveWay) {
+    FileTools::writeFile(Paths::web() + QStringLiteral("d1.mjpg"), "published");
+    std::vector<std::unique_ptr<RawClient>> strangers;
+    for (int i = 0; i < 256; ++i) {  // all places
+        strangers.push_back(std::make_unique<RawClient>(site_.port()));
+        strangers.back()->send("GET /d1.mjpg?interval=60000 HTTP/1.1\r\n\r\n");
+        ASSERT_TRUE(strangers.back()->receive("published").contains("published"));
+    }
+    const ByteString login = basicLogin("me", "secret word");
+    EXPECT_TRUE(get(site_.port(), "/", login).startsWith("HTTP/1.1 200 "));
+}
+
 TEST_F(HttpServerTest, WrongLoginsAreSlow) {
     const std::int64_t begin = tickMs();
     EXPECT_TRUE(get(site_.port(), "/", basicLogin("me", "guess")).startsWith("HTTP/1.1 401 "));
