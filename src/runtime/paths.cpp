@@ -31,10 +31,6 @@ String removeExtension(const String& path, Folder folder) {
     return (folder == Folder::Keep ? folderOf(path) : String()) + (dot < 0 ? name : name.left(dot));
 }
 
-String changeExtension(const String& path, const String& extension) {
-    return removeExtension(path, Folder::Keep) + u'.' + extension;
-}
-
 String removeTrailingSeparator(const String& path) {
     return path.endsWith(u'/') ? path.chopped(1) : path;
 }

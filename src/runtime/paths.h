@@ -16,7 +16,6 @@ String fileNameOf(const String& path);
 String extensionOf(const String& path);
 enum class Folder { Keep, Drop };
 String removeExtension(const String& path, Folder folder);
-String changeExtension(const String& path, const String& extension);
 /// The folder above, without a separator at its end.
 String parentFolder(const String& path);
 String removeTrailingSeparator(const String& path);

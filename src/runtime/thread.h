@@ -15,10 +15,6 @@
 
 namespace vardex {
 
-/// A re-entrant lock without time-out. Guard it with std::lock_guard, and hold it only to copy:
-/// never while encoding, writing, waiting for a device or for another thread.
-using Lock = std::recursive_mutex;
-
 /// What a blocking operation takes, so that it ends at once when its thread is to stop.
 /// A default-constructed token never stops.
 using StopToken = std::stop_token;

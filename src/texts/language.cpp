@@ -1,8 +1,8 @@
 #include "texts/language.h"
 
-#include <QLocale>
 #include <atomic>
 
+#include "runtime/language_table.h"
 #include "runtime/names.h"
 
 namespace vardex {
@@ -35,8 +35,7 @@ String UiText::currentLanguage() {
 
 String UiText::selectLanguage(const String& given, const String& stored) {
     String candidate = given.isEmpty() ? stored : given;
-    if (candidate.isEmpty())
-        candidate = languageForLocale(QLocale::system().uiLanguages().value(0));
+    if (candidate.isEmpty()) candidate = languageForLocale(LanguageTable::userTag());
     const String chosen = normalizeLanguage(candidate);
     loadLanguage(chosen);
     return chosen;
