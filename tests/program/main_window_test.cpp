@@ -174,6 +174,11 @@ TEST_F(MainWindowInUse, LivesInTheNotificationArea) {
     ASSERT_TRUE(vanishes(DialogTexts::messageCaption));
     desktop_.doubleClick(desktop_.icon(QStringLiteral("vardex")).center());
     showsCameras(4);
+    // A camera that is silent no longer looks live.
+    world_->camera(5).setFault(LoopbackCamera::Fault::Silence);
+    showsCameras(3);
+    keepPicture("ru-failure");
+    world_->camera(5).setFault(LoopbackCamera::Fault::None);
     desktop_.click(at(200, 150), 3);
     keepPicture("ru-menu");
     desktop_.use(QStringLiteral("key Escape"));

@@ -94,6 +94,13 @@ void DxMainPreview::setStatusText(const String& sourceName, const String& text) 
     refreshCaptions();
 }
 
+void DxMainPreview::showNote(std::uint32_t sourceId, const String& text) {
+    const int index = sourceIndex(sourceId);
+    if (index < 0) return;
+    sourceCell(index).setNote(text);
+    redrawCell(index);
+}
+
 VideoFrame DxMainPreview::frameOf(std::uint32_t sourceId) const {
     const int index = sourceIndex(sourceId);
     return index < 0 ? VideoFrame() : frames_[std::size_t(index)];

@@ -57,6 +57,8 @@ public:
     void refreshCaptions();
     /// What is wrong with a source, over its picture; empty: nothing.
     void setStatusText(const String& sourceName, const String& text);
+    /// What a command has done, over the source's picture for a few seconds.
+    void showNote(std::uint32_t sourceId, const String& text);
 
     /// What the window state remembers: where the user put the cells.
     void storeCells(SettingsNode& state) const;

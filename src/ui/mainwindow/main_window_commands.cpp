@@ -1,4 +1,5 @@
 #include <QCursor>
+#include <QDir>
 #include <QMenu>
 #include <QStandardPaths>
 
@@ -106,7 +107,8 @@ void MainWindow::record(bool start) {
 }
 
 void MainWindow::savePicture(bool chooseName) {
-    const VideoFrame frame = preview_.frameOf(preview_.clickedSourceId());
+    const std::uint32_t source = preview_.clickedSourceId();
+    const VideoFrame frame = preview_.frameOf(source);
     const String pictures = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
     String path;
     if (frame.isValid() && chooseName) {
@@ -129,6 +131,10 @@ void MainWindow::savePicture(bool chooseName) {
         showMessage(this, {.text = DialogTexts::pictureNotSaved,
                            .caption = DialogTexts::pictureNotSavedCaption,
                            .icon = MessageBox::Icon::Warning});
+    else if (!chooseName)
+        preview_.showNote(source,
+                          String(DialogTexts::pictureSaved)
+                              .arg(QDir(pictures).dirName() + u'/' + DialogTexts::messageCaption));
 }
 
 void MainWindow::showGridMenu() {

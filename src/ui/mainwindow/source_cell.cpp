@@ -16,6 +16,7 @@ double snapped(int edge) { return (edge + 4) / 8 * 8; }
 
 /// A cell looks moving so long after its last motion, so that it does not flicker.
 constexpr std::int64_t kMotionMs = 1000;
+constexpr std::int64_t kNoteMs = 4000;
 
 /// A piece of that width off the right end of a strip; a gap stays between the two.
 QRect takeRight(QRect& strip, int width) {
@@ -33,6 +34,11 @@ void SourceCell::setFrame(const VideoFrame& frame, const QImage& image,
     time_ = textAfter(frame.captureTime.format(), QStringLiteral(" "));
     if (!firedZones.empty()) motionTick_ = tickMs();
     firedZones_ = std::move(firedZones);
+}
+
+void SourceCell::setNote(const String& note) {
+    note_ = note;
+    noteTick_ = tickMs();
 }
 
 bool SourceCell::isMoving() const {
@@ -98,7 +104,8 @@ void SourceCell::drawPicture(QPainter& painter) {
 }
 
 void SourceCell::drawStatus(QPainter& painter) const {
-    const String& text = failure.isEmpty() ? statusText : failure;
+    const bool hasNote = !note_.isEmpty() && tickMs() - noteTick_ < kNoteMs;
+    const String& text = hasNote ? note_ : failure.isEmpty() ? statusText : failure;
     if (text.isEmpty()) return;
     const QRect content = contentRect();
     const int height = painter.fontMetrics().height() + 4;

@@ -22,6 +22,8 @@ public:
     String statusText;
     /// No picture comes. Goes before the other one.
     String failure;
+    /// Shown in the same place for a few seconds, before either of them.
+    void setNote(const String& note);
 
     /// A new picture, and where in it the motion zones fired.
     void setFrame(const VideoFrame& frame, const QImage& image, std::vector<RectText> firedZones);
@@ -39,7 +41,8 @@ private:
     void drawStatus(QPainter& painter) const;
 
     QImage image_;
-    String time_;
+    String time_, note_;
+    std::int64_t noteTick_ = 0;
     std::vector<RectText> firedZones_;
     std::int64_t motionTick_ = 0;
 
