@@ -155,6 +155,8 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
 
     desktop_.click(at(-22, 20));
     EXPECT_EQ(program_->waitForEnd(std::chrono::seconds(10)), 0);
+    const RunningProgram next(world_->folder(), {}, RunningProgram::Display::Ours);
+    EXPECT_TRUE(waitUntil([&] { return window() == smaller; })) << "it comes back where it was";
 }
 
 TEST_F(MainWindowInUse, LivesInTheNotificationArea) {

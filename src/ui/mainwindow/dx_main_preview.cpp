@@ -311,6 +311,7 @@ void DxMainPreview::storeCells(SettingsNode& state) const {
 void DxMainPreview::restoreCells(const SettingsNode& state) { restored_ = state; }
 
 void DxMainPreview::placeRestoredCells() {
+    if (cellCount() == 0) return;  // they may still come
     const auto [width, height] = parsePair(restored_.attribute(kCellBoard));
     const auto parts = [this](const Name& key) {
         return splitString(restored_.attribute(key), QStringLiteral(";"), {.skipEmpty = true});

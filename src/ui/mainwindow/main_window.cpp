@@ -72,12 +72,13 @@ bool MainWindow::unlock(const Start& start) {
 }
 
 bool MainWindow::show(const Start& start) {
-    createModeless();
+    createHidden();
     if (!isValid()) return false;
     const StartupOptions before = context_.settings().startupOptions();
-    const bool visible = start.restarted ? before.visible() || before.minimised() : start.visible;
-    if (!visible) hideWindow();
-    if (start.restarted && before.minimised()) widget()->showMinimized();
+    const bool minimised = start.restarted && before.minimised();
+    const bool visible = !minimised && (start.restarted ? before.visible() : start.visible);
+    if (minimised) widget()->showMinimized();
+    if (visible) Window::show();
     if (!start.restarted || before.trayIcon()) tray_->show(DialogTexts::messageCaption);
 
     const InterfaceSettings options = context_.settings().interfaceSettings();
