@@ -64,9 +64,11 @@ void Action::run() {
 void Action::tryFrame(const VideoFrame& frame) {
     try {
         processFrame(frame);
+        hasFailed_ = false;
     } catch (const std::exception& error) {  // no memory
-        writeLog(QStringLiteral("Destination \"%1\" fails: %2")
-                     .arg(settings().name(), String::fromUtf8(error.what())));
+        if (!std::exchange(hasFailed_, true))
+            writeLog(QStringLiteral("Destination \"%1\" fails: %2")
+                         .arg(settings().name(), String::fromUtf8(error.what())));
         pause(stopToken(), std::chrono::seconds(1));
     }
 }

@@ -84,6 +84,7 @@ private:
     std::optional<std::int64_t> lastAccepted_;
     String lastArchiveResult_;
     std::optional<bool> isRecording_;  ///< what the user was told last
+    bool hasFailed_ = false;
     std::atomic<bool> detached_{false};
     Thread thread_;
 };
