@@ -15,6 +15,8 @@
 namespace vardex {
 namespace {
 
+const String kProgram = QStringLiteral("vardex");
+
 /// Somebody in front of the real window, with nine cameras.
 class MainWindowInUse : public testing::Test {
 protected:
@@ -48,13 +50,18 @@ protected:
                 y < 0 ? place.bottom() + 1 + y : place.y() + y};
     }
     bool appears(const String& title) const {
-        const bool appeared = waitUntil([&] { return !window(title).isEmpty(); });
-        if (!appeared) keepPicture("missing");
-        EXPECT_TRUE(appeared) << title.toStdString();
-        return appeared;
+        return waitUntil([&] { return desktop_.activeWindow() == title; });
     }
     bool vanishes(const String& title) const {
         return waitUntil([&] { return window(title).isEmpty(); });
+    }
+    void openMenu(const std::function<void()>& how) const {
+        const std::size_t before = desktop_.windowCount(kProgram);
+        how();
+        EXPECT_TRUE(waitUntil([&] { return desktop_.windowCount(kProgram) > before; }));
+    }
+    void openMenuAt(int x, int y) const {
+        openMenu([&] { desktop_.click(at(x, y), 3); });
     }
 
     /// How many cameras can be seen: each has one blue square.
@@ -110,11 +117,12 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
     EXPECT_TRUE(desktop_.dragUntil(at(530, 60), at(200, 60), [&] { return camerasShown() == 9; }));
 
     // Its menu switches a camera off, by mouse; and on, by keyboard.
-    desktop_.click(at(200, 150), 3);
+    openMenuAt(200, 150);
     desktop_.use(QStringLiteral("key --delay 100 Down Return"));
     EXPECT_TRUE(world_->camera(1).waitForReaders(0));
     keepPicture("en-off");
-    desktop_.use(QStringLiteral("key --delay 100 Menu Down Return"));
+    openMenu([&] { desktop_.use(QStringLiteral("key Menu")); });
+    desktop_.use(QStringLiteral("key --delay 100 Down Return"));
     EXPECT_TRUE(world_->camera(1).waitForReaders(1));
 
     // The windows that it opens.
@@ -128,7 +136,7 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
     ASSERT_TRUE(vanishes(title(MailDirectTexts::title)));
     desktop_.use(QStringLiteral("key Escape"));
     ASSERT_TRUE(vanishes(title(AboutTexts::title)));
-    desktop_.click(at(200, 150), 3);
+    openMenuAt(200, 150);
     desktop_.use(QStringLiteral("key --delay 100 Up Return"));
     ASSERT_TRUE(appears(title(BrainraceTexts::title)));
     desktop_.use(QStringLiteral("key Escape"));
@@ -174,14 +182,14 @@ TEST_F(MainWindowInUse, LivesInTheNotificationArea) {
     // Minimised it is only the icon, which brings it back.
     desktop_.click(at(-116, 20));
     ASSERT_TRUE(vanishes(DialogTexts::messageCaption));
-    desktop_.doubleClick(desktop_.icon(QStringLiteral("vardex")).center());
+    desktop_.doubleClick(desktop_.icon(kProgram).center());
     showsCameras(4);
     // A camera that is silent no longer looks live.
     world_->camera(5).setFault(LoopbackCamera::Fault::Silence);
     showsCameras(3);
     keepPicture("ru-failure");
     world_->camera(5).setFault(LoopbackCamera::Fault::None);
-    desktop_.click(at(200, 150), 3);
+    openMenuAt(200, 150);
     keepPicture("ru-menu");
     desktop_.use(QStringLiteral("key Escape"));
 

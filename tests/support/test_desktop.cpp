@@ -49,6 +49,10 @@ QRect TestDesktop::window(const String& title) const {
     return found.empty() ? QRect() : found.front();
 }
 
+std::size_t TestDesktop::windowCount(const String& program) const {
+    return windows("--class", program).size();
+}
+
 QRect TestDesktop::icon(const String& program) const {
     constexpr int kLargest = 32;
     for (const QRect& place : windows("--class", program))

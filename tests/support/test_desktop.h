@@ -23,6 +23,10 @@ public:
     QRect window(const String& title) const;
     /// The same for a program's icon in the notification area.
     QRect icon(const String& program) const;
+    /// The title of the window that hears the keyboard.
+    String activeWindow() const { return use(QStringLiteral("getactivewindow getwindowname")); }
+    /// How many windows of a program can be seen, menus and that icon among them.
+    std::size_t windowCount(const String& program) const;
 
     void click(QPoint place, int button = 1) const;
     void doubleClick(QPoint place) const;
