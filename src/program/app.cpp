@@ -74,13 +74,14 @@ int App::runAsService() {
 int App::runProgram(bool asService) {
     AppContext context(platform_, options_.dataFolderArguments());
     const auto quit = [] { QCoreApplication::exit(0); };
+    // Before others can see this instance, and ask it to end.
+    const UnixSignals signalsToEnd(quit);
     InstanceGuard guard(*platform_.instances, context,
                         asService ? InstanceGuard::Role::Service : InstanceGuard::Role::User, quit);
     if (!guard.enter()) {
         context.userInterface().tell(StartupTexts::alreadyRunning);
         return 0;
     }
-    const UnixSignals signalsToEnd(quit);
 
     // The last hook runs first: everything has stopped by then.
     RestartHooks::add(this, [&guard] { guard.leave(); });
