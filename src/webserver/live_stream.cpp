@@ -83,7 +83,8 @@ std::vector<LiveStream::ViewerPtr> LiveStream::viewers() {
     return {viewers_.begin(), viewers_.end()};
 }
 
-void LiveStream::watch(HttpConnection& connection, Milliseconds interval, const NextPart& next) {
+void LiveStream::watch(HttpConnection& connection, Milliseconds interval, const NextPart& next,
+                       const std::function<bool()>& mayWatch) {
     connection.preferNewest();
     const std::optional<ByteString> first = next();
     if (!first || !connection.send(ByteString(kHead) + kOpening + *first)) return;
@@ -93,6 +94,9 @@ void LiveStream::watch(HttpConnection& connection, Milliseconds interval, const 
     std::unique_lock guard(mutex_);
     viewers_.push_back(self);
     wakeLeader();
+    guard.unlock();
+    if (!mayWatch()) self->ended = true;
+    guard.lock();
     while (changed_.wait(guard, stop, [&] { return self->ended || !hasLeader_; }) && !self->ended) {
         hasLeader_ = true;
         guard.unlock();
@@ -154,7 +158,7 @@ void LiveStream::end() {
 }
 
 void LiveStreams::watch(const String& key, HttpConnection& connection, Milliseconds interval,
-                        const LiveStream::NextPart& next) {
+                        const LiveStream::NextPart& next, const std::function<bool()>& mayWatch) {
     std::shared_ptr<LiveStream> stream;
     {
         const std::lock_guard guard(mutex_);
@@ -162,7 +166,7 @@ void LiveStreams::watch(const String& key, HttpConnection& connection, Milliseco
         stream = streams_[key].lock();
         if (!stream) streams_[key] = stream = std::make_shared<LiveStream>();
     }
-    stream->watch(connection, interval, next);
+    stream->watch(connection, interval, next, mayWatch);
 }
 
 void LiveStreams::endAll() {

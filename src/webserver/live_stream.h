@@ -26,8 +26,10 @@ public:
     /// stream.
     using NextPart = std::function<std::optional<ByteString>()>;
 
-    /// Returns when the browser leaves, the server stops or the pictures end.
-    void watch(HttpConnection& connection, Milliseconds interval, const NextPart& next);
+    /// Returns when the browser leaves, the server stops or the pictures end; and at once when the
+    /// browser may not watch any more, which is asked only after end() would reach it.
+    void watch(HttpConnection& connection, Milliseconds interval, const NextPart& next,
+               const std::function<bool()>& mayWatch);
     /// Hangs up on everybody.
     void end();
 
@@ -51,7 +53,7 @@ class LiveStreams {
 public:
     /// Whoever gives the same key gets the same pictures.
     void watch(const String& key, HttpConnection& connection, Milliseconds interval,
-               const LiveStream::NextPart& next);
+               const LiveStream::NextPart& next, const std::function<bool()>& mayWatch);
     void endAll();
 
 private:

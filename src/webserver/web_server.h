@@ -59,7 +59,7 @@ private:
     HttpResponse handleRequest(const HttpRequest& request, HttpConnection& connection) override;
     HttpResponse switchDetection(const HttpRequest& request, const SettingsPtr& now);
     void sendSourceStream(const HttpRequest& request, HttpConnection& connection,
-                          std::uint32_t webId);
+                          std::uint32_t webId, const SettingsPtr& allowedBy);
     void sendFileStream(const HttpRequest& request, HttpConnection& connection);
     ByteString picture(std::uint32_t sourceId, const WebPictureLook& look,
                        SharedPictures::Form form);

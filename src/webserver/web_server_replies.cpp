@@ -112,7 +112,7 @@ HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection
                 request, picture(pages.findSourceByWebId(source.webId).id(), lookAskedFor(request),
                                  SharedPictures::Form::Picture));
         case WebRoute::SourceStream:
-            sendSourceStream(request, connection, source.webId);
+            sendSourceStream(request, connection, source.webId, now);
             return HttpResponse::alreadySent();
         case WebRoute::DetectionSwitch:
             return switchDetection(request, now);
@@ -132,21 +132,23 @@ ByteString WebServer::picture(std::uint32_t sourceId, const WebPictureLook& look
 }
 
 void WebServer::sendSourceStream(const HttpRequest& request, HttpConnection& connection,
-                                 std::uint32_t webId) {
+                                 std::uint32_t webId, const SettingsPtr& allowedBy) {
     const auto form = isBase64Asked(request) ? SharedPictures::Form::Base64StreamPart
                                              : SharedPictures::Form::StreamPart;
     const WebPictureLook look = lookAskedFor(request);
     const Milliseconds pause = interval(request, 50);
     SettingsPtr known;
     std::uint32_t sourceId = 0;
-    streams_.watch(streamKey(request, pause), connection, pause,
-                   [&]() -> std::optional<ByteString> {
-                       if (const SettingsPtr now = settings(); now != known) {
-                           sourceId = WebPageBuilder(now->model).findSourceByWebId(webId).id();
-                           known = now;
-                       }
-                       return picture(sourceId, look, form);
-                   });
+    streams_.watch(
+        streamKey(request, pause), connection, pause,
+        [&]() -> std::optional<ByteString> {
+            if (const SettingsPtr now = settings(); now != known) {
+                sourceId = WebPageBuilder(now->model).findSourceByWebId(webId).id();
+                known = now;
+            }
+            return picture(sourceId, look, form);
+        },
+        [&] { return settings()->hasSameLogins(*allowedBy); });
 }
 
 /// The file's picture whenever it changes; ends when it has been missing or empty for ten seconds.
@@ -156,17 +158,19 @@ void WebServer::sendFileStream(const HttpRequest& request, HttpConnection& conne
     const ServedFolder files = settings()->files();
     const Milliseconds pause = interval(request, 100);
     std::optional<std::int64_t> missingSince;
-    streams_.watch(streamKey(request, pause), connection, pause,
-                   [&]() -> std::optional<ByteString> {
-                       const ByteString part = LiveStream::part(files.read(request.path()), base64);
-                       if (!part.isEmpty())
-                           missingSince.reset();
-                       else if (!missingSince)
-                           missingSince = tickMs();
-                       else if (tickMs() - *missingSince > kMostMissingMs)
-                           return {};
-                       return part;
-                   });
+    streams_.watch(
+        streamKey(request, pause), connection, pause,
+        [&]() -> std::optional<ByteString> {
+            const ByteString part = LiveStream::part(files.read(request.path()), base64);
+            if (!part.isEmpty())
+                missingSince.reset();
+            else if (!missingSince)
+                missingSince = tickMs();
+            else if (tickMs() - *missingSince > kMostMissingMs)
+                return {};
+            return part;
+        },
+        [] { return true; });
 }
 
 HttpResponse WebServer::switchDetection(const HttpRequest& request, const SettingsPtr& now) {
