@@ -23,8 +23,7 @@ public:
 
     // --- on any thread ---------------------------------------------------------------------------
 
-    /// The newest published frame, unless its tick count is `seen`. To wait for one, find() the
-    /// source and call its waitPublishedFrame().
+    /// The newest published frame, unless its tick count is `seen`.
     bool copyPublishedFrame(std::uint32_t id, VideoFrame& frame, std::int64_t seen = 0) const;
 
     /// The running source that serves the element's device; 0 when none does.

@@ -160,11 +160,8 @@ std::vector<ProcessorRequest> VideoSource::deliverFrame(VideoFrame& frame) {
 
 void VideoSource::publishFrame(const VideoFrame& frame) {
     if (frame.picture->isBroken()) return;  // as the processors found out
-    {
-        const std::lock_guard guard(frameMutex_);
-        publishedFrame_ = frame;
-    }
-    published_.notify_all();
+    const std::lock_guard guard(frameMutex_);
+    publishedFrame_ = frame;
 }
 
 Milliseconds VideoSource::requestedInterval(const std::vector<ProcessorRequest>& requests) const {
@@ -216,19 +213,6 @@ bool VideoSource::copyPublishedFrame(VideoFrame& frame, std::int64_t seen) {
         return publishedFrame_;
     }();
     return newest.tickCount > seen && handOut(newest, frame);
-}
-
-bool VideoSource::waitPublishedFrame(VideoFrame& frame, std::int64_t seen, Milliseconds limit,
-                                     const StopToken& stop) {
-    {
-        std::unique_lock guard(frameMutex_);
-        lastReadTick_ = tickMs();
-        if (!published_.wait_for(guard, stop, limit, [this, seen] {
-                return publishedFrame_.isValid() && publishedFrame_.tickCount > seen;
-            }))
-            return false;
-    }
-    return copyPublishedFrame(frame, seen);
 }
 
 Milliseconds VideoSource::waitedForPicture() const {

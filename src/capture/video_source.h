@@ -1,9 +1,7 @@
 #pragma once
 
-#include <condition_variable>
 #include <memory>
 #include <mutex>
-#include <optional>
 
 #include "capture/device_operations.h"
 #include "capture/processor_link.h"
@@ -42,7 +40,7 @@ public:
 
     // --- pictures, on any thread -----------------------------------------------------------------
     //
-    // Frames share their pictures: copying one costs nothing. On the GUI thread all three answer
+    // Frames share their pictures: copying one costs nothing. On the GUI thread both copies answer
     // false until the pixels are there; the source makes them as soon as somebody has asked.
 
     void addPreviewUser();
@@ -56,9 +54,6 @@ public:
     bool copyPreviewFrame(VideoFrame& frame, Stage stage = Stage::Published);
     /// The newest published frame, unless its tick count is `seen`.
     bool copyPublishedFrame(VideoFrame& frame, std::int64_t seen = 0);
-    /// Waits for a published frame with another tick count than `seen`. Not for the GUI thread.
-    bool waitPublishedFrame(VideoFrame& frame, std::int64_t seen, Milliseconds limit,
-                            const StopToken& stop);
     /// How long the source has been trying to get its next picture. Zero while it has no need of
     /// one: between two pictures, and when it does not capture.
     Milliseconds waitedForPicture() const;
@@ -128,7 +123,6 @@ private:
     std::atomic<std::int64_t> waitsSince_{0};  ///< tick of the first try since the last picture
 
     std::mutex frameMutex_;
-    std::condition_variable_any published_;
     VideoFrame publishedFrame_, rawFrame_;
 
     // Why the thread's pause ended.

@@ -123,10 +123,11 @@ TEST_F(ThoroughSourceLife, SixteenSourcesInAMinute) {
             for (std::uint32_t id = viewer; !stop.stop_requested(); id = id % kSources + 1) {
                 const auto source = sources->find(id);
                 VideoFrame frame;
-                if (source && source->waitPublishedFrame(frame, seen, Milliseconds(30), stop)) {
+                if (source && source->copyPublishedFrame(frame, seen)) {
                     EXPECT_FALSE(frame.image().isNull());
                     ++viewed;
                 }
+                pause(stop, Milliseconds(2));
             }
         });
 

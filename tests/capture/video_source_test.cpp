@@ -189,11 +189,8 @@ TEST_F(VideoSourceTest, DecodesOnlyForThoseWhoLook) {
     EXPECT_TRUE(frame.picture->isDecoded());
     EXPECT_FALSE(source->copyPublishedFrame(frame, tickMs() + 1000)) << "seen already";
 
-    // Another thread may wait for the next one.
     VideoFrame next;
-    std::jthread([&] {
-        EXPECT_TRUE(source->waitPublishedFrame(next, frame.tickCount, 10s, StopToken()));
-    }).join();
+    ASSERT_TRUE(waitUntil([&] { return source->copyPublishedFrame(next, frame.tickCount); }));
     EXPECT_GT(next.tickCount, frame.tickCount);
     EXPECT_TRUE(next.picture->isDecoded());
 }

@@ -139,17 +139,6 @@ ByteString LoopbackConnection::receiveUntil(const ByteString& end, Milliseconds 
     }
 }
 
-ByteString LoopbackConnection::receiveBytes(int count, Milliseconds limit) {
-    ByteString all;
-    while (all.size() < count) {
-        const ByteString piece = receive(limit);
-        if (piece.isEmpty()) return all;
-        all += piece;
-    }
-    surplus_ = all.mid(count);
-    return all.left(count);
-}
-
 bool LoopbackConnection::pause(Milliseconds time) {
     if (fd_ < 0) return false;
     pollfd fds[] = {{fd_, POLLRDHUP, 0}, {stopFd_.fd(), POLLIN, 0}};

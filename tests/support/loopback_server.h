@@ -32,7 +32,6 @@ public:
     ByteString receive(Milliseconds limit = Milliseconds(10000));
     /// Everything up to and including `end`; what arrived when the peer closed before.
     ByteString receiveUntil(const ByteString& end, Milliseconds limit = Milliseconds(10000));
-    ByteString receiveBytes(int count, Milliseconds limit = Milliseconds(10000));
     /// Waits; false when the server stops or the peer closes first.
     bool pause(Milliseconds time);
     void close();
