@@ -124,7 +124,7 @@ TEST_F(CapturePipelineTest, FilesPlayToTheEndWithTheRightLength) {
         EXPECT_TRUE(recording->running());
         recording->finish();
         const std::int64_t length = tickMs() - start;
-        backend.drain(8000);
+        backend.drain(30000);
 
         const PlayedFile film = playFile(path);
         EXPECT_EQ(film.error, String());

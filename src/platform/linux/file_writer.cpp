@@ -16,7 +16,8 @@ namespace {
 /// have megabytes each.
 constexpr int kMostWaiting = 90;
 constexpr int kMostWaitingBytes = 64 << 20;
-constexpr GstClockTime kCompletionLimit = 5 * GST_SECOND;
+/// A slow encoder first works off the pictures that wait.
+constexpr GstClockTime kCompletionLimit = 30 * GST_SECOND;
 
 std::string queueNamed(const char* name) {
     return std::string("appsrc name=") + name +

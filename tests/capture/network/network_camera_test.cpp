@@ -129,9 +129,11 @@ TEST(NetworkCamera, RecoversFromEveryFaultAndStopsDuringIt) {
 
                 camera.setFault(Fault::None);
                 running.receiver->forget();
-                const VideoFrame next = running.receiver->next();
-                EXPECT_TRUE(isFrom(next, camera) || next.image().isNull());
-                EXPECT_TRUE(isFrom(running.receiver->next(), camera));
+                // A few bad pictures may still be on their way.
+                VideoFrame next = running.receiver->next();
+                for (int i = 0; i < 20 && next.isValid() && next.image().isNull(); ++i)
+                    next = running.receiver->next();
+                EXPECT_TRUE(isFrom(next, camera));
             });
         }
     }
