@@ -105,7 +105,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
                  [&context] { context.userInterface().onSourcesChanged(); }}),
       webServer(sources, {whileAlive(alive, [&context](bool on) { context.switchDetection(on); }),
                           [&context](const String& text) { context.userInterface().tell(text); }}),
-      programEvents(platform.power) {
+      programEvents(platform.power, keyStore) {
     eventTimer.setInterval(1000);
 }
 
@@ -283,7 +283,7 @@ void AppContext::pruneKeyStore() {
     for (const auto& [id, action] : parts_->processing->actions.objects())
         ids.append(String::number(id));
     for (const String& key : parts_->keyStore.keys())
-        if (!ids.contains(key)) parts_->keyStore.erase(key);
+        if (toUnsigned(key) != 0 && !ids.contains(key)) parts_->keyStore.erase(key);
 }
 
 bool AppContext::grabSourceFrame(const SourceSettingsNode& source, VideoFrame& frame) {

@@ -1,9 +1,17 @@
 #include "app/program_events.h"
 
+#include <cstdlib>
+#include <utility>
+
 #include "runtime/log.h"
 #include "texts/startup_texts.h"
 
 namespace vardex {
+
+namespace {
+/// When a hanging driver last made the computer restart. Not a number, so no destination's key.
+const String kLastRestart = QStringLiteral("last-restart");
+}  // namespace
 
 void ProgramEvents::drain(EventQueue& events, SettingsDocument& settings,
                           UserInterface& userInterface) {
@@ -18,15 +26,25 @@ void ProgramEvents::drain(EventQueue& events, SettingsDocument& settings,
     }
 }
 
+/// A driver that hangs again after the restart must not keep the computer restarting.
+bool ProgramEvents::hasRestartedLately() const {
+    constexpr std::int64_t kHour = 3600;
+    const DateTime last = DateTime::parse(toString(keyStore_.get(kLastRestart)));
+    return last.isSet() && std::abs(DateTime::now().totalSeconds() - last.totalSeconds()) < kHour;
+}
+
 /// Only a computer that starts the program by itself is of use after a restart.
 void ProgramEvents::onDriverHang(SettingsDocument& settings, UserInterface& userInterface) {
     const InterfaceSettings options = settings.interfaceSettings();
-    if (!options.autorun() || !options.rebootOnDriverHang()) return;
+    if (!options.autorun() || !options.rebootOnDriverHang() || hasRestartedLately()) return;
     constexpr int kSeconds = 60;
     writeLog(
         QStringLiteral("A camera's driver hangs; the computer restarts in %1 s").arg(kSeconds));
-    if ((power_ && power_->scheduleReboot(kSeconds)) || refusalTold_) return;
-    refusalTold_ = true;
+    if (power_ && power_->scheduleReboot(kSeconds)) {
+        keyStore_.put(kLastRestart, toByteString(DateTime::now().format()));
+        return;
+    }
+    if (std::exchange(refusalTold_, true)) return;
     userInterface.tell(StartupTexts::rebootRefused);
 }
 

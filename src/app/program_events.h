@@ -6,21 +6,26 @@
 #include "app/user_interface.h"
 #include "platform/power.h"
 #include "runtime/events.h"
+#include "runtime/key_store.h"
 
 namespace vardex {
 
 /// Reacts to what the workers report.
 class ProgramEvents {
 public:
-    explicit ProgramEvents(std::shared_ptr<Power> power) : power_(std::move(power)) {}
+    /// The key store must outlive it.
+    ProgramEvents(std::shared_ptr<Power> power, KeyStore& keyStore)
+        : power_(std::move(power)), keyStore_(keyStore) {}
 
     /// Handles everything that has come, in order.
     void drain(EventQueue& events, SettingsDocument& settings, UserInterface& userInterface);
 
 private:
     void onDriverHang(SettingsDocument& settings, UserInterface& userInterface);
+    bool hasRestartedLately() const;
 
     const std::shared_ptr<Power> power_;
+    KeyStore& keyStore_;
     bool refusalTold_ = false;
 };
 

@@ -92,7 +92,8 @@ TEST(ProgramEvents, RestartTheComputerOnlyWhereTheUserAllowedIt) {
             FakeUser user;
             EventQueue events;
             events.push(QueuedEvent(Events::captureDriverHang));
-            ProgramEvents(power).drain(events, settings, user);
+            KeyStore keys;
+            ProgramEvents(power, keys).drain(events, settings, user);
             EXPECT_EQ(autorun && reboot ? 1 : 0, power->asked);
             EXPECT_EQ(StringList(), user.told);
         }
@@ -104,7 +105,8 @@ TEST(ProgramEvents, RestartTheComputerOnlyWhereTheUserAllowedIt) {
     settings.interfaceSettings().setRebootOnDriverHang(true);
     FakeUser user;
     EventQueue events;
-    ProgramEvents handler(power);
+    KeyStore keys;
+    ProgramEvents handler(power, keys);
     for (int i = 0; i < 3; ++i) {
         events.push(QueuedEvent(Events::captureDriverHang));
         handler.drain(events, settings, user);
@@ -112,12 +114,33 @@ TEST(ProgramEvents, RestartTheComputerOnlyWhereTheUserAllowedIt) {
     EXPECT_EQ(1, user.told.size()) << "a refusal is told once";
 }
 
+TEST(ProgramEvents, ADriverThatHangsAgainDoesNotKeepTheComputerRestarting) {
+    const auto power = std::make_shared<FakePower>();
+    SettingsDocument settings;
+    settings.interfaceSettings().setAutorun(true);
+    settings.interfaceSettings().setRebootOnDriverHang(true);
+    FakeUser user;
+    EventQueue events;
+    KeyStore keys;
+    const auto hangAfterAStart = [&] {
+        events.push(QueuedEvent(Events::captureDriverHang));
+        ProgramEvents(power, keys).drain(events, settings, user);
+        return power->asked;
+    };
+    EXPECT_EQ(hangAfterAStart(), 1);
+    EXPECT_EQ(hangAfterAStart(), 1);
+    const String store = keys.keys().value(0);
+    keys.put(store, toByteString(DateTime::now().addSeconds(-3700).format()));
+    EXPECT_EQ(hangAfterAStart(), 2);
+}
+
 TEST(ProgramEvents, TellAboutAFullDiskWhenItBeginsAndEnds) {
     UiText::loadLanguage(Languages::english);
     SettingsDocument settings;
     FakeUser user;
     EventQueue events;
-    ProgramEvents handler(nullptr);
+    KeyStore keys;
+    ProgramEvents handler(nullptr, keys);
     for (const Name& name : {Events::diskOk, Events::diskFull, Events::diskFull, Events::diskOk}) {
         events.push(QueuedEvent(name, QStringLiteral("Door")));
         handler.drain(events, settings, user);
