@@ -18,9 +18,6 @@ RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arg
         environment.insert(QStringLiteral("DISPLAY"), qEnvironmentVariable("DISPLAY"));
     for (const auto* name : {"HOME", "XDG_RUNTIME_DIR", "XDG_CONFIG_HOME"})
         environment.insert(QString::fromLatin1(name), world.path());
-    environment.insert(QStringLiteral("LSAN_OPTIONS"),
-                       QStringLiteral("print_suppressions=0:suppressions=" VARDEX_SOURCES
-                                      "/tests/support/library_leaks.txt"));
     process_.setProcessEnvironment(environment);
     process_.setProcessChannelMode(QProcess::ForwardedChannels);
     process_.start(QStringLiteral(VARDEX_PROGRAM),

@@ -72,11 +72,18 @@ TEST(Thread, AnExceptionEndsOnlyTheThread) {
 }
 
 TEST(Thread, AThousandIdleOnesCostNothing) {
+    constexpr int kThreads = 1000;
+    std::latch started(kThreads);
     std::vector<std::unique_ptr<Thread>> threads;
-    for (int i = 0; i < 1000; ++i) {
-        threads.push_back(std::make_unique<Thread>("idle", [](Thread& self) { self.pause(); }));
+    for (int i = 0; i < kThreads; ++i) {
+        threads.push_back(std::make_unique<Thread>("idle", [&started](Thread& self) {
+            started.count_down();
+            self.pause();
+        }));
         ASSERT_TRUE(threads.back()->start());
     }
+    started.wait();
+    pause({}, Milliseconds(50));  // until the last of them sleeps
     const double before = processorSeconds();
     pause({}, Milliseconds(300));
     EXPECT_LT(processorSeconds() - before, 0.02);
