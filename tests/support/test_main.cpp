@@ -3,6 +3,7 @@
 #include <QApplication>
 
 #include "runtime/paths.h"
+#include "runtime/thread.h"
 
 #ifdef __SANITIZE_THREAD__
 /// The libraries are not built for the thread sanitizer: it sees their memory, but not the atomics
@@ -20,5 +21,7 @@ int main(int argc, char** argv) {
     const QApplication application(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);
     vardex::Paths::setData(vardex::Paths::temporary() + QStringLiteral("/data"));
-    return RUN_ALL_TESTS();
+    const int result = RUN_ALL_TESTS();
+    vardex::Background::drain(std::chrono::seconds(10));
+    return result;
 }
