@@ -74,10 +74,10 @@ String noteFile() { return Paths::inData(FileNames::firstLogin); }
 bool FirstStart::addSource(SettingsDocument& settings, const FoundDevices& found) {
     if (!found.cameras.isEmpty())
         addCamera(settings, found.cameras[0]);
-    else if (!found.testCameras.isEmpty())
-        addCamera(settings, found.testCameras[0]);
     else if (found.hasScreen)
         addScreen(settings);
+    else if (!found.testCameras.isEmpty())
+        addCamera(settings, found.testCameras[0]);
     else
         return false;
     return true;

@@ -16,9 +16,9 @@ struct FoundDevices {
 /// to see at once.
 namespace FirstStart {
 
-/// The first camera: pictures of its motion go into the archive. Without one the test camera, for
-/// those who asked for it, else the screen, which is shown but never stored. False when there is
-/// none of them.
+/// The first camera: pictures of its motion go into the archive. Without one the screen, which is
+/// shown but never stored. Without a screen the test camera, for those who asked for it. False when
+/// there is none of them.
 bool addSource(SettingsDocument& settings, const FoundDevices& found);
 
 /// Switches the web server on with a password that nobody can guess: the only way in where there is
