@@ -187,9 +187,11 @@ TEST_F(HttpServerTest, SurvivesRandomRequests) {
 using ThoroughHttpServerTest = HttpServerTest;
 TEST_F(ThoroughHttpServerTest, RandomRequestsCostNoMemory) {
     sendRandomRequests(site_.port(), 1'000);
-    const int before = residentKb();
+    [[maybe_unused]] const int before = residentKb();
     sendRandomRequests(site_.port(), 10'000);
+#ifndef __SANITIZE_ADDRESS__  // which keeps memory that was given back
     EXPECT_LT(residentKb() - before, 20'000);
+#endif
 }
 
 }  // namespace
