@@ -70,16 +70,6 @@ namespace {
 
 constexpr char kRestartVariable[] = "VARDEX_RESTART";
 
-SourceContext sourceContext(const AppPlatform& platform) {
-    SourceContext context;
-    context.devices = platform.devices;
-    context.sound = platform.sound;
-    context.microphones = platform.microphones;
-    context.screen = platform.screen;
-    context.stillDevices = platform.stillDevices;
-    return context;
-}
-
 }  // namespace
 
 AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringList arguments)
@@ -91,15 +81,9 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
           [show = whileAlive(alive, [&context] { context.userInterface().showAndRaise(); })] {
               postToGui(show);
           }})),
-      sources([this] {
-          SourceContext own = sourceContext(platform);
-          own.processors = std::shared_ptr<FrameProcessors>(processing, &processing->processors);
-          own.mainSettings = mainSettings;
-          own.events = events;
-          own.plugins = plugins;
-          own.deviceMonitor = devices.monitor();
-          return own;
-      }()),
+      sources(SourceContext{platform,
+                            std::shared_ptr<FrameProcessors>(processing, &processing->processors),
+                            mainSettings, events, devices.monitor(), plugins}),
       model(sources, processing->processors, processing->actions),
       scheduler({[this](const ModelSettingsNode& wanted) { model.applySettings(wanted); },
                  [&context] { context.userInterface().onSourcesChanged(); }}),

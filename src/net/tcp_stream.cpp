@@ -128,6 +128,29 @@ struct TcpStream::Connection {
         }
     }
 
+    /// Moves bytes one way, by TLS or by the plain socket, as soon as the connection lets it.
+    template <class TlsOperation, class SocketOperation, class Byte>
+    Moved move(Milliseconds limit, short event, TlsOperation byTls, SocketOperation bySocket,
+               Byte* bytes, int size) const {
+        const Wait waiting = wait(limit);
+        for (;;) {
+            if (stop.stop_requested()) return {State::Stopped, 0};
+            State state = State::Ready;
+            if (tls) {
+                const int count = callTls(byTls, bytes, size);
+                if (count > 0) return {State::Ready, count};
+                state = afterTls(count, waiting);
+            } else {
+                const auto count =
+                    bySocket(fd, bytes, static_cast<std::size_t>(size), MSG_NOSIGNAL);
+                if (count >= 0) return {State::Ready, static_cast<int>(count)};
+                if (errno == EINTR) continue;
+                state = errno == EAGAIN ? waiting.until(fd, event) : State::Failed;
+            }
+            if (state != State::Ready) return {state, 0};
+        }
+    }
+
     int fd;
     SSL* tls = nullptr;
     StopToken stop;
@@ -217,46 +240,14 @@ void TcpStream::setStop(const StopToken& stop) {
 
 TcpStream::Moved TcpStream::read(char* buffer, int size, Milliseconds limit) {
     if (!connection_) return {State::Failed, 0};
-    const Connection& connection = *connection_;
-    const Wait wait = connection.wait(limit);
-    for (;;) {
-        if (connection.stop.stop_requested()) return {State::Stopped, 0};
-        State state = State::Ready;
-        if (connection.tls) {
-            const int count = connection.callTls(SSL_read, buffer, size);
-            if (count > 0) return {State::Ready, count};
-            state = connection.afterTls(count, wait);
-        } else {
-            const auto count = recv(connection.fd, buffer, static_cast<std::size_t>(size), 0);
-            if (count > 0) return {State::Ready, static_cast<int>(count)};
-            if (count == 0) return {State::Closed, 0};
-            if (errno == EINTR) continue;
-            state = errno == EAGAIN ? wait.until(connection.fd, POLLIN) : State::Failed;
-        }
-        if (state != State::Ready) return {state, 0};
-    }
+    Moved moved = connection_->move(limit, POLLIN, SSL_read, recv, buffer, size);
+    if (moved.state == State::Ready && moved.count == 0) moved.state = State::Closed;
+    return moved;
 }
 
 TcpStream::Moved TcpStream::write(const char* data, int size, Milliseconds limit) {
     if (!connection_) return {State::Failed, 0};
-    const Connection& connection = *connection_;
-    const Wait wait = connection.wait(limit);
-    for (;;) {
-        if (connection.stop.stop_requested()) return {State::Stopped, 0};
-        State state = State::Ready;
-        if (connection.tls) {
-            const int count = connection.callTls(SSL_write, data, size);
-            if (count > 0) return {State::Ready, count};
-            state = connection.afterTls(count, wait);
-        } else {
-            const auto count =
-                send(connection.fd, data, static_cast<std::size_t>(size), MSG_NOSIGNAL);
-            if (count >= 0) return {State::Ready, static_cast<int>(count)};
-            if (errno == EINTR) continue;
-            state = errno == EAGAIN ? wait.until(connection.fd, POLLOUT) : State::Failed;
-        }
-        if (state != State::Ready) return {state, 0};
-    }
+    return connection_->move(limit, POLLOUT, SSL_write, send, data, size);
 }
 
 bool TcpStream::writeAll(const ByteString& data, Milliseconds limit) {
