@@ -114,9 +114,9 @@ void record(std::vector<double>& times) {
 
 void recordDuringCleanup(benchmark::State& state) {
     makeArchive();
-    MainSettingsNode settings;
+    ArchiveSettings settings;
     settings.ensureDefault();
-    settings.setDataFolder(ArchivePaths::root());
+    settings.setPath(ArchivePaths::root());
     ArchiveMaintenance maintenance;
     maintenance.applySettings(settings);
     maintenance.start();

@@ -13,7 +13,7 @@ namespace {
 void process(benchmark::State& state, int degrees, int percent, bool marked, double allowed) {
     QImage image(1920, 1080, QImage::Format_BGR888);
     image.fill(Qt::darkGreen);
-    ImageSettingsNode settings;
+    ImageSettings settings;
     settings.ensureDefault();
     settings.setRotationAngle(degrees);
     settings.setRescalePercent(percent);

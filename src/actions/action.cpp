@@ -29,7 +29,7 @@ void Action::stopAndWait() {
 }
 
 bool Action::hasSameType(const SettingsNode& element) const {
-    return element.typeName() == settings_.latest().typeName();
+    return element.kind() == settings_.latest().kind();
 }
 
 void Action::setSettings(const SettingsNode& element, bool applyNow) {
@@ -94,7 +94,7 @@ bool Action::acceptFrame(const VideoFrame& frame) {
 }
 
 QImage Action::prepareImage(const VideoFrame& frame) {
-    const ImageSettingsNode finish = settings().imageSettings();
+    const ImageSettings finish = settings().imageSettings();
     QImage image = frame.image();
     if (finish.rescalePercent() > 0) image = rescalePicture(image, finish.rescalePercent());
     const auto marks = finish.markingItems();
@@ -103,7 +103,7 @@ QImage Action::prepareImage(const VideoFrame& frame) {
 }
 
 void Action::beforeExecute(const VideoFrame& frame, const PreparedPicture& picture) {
-    if (picture.isNull() || settings().beforeExecuteFlag()) return;
+    if (picture.isNull() || settings().noArchive()) return;
     const PhotoArchive::Result result =
         PhotoArchive::store(archiveFolder(frame, ArchiveMedia::Photo), frame.tickCount, picture);
     lastArchiveResult_ = result.path;
@@ -115,12 +115,12 @@ MotionEvent Action::motionEvent(const VideoFrame& frame) const {
 }
 
 String Action::archiveFolder(const VideoFrame& frame, ArchiveMedia media) const {
-    const ActionSettingsNode element = settings();
+    const ActionSettings element = settings();
     const MotionEvent event = motionEvent(frame);
     ArchiveTree tree;
     tree.media = media;
     tree.source = frame.sourceName;
-    tree.destination = element.name().isEmpty() ? element.typeName() : element.name();
+    tree.destination = element.name().isEmpty() ? element.kind() : element.name();
     if (event.isEvent()) {
         tree.kind = ArchiveKind::Motion;
         tree.zone = event.zoneName;

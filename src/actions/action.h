@@ -58,9 +58,9 @@ protected:
 
     // For the kinds:
     const ActionContext& context() const { return context_; }
-    ActionSettingsNode settings() const { return settings_.current(); }
+    ActionSettings settings() const { return settings_.current(); }
     /// For questions from other threads: with what is not applied yet.
-    ActionSettingsNode latestSettings() const { return settings_.latest(); }
+    ActionSettings latestSettings() const { return settings_.latest(); }
     bool isStopRequested() const { return thread_.isStopRequested(); }
     StopToken stopToken() const { return thread_.stopToken(); }
     /// What the frame tells this action about motion.
@@ -79,7 +79,7 @@ private:
     void processFrame(const VideoFrame& frame);
 
     const ActionContext context_;
-    SettingsPair<ActionSettingsNode> settings_;
+    SettingsPair<ActionSettings> settings_;
     LatestFrameSlot slot_;
     std::optional<std::int64_t> lastAccepted_;
     String lastArchiveResult_;

@@ -11,7 +11,7 @@ namespace vardex {
 namespace {
 
 struct ActionKind {
-    Name typeName;
+    Name kind;
     std::shared_ptr<Action> (*make)(const ActionContext& context);
 };
 
@@ -35,7 +35,7 @@ constexpr ActionKind kActionKinds[] = {
 
 ActionRegistry::Pointer ActionRegistry::create(const SettingsNode& element) {
     for (const ActionKind& kind : kActionKinds) {
-        if (element.typeName() != kind.typeName) continue;
+        if (element.kind() != kind.kind) continue;
         const Pointer action = kind.make(context_);
         action->setSettings(element, false);
         return action;

@@ -22,7 +22,7 @@ String motionText(const MotionEvent& event) {
 }  // namespace
 
 void RunProgramAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
-    const CommandText command = parseCommandText(settings().dataFolder());
+    const CommandText command = parseCommandText(settings().path());
     if (picture.isNull() || command.target.isEmpty() || !context().processes) return;
     if (lastStart_ && tickMs() - *lastStart_ <= kPauseMs) return;
     lastStart_ = tickMs();

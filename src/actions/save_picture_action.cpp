@@ -8,7 +8,7 @@
 namespace vardex {
 
 void SavePictureAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
-    const String path = template_.expand(settings().dataFolder(), frame.captureTime);
+    const String path = template_.expand(settings().path(), frame.captureTime);
     if (picture.isNull() || path.isEmpty()) return;
     const String extension = u'.' + PathTools::extensionOf(path).toLower();
     const bool isJpeg = extension == Extensions::picture || extension == Extensions::motionPicture;

@@ -5,9 +5,8 @@
 namespace vardex {
 
 bool PassiveAction::isEquivalent(const SettingsNode& element) const {
-    const ActionSettingsNode now = latestSettings();
-    return element.typeName() == now.typeName() &&
-           ActionSettingsNode(element).dataFolder() == now.dataFolder();
+    const ActionSettings now = latestSettings();
+    return element.kind() == now.kind() && ActionSettings(element).path() == now.path();
 }
 
 void NetMessageAction::execute(const VideoFrame&, const PreparedPicture&) {

@@ -89,7 +89,7 @@ bool VideoArchiveAction::beginFile(const VideoFrame& frame, const PreparedPictur
     if (lastFailureTick_ && now - *lastFailureTick_ < kRetryMs) return false;
 
     const String path = fileNameFor(frame);
-    const bool isOwnPath = settings().beforeExecuteFlag();
+    const bool isOwnPath = settings().noArchive();
     if (path.isEmpty() ||
         !(isOwnPath ? ArchiveSpace::freeMb(path) != 0 : ArchiveSpace::hasFreeSpace(path))) {
         lastFailureTick_ = now;
@@ -110,10 +110,10 @@ bool VideoArchiveAction::beginFile(const VideoFrame& frame, const PreparedPictur
 /// In the archive, or beside the path that the user chose, named after the present time.
 String VideoArchiveAction::fileNameFor(const VideoFrame& frame) const {
     String time = DateTime::now().format().replace(u' ', u'_');
-    if (!settings().beforeExecuteFlag())
+    if (!settings().noArchive())
         return PathTools::join(archiveFolder(frame, ArchiveMedia::Video),
                                time.replace(u':', u'-') + u'.' + Extensions::video);
-    const String own = settings().dataFolder();
+    const String own = settings().path();
     const String base = PathTools::removeExtension(own, PathTools::Folder::Drop);
     return PathTools::join(PathTools::folderOf(own),
                            base + u'_' + time.replace(u':', u'_') + u'.' + Extensions::video);

@@ -45,8 +45,8 @@ struct AppContext::Parts {
     const AppPlatform platform;
     const StringList programArguments;
     const std::shared_ptr<EventQueue> events = std::make_shared<EventQueue>();
-    const std::shared_ptr<SettingsPair<MainSettingsNode>> mainSettings =
-        std::make_shared<SettingsPair<MainSettingsNode>>();
+    const std::shared_ptr<SettingsPair<ArchiveSettings>> archiveSettings =
+        std::make_shared<SettingsPair<ArchiveSettings>>();
     const std::shared_ptr<PluginManager> plugins = std::make_shared<PluginManager>();
     DeviceSetup devices;
     KeyStore keyStore;
@@ -83,9 +83,9 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
           }})),
       sources(SourceContext{platform,
                             std::shared_ptr<FrameProcessors>(processing, &processing->processors),
-                            mainSettings, events, devices.monitor(), plugins}),
+                            archiveSettings, events, devices.monitor(), plugins}),
       model(sources, processing->processors, processing->actions),
-      scheduler({[this](const ModelSettingsNode& wanted) { model.applySettings(wanted); },
+      scheduler({[this](const ModelSettings& wanted) { model.applySettings(wanted); },
                  [&context] { context.userInterface().onSourcesChanged(); }}),
       webServer(sources, {whileAlive(alive, [&context](bool on) { context.switchDetection(on); }),
                           [&context](const String& text) { context.userInterface().tell(text); }}),
@@ -108,7 +108,7 @@ LiveModel& AppContext::liveModel() { return parts_->model; }
 WebServer& AppContext::webServer() { return parts_->webServer; }
 ArchiveMaintenance& AppContext::archiveMaintenance() { return parts_->maintenance; }
 KeyStore& AppContext::keyStore() { return parts_->keyStore; }
-DeviceMonitor& AppContext::deviceMonitor() { return *parts_->devices.monitor(); }
+Boards& AppContext::boards() { return *parts_->devices.monitor(); }
 PluginManager& AppContext::pluginManager() { return *parts_->plugins; }
 const AppPlatform& AppContext::platform() const { return parts_->platform; }
 
@@ -142,7 +142,7 @@ void AppContext::begin() {
     const bool isShipped = origin_ == SettingsOrigin::Shipped || origin_ == SettingsOrigin::Lost;
     if (isShipped && !userInterface_->hasWindow()) settings_.webSection().setEnabled(true);
 
-    parts_->maintenance.applySettings(settings_.mainSettings());
+    parts_->maintenance.applySettings(settings_.archiveSettings());
     parts_->maintenance.start();
     parts_->eventTimer.start();
     applyCommitted(Save::Yes);
@@ -177,7 +177,7 @@ void AppContext::prepareRestart() {
     // Only the process that inherits the word from this one is let in without the password.
     const String word = QUuid::createUuid().toString(QUuid::WithoutBraces);
     qputenv(kRestartVariable, word.toUtf8());
-    StartupOptions options = settings_.startupOptions();
+    StartupSettings options = settings_.startupOptions();
     options.setSkipStartupPassword(true);
     options.setAttribute(Keys::password, word);
     userInterface_->prepareRestart();
@@ -185,7 +185,7 @@ void AppContext::prepareRestart() {
 }
 
 bool AppContext::takeRestart() {
-    StartupOptions options = settings_.startupOptions();
+    StartupSettings options = settings_.startupOptions();
     const String word = qEnvironmentVariable(kRestartVariable);
     const bool isRestart = options.skipStartupPassword() && !word.isEmpty() &&
                            options.attribute(Keys::password) == word;
@@ -218,9 +218,9 @@ bool AppContext::applySettings(Save save) {
 
 bool AppContext::applyCommitted(Save save) {
     if (parts_->isSuspended) return true;
-    const MainSettingsNode mainSettings = settings_.mainSettings();
-    parts_->mainSettings->setPending(mainSettings);
-    parts_->maintenance.applySettings(mainSettings);
+    const ArchiveSettings archiveSettings = settings_.archiveSettings();
+    parts_->archiveSettings->setPending(archiveSettings);
+    parts_->maintenance.applySettings(archiveSettings);
     parts_->scheduler.applySettings(settings_.committedModel());
     for (const auto& service : parts_->services) service->applySettings();
     applyAutorun();
@@ -242,7 +242,7 @@ void AppContext::revertSettings() {
 }
 
 void AppContext::switchDetection(bool on) {
-    settings_.changeModel([on](ModelSettingsNode& model) { DetectionSwitch::set(model, on); });
+    settings_.changeModel([on](ModelSettings& model) { DetectionSwitch::set(model, on); });
     applyCommitted(Save::Yes);
     userInterface_->onSourcesChanged();
 }
@@ -270,7 +270,7 @@ void AppContext::pruneKeyStore() {
         if (toUnsigned(key) != 0 && !ids.contains(key)) parts_->keyStore.erase(key);
 }
 
-bool AppContext::grabSourceFrame(const SourceSettingsNode& source, VideoFrame& frame) {
+bool AppContext::grabSourceFrame(const SourceSettings& source, VideoFrame& frame) {
     const std::uint32_t id = parts_->sources.acquirePreview(source);
     if (id == 0) return false;
     bool grabbed = false;

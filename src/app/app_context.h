@@ -10,7 +10,7 @@
 namespace vardex {
 
 class ArchiveMaintenance;
-class DeviceMonitor;
+class Boards;
 class KeyStore;
 class PluginManager;
 class WebServer;
@@ -28,7 +28,7 @@ public:
     WebServer& webServer();
     ArchiveMaintenance& archiveMaintenance();
     KeyStore& keyStore();
-    DeviceMonitor& deviceMonitor();
+    Boards& boards();
     PluginManager& pluginManager();
     const AppPlatform& platform() const;
 
@@ -65,7 +65,7 @@ public:
     bool isSuspended() const;
 
     /// One picture of a source, which is started for it when need be; waits a second at most.
-    bool grabSourceFrame(const SourceSettingsNode& source, VideoFrame& frame);
+    bool grabSourceFrame(const SourceSettings& source, VideoFrame& frame);
 
     /// Whether the web server answered its own program last; asks again behind.
     bool webServerAnswers();

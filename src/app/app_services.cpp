@@ -14,7 +14,7 @@ public:
 
     void applySettings() override {
         SettingsDocument& settings = context_.settings();
-        WebServerSettingsNode section = settings.webSection();
+        WebServerSettings section = settings.webSection();
         // Without a login everybody could watch.
         const bool isOpen = section.login().isEmpty() || section.password().isEmpty();
         if (section.isEnabled() && isOpen) FirstStart::openWebServer(settings);

@@ -11,12 +11,12 @@ using Elements = std::map<std::uint32_t, SettingsNode>;
 struct ModelObjects {
     Elements sources, processors, actions;
 
-    explicit ModelObjects(const ModelSettingsNode& model) {
-        for (const SourceSettingsNode& source : model.listSources()) {
+    explicit ModelObjects(const ModelSettings& model) {
+        for (const SourceSettings& source : model.sources()) {
             sources.emplace(source.id(), source);
-            for (const ProcessorSettingsNode& processor : source.processorNodes()) {
+            for (const ProcessorSettings& processor : source.processors()) {
                 processors.emplace(processor.id(), processor);
-                for (const ActionSettingsNode& action : processor.listItems())
+                for (const ActionSettings& action : processor.actions())
                     actions.emplace(action.id(), action);
             }
         }
@@ -27,12 +27,12 @@ ObjectChanges compare(const Elements& applied, const Elements& wanted) {
     ObjectChanges changes;
     for (const auto& [id, element] : applied) {
         const auto now = wanted.find(id);
-        if (now == wanted.end() || now->second.typeName() != element.typeName())
+        if (now == wanted.end() || now->second.kind() != element.kind())
             changes.removed.push_back(id);
     }
     for (const auto& [id, element] : wanted) {
         const auto before = applied.find(id);
-        if (before == applied.end() || before->second.typeName() != element.typeName())
+        if (before == applied.end() || before->second.kind() != element.kind())
             changes.created.push_back(element);
         else if (!before->second.isDeepEqual(element))
             changes.changed.push_back(element);
@@ -42,7 +42,7 @@ ObjectChanges compare(const Elements& applied, const Elements& wanted) {
 
 }  // namespace
 
-ApplyPlan planChanges(const ModelSettingsNode& applied, const ModelSettingsNode& wanted) {
+ApplyPlan planChanges(const ModelSettings& applied, const ModelSettings& wanted) {
     const ModelObjects before(applied), now(wanted);
     return {compare(before.sources, now.sources), compare(before.processors, now.processors),
             compare(before.actions, now.actions)};

@@ -19,7 +19,7 @@ struct ApplyPlan {
     ObjectChanges sources, processors, actions;
 };
 
-ApplyPlan planChanges(const ModelSettingsNode& applied, const ModelSettingsNode& wanted);
+ApplyPlan planChanges(const ModelSettings& applied, const ModelSettings& wanted);
 
 /// Creates and changes the objects of one registry. One that a preview already started under the
 /// id of a new element is taken over.

@@ -13,10 +13,10 @@ const String kCaptureInterval = QStringLiteral("100");
 
 /// What the sources use already, read with `value`; all kinds when `kind` is empty.
 StringList used(const SettingsDocument& settings, const String& kind,
-                String (SourceSettingsNode::*value)() const) {
+                String (SourceSettings::*value)() const) {
     StringList values;
-    for (const SourceSettingsNode& source : settings.sourceNodes())
-        if (kind.isEmpty() || source.typeName() == kind) values.append((source.*value)());
+    for (const SourceSettings& source : settings.sourceNodes())
+        if (kind.isEmpty() || source.kind() == kind) values.append((source.*value)());
     return values;
 }
 
@@ -26,9 +26,8 @@ StringList merged(StringList known, const StringList& more) {
     return known;
 }
 
-SourceSettingsNode newSource(SettingsDocument& settings, const String& kind,
-                             const String& address) {
-    SourceSettingsNode source = settings.makeSource(kind);
+SourceSettings newSource(SettingsDocument& settings, const String& kind, const String& address) {
+    SourceSettings source = settings.makeSource(kind);
     source.setSourceAddress(address);
     source.setCaptureIntervalMs(kCaptureInterval);
     return source;
@@ -37,7 +36,7 @@ SourceSettingsNode newSource(SettingsDocument& settings, const String& kind,
 bool createDeviceSources(SettingsDocument& settings, const StringList& devices) {
     DiscoverySettings discovery = settings.discovery();
     const StringList known = discovery.devices();
-    const StringList taken = used(settings, {}, &SourceSettingsNode::sourceAddress);
+    const StringList taken = used(settings, {}, &SourceSettings::sourceAddress);
     bool created = false;
     for (const String& device : devices) {
         if (containsNoCase(known, device) || containsNoCase(taken, device)) continue;
@@ -52,11 +51,11 @@ bool createCameraSources(SettingsDocument& settings, const std::vector<FoundCame
     DiscoverySettings discovery = settings.discovery();
     const StringList known = discovery.cameras();
     const StringList taken =
-        used(settings, SourceKinds::networkFound, &SourceSettingsNode::sourceUrlList);
+        used(settings, SourceKinds::networkFound, &SourceSettings::sourceUrlList);
     StringList added;
     for (const FoundCamera& camera : cameras) {
         if (known.contains(camera.key()) || containsNoCase(taken, camera.url())) continue;
-        SourceSettingsNode source = newSource(settings, SourceKinds::networkFound, camera.label());
+        SourceSettings source = newSource(settings, SourceKinds::networkFound, camera.label());
         source.setSourceUrlList(camera.url());
         settings.addSource(source);
         added.append(camera.key());
@@ -68,8 +67,7 @@ bool createCameraSources(SettingsDocument& settings, const std::vector<FoundCame
 bool createPluginSources(SettingsDocument& settings, const StringList& kinds) {
     DiscoverySettings discovery = settings.discovery();
     const StringList known = discovery.plugins();
-    const StringList taken =
-        used(settings, SourceKinds::plugin, &SourceSettingsNode::sourceAddress);
+    const StringList taken = used(settings, SourceKinds::plugin, &SourceSettings::sourceAddress);
     StringList added;
     for (const String& kind : kinds) {
         if (known.contains(kind) || containsNoCase(taken, kind)) continue;

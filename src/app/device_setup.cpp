@@ -2,8 +2,8 @@
 
 #include "app/app_context.h"
 #include "app/auto_setup.h"
+#include "capture/device/boards.h"
 #include "capture/device/device_list.h"
-#include "capture/device/device_monitor.h"
 #include "capture/plugin_manager.h"
 #include "capture/source_registry.h"
 #include "runtime/gui_post.h"
@@ -15,14 +15,13 @@ namespace vardex {
 namespace {
 
 /// Boards with several inputs are left to the user.
-void addCameras(FoundDevices& found, const std::vector<DeviceInfo>& devices,
-                DeviceMonitor& monitor) {
+void addCameras(FoundDevices& found, const std::vector<DeviceInfo>& devices, Boards& monitor) {
     const StringList names = DeviceList(devices).names();
     for (int i = 0; i < names.size(); ++i) {
         const bool isTest = devices[static_cast<std::size_t>(i)].id.rfind("test:", 0) == 0;
         (isTest ? found.testCameras : found.cameras).append(names[i]);
     }
-    const StringList boards = monitor.deviceNames(DeviceMonitor::Search::WaitForEnd);
+    const StringList boards = monitor.deviceNames(Boards::Search::WaitForEnd);
     found.cameras = difference(found.cameras, boards, Qt::CaseInsensitive);
     found.testCameras = difference(found.testCameras, boards, Qt::CaseInsensitive);
 }
@@ -34,7 +33,7 @@ DeviceSetup::DeviceSetup(AppContext& context, const AppPlatform& platform,
     : context_(context),
       platform_(platform),
       plugins_(std::move(plugins)),
-      monitor_(platform.devices ? std::make_shared<DeviceMonitor>(platform.devices) : nullptr) {}
+      monitor_(platform.devices ? std::make_shared<Boards>(platform.devices) : nullptr) {}
 
 void DeviceSetup::start() {
     plugins_->start(Paths::inData(FileNames::plugins));

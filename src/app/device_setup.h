@@ -8,7 +8,7 @@
 namespace vardex {
 
 class AppContext;
-class DeviceMonitor;
+class Boards;
 class PluginManager;
 
 /// Finds the cameras of this computer and what plug-ins offer, when the program starts and whenever
@@ -18,7 +18,7 @@ public:
     DeviceSetup(AppContext& context, const AppPlatform& platform,
                 std::shared_ptr<PluginManager> plugins);
 
-    const std::shared_ptr<DeviceMonitor>& monitor() const { return monitor_; }
+    const std::shared_ptr<Boards>& monitor() const { return monitor_; }
 
     /// Once.
     void start();
@@ -34,7 +34,7 @@ private:
     AppContext& context_;
     const AppPlatform platform_;
     const std::shared_ptr<PluginManager> plugins_;
-    const std::shared_ptr<DeviceMonitor> monitor_;
+    const std::shared_ptr<Boards> monitor_;
     SettingsOrigin origin_ = SettingsOrigin::File;
     bool isPutOff_ = false;
 

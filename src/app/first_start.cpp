@@ -26,17 +26,17 @@ String randomPassword() {
 }
 
 void addCamera(SettingsDocument& settings, const String& device) {
-    SourceSettingsNode source = settings.makeSource(SourceKinds::device);
-    source.setCaption(device);
+    SourceSettings source = settings.makeSource(SourceKinds::device);
+    source.setName(device);
     source.setSourceAddress(device);
     source.setCaptureIntervalMs(QStringLiteral("100"));
     chooseProcessor(source, ProcessorKinds::motion);
-    ProcessorSettingsNode detector = findMotionDetector(source);
+    ProcessorSettings detector = findMotionDetector(source);
 
-    ActionSettingsNode pictures;
+    ActionSettings pictures;
     pictures.ensureDefault();
     pictures.setId(settings.newObjectId());
-    pictures.setCaption(StartupTexts::motionPictures);
+    pictures.setName(StartupTexts::motionPictures);
     pictures.setKind(ActionKinds::picture);
     pictures.setOn(true);
     pictures.setInterval(500);
@@ -44,10 +44,10 @@ void addCamera(SettingsDocument& settings, const String& device) {
 
     // Larger than any picture: what lies outside does not count.
     constexpr int kWholePicture = 16384;
-    ZoneSettingsNode zone;
+    ZoneSettings zone;
     zone.ensureDefault();
     zone.setId(settings.newObjectId());
-    zone.setCaption(uniqueZoneName(detector));
+    zone.setName(uniqueZoneName(detector));
     zone.setOn(true);
     zone.setRect({0, 0, kWholePicture, kWholePicture});
     zone.setZoneThreshold(20);
@@ -60,8 +60,8 @@ void addCamera(SettingsDocument& settings, const String& device) {
 }
 
 void addScreen(SettingsDocument& settings) {
-    SourceSettingsNode source = settings.makeSource(SourceKinds::screen);
-    source.setCaption(UiText::sourceTypeLabels(SourceKinds::screen));
+    SourceSettings source = settings.makeSource(SourceKinds::screen);
+    source.setName(UiText::sourceTypeLabels(SourceKinds::screen));
     source.setCaptureIntervalMs(QStringLiteral("500"));
     chooseProcessor(source, ProcessorKinds::pacer);
     settings.addSource(source);
@@ -84,13 +84,13 @@ bool FirstStart::addSource(SettingsDocument& settings, const FoundDevices& found
 }
 
 void FirstStart::openWebServer(SettingsDocument& settings) {
-    WebServerSettingsNode section = settings.webSection();
+    WebServerSettings section = settings.webSection();
     section.setEnabled(true);
     section.setLogin(CommandLine::serviceName);
     section.setPassword(randomPassword());
 }
 
-void FirstLogin::announce(const WebServerSettingsNode& section, const String& url) {
+void FirstLogin::announce(const WebServerSettings& section, const String& url) {
     const String note = StartupTexts::firstLogin(url, section.login(), section.password());
     if (!FileTools::writeFile(noteFile(), toByteString(note), FileTools::Access::OwnerOnly)) return;
     const String where = StartupTexts::firstLoginFile(noteFile());
@@ -99,7 +99,7 @@ void FirstLogin::announce(const WebServerSettingsNode& section, const String& ur
     std::fflush(stdout);
 }
 
-void FirstLogin::removeWhenChanged(const WebServerSettingsNode& section) {
+void FirstLogin::removeWhenChanged(const WebServerSettings& section) {
     const ByteString note = FileTools::readFile(noteFile());
     if (!note.isEmpty() && !note.contains(toByteString(section.password())))
         FileTools::remove(noteFile());

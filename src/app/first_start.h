@@ -32,8 +32,8 @@ void openWebServer(SettingsDocument& settings);
 namespace FirstLogin {
 
 /// Also tells where to look: on a terminal the login itself, else only the file.
-void announce(const WebServerSettingsNode& section, const String& url);
-void removeWhenChanged(const WebServerSettingsNode& section);
+void announce(const WebServerSettings& section, const String& url);
+void removeWhenChanged(const WebServerSettings& section);
 
 }  // namespace FirstLogin
 

@@ -11,8 +11,8 @@ LiveModel::LiveModel(SourceRegistry& sources, ProcessorRegistry& processors,
                      ActionRegistry& actions)
     : sources_(sources), processors_(processors), actions_(actions) {}
 
-void LiveModel::applySettings(const ModelSettingsNode& model) {
-    const ModelSettingsNode wanted(model.frozenCopy());
+void LiveModel::applySettings(const ModelSettings& model) {
+    const ModelSettings wanted(model.frozenCopy());
     carryOut(planChanges(applied_, wanted), sources_, processors_, actions_);
     applied_ = wanted;
 }

@@ -16,9 +16,9 @@ public:
 
     /// Creates, changes and removes exactly what differs from the model applied last. On the GUI
     /// thread; waits for removed objects, a second or two at most.
-    void applySettings(const ModelSettingsNode& model);
+    void applySettings(const ModelSettings& model);
     /// The model that runs now, which the schedule may have changed. Nobody changes it.
-    ModelSettingsNode applied() const { return applied_; }
+    ModelSettings applied() const { return applied_; }
 
     /// Ends what only a preview or a dialog started.
     void removeUnapplied();
@@ -33,7 +33,7 @@ private:
     SourceRegistry& sources_;
     ProcessorRegistry& processors_;
     ActionRegistry& actions_;
-    ModelSettingsNode applied_;
+    ModelSettings applied_;
 };
 
 }  // namespace vardex

@@ -17,12 +17,12 @@ std::int64_t dayOf(DateTime time) { return time.ticks() / kTicksPerDay; }
 std::int64_t timeOfDay(DateTime time) { return time.ticks() % kTicksPerDay; }
 
 /// Adds a destination that records video, unless the trigger feeds one already.
-void addRecording(const SourceSettingsNode& source, const TaskSettings& task) {
-    ProcessorSettingsNode trigger = findIntervalTrigger(source);
-    const bool byDevice = source.typeName() == SourceKinds::device;
-    for (const ActionSettingsNode& action : trigger.listItems())
-        if (action.isOn() && (action.typeName() == ActionKinds::video ||
-                              action.typeName() == ActionKinds::videoDevice))
+void addRecording(const SourceSettings& source, const TaskSettings& task) {
+    ProcessorSettings trigger = findIntervalTrigger(source);
+    const bool byDevice = source.kind() == SourceKinds::device;
+    for (const ActionSettings& action : trigger.actions())
+        if (action.isOn() &&
+            (action.kind() == ActionKinds::video || action.kind() == ActionKinds::videoDevice))
             return;
     constexpr int kIntoArchive = 1;
     const bool intoArchive = task.videoMode() == kIntoArchive;
@@ -31,11 +31,11 @@ void addRecording(const SourceSettingsNode& source, const TaskSettings& task) {
                               : task.folder();
     if (folder.isEmpty()) return;
 
-    ActionSettingsNode recording;
+    ActionSettings recording;
     recording.ensureDefault();
     // Always the same id for a source: a new one would end the file at every switch.
     recording.setId(0x80000000 + source.id());
-    recording.setCaption(Marks::scheduledRecording);
+    recording.setName(Marks::scheduledRecording);
     recording.setOn(true);
     if (byDevice) {
         recording.setKind(ActionKinds::videoDevice);
@@ -44,10 +44,9 @@ void addRecording(const SourceSettingsNode& source, const TaskSettings& task) {
         recording.setAudioCompressor(task.audioEncoder());
     } else {
         recording.setKind(ActionKinds::video);
-        recording.setBeforeExecuteFlag(!intoArchive);
+        recording.setNoArchive(!intoArchive);
         if (!intoArchive)
-            recording.setDataFolder(
-                PathTools::join(folder, PathTools::encodeFileName(source.name())));
+            recording.setPath(PathTools::join(folder, PathTools::encodeFileName(source.name())));
     }
     trigger.appendChild(recording);
 }
@@ -73,14 +72,14 @@ bool isInForce(const TaskSettings& task, DateTime now) {
     return isWithin(dayOf(now)) || isWithin(dayOf(now) - 1);
 }
 
-bool isScheduled(const SourceSettingsNode& source) {
-    const ScheduleNode schedule = source.schedule();
+bool isScheduled(const SourceSettings& source) {
+    const ScheduleSettings schedule = source.schedule();
     return schedule.isEnabled() && !schedule.tasks().empty();
 }
 
-TasksInForce tasksInForce(const ModelSettingsNode& model, DateTime now) {
+TasksInForce tasksInForce(const ModelSettings& model, DateTime now) {
     TasksInForce result;
-    const auto sources = model.listSources();
+    const auto sources = model.sources();
     for (int s = 0; s < static_cast<int>(sources.size()); ++s) {
         if (!isScheduled(sources[s])) continue;
         const auto tasks = sources[s].schedule().tasks();
@@ -90,9 +89,9 @@ TasksInForce tasksInForce(const ModelSettingsNode& model, DateTime now) {
     return result;
 }
 
-void applyTask(SourceSettingsNode source, const TaskSettings& task) {
+void applyTask(SourceSettings source, const TaskSettings& task) {
     source.setTvChannel(task.tvChannel());
-    source.setSecondIconFlag(true);
+    source.setScheduled(true);
     const String state = task.sourceState();
     if (state == SourceStates::off) {
         source.setOn(false);
@@ -106,9 +105,9 @@ void applyTask(SourceSettingsNode source, const TaskSettings& task) {
     }
 }
 
-ModelSettingsNode scheduledModel(const ModelSettingsNode& model, const TasksInForce& tasks) {
-    const ModelSettingsNode copy(model.clone());
-    const auto sources = copy.listSources();
+ModelSettings scheduledModel(const ModelSettings& model, const TasksInForce& tasks) {
+    const ModelSettings copy(model.clone());
+    const auto sources = copy.sources();
     for (const auto& [source, task] : tasks)
         applyTask(sources[source], sources[source].schedule().tasks()[task]);
     return copy;

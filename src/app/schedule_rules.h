@@ -8,17 +8,17 @@ namespace vardex {
 bool isInForce(const TaskSettings& task, DateTime now);
 
 /// A source has a schedule when it is switched on and holds at least one task.
-bool isScheduled(const SourceSettingsNode& source);
+bool isScheduled(const SourceSettings& source);
 
 /// The tasks in force, each as the indices of its source and itself, in the order in which they
 /// apply. The model has to be applied again only when they change.
 using TasksInForce = std::vector<std::pair<int, int>>;
-TasksInForce tasksInForce(const ModelSettingsNode& model, DateTime now);
+TasksInForce tasksInForce(const ModelSettings& model, DateTime now);
 
 /// Makes of a source what the task wants. Later tasks win over earlier ones.
-void applyTask(SourceSettingsNode source, const TaskSettings& task);
+void applyTask(SourceSettings source, const TaskSettings& task);
 
 /// A copy of the model as it has to run while these tasks are in force.
-ModelSettingsNode scheduledModel(const ModelSettingsNode& model, const TasksInForce& tasks);
+ModelSettings scheduledModel(const ModelSettings& model, const TasksInForce& tasks);
 
 }  // namespace vardex

@@ -9,14 +9,14 @@ Scheduler::Scheduler(Actions actions) : actions_(std::move(actions)) {
     QObject::connect(&timer_, &QTimer::timeout, &timer_, [this] { step(DateTime::now()); });
 }
 
-void Scheduler::applySettings(const ModelSettingsNode& model, DateTime now) {
+void Scheduler::applySettings(const ModelSettings& model, DateTime now) {
     const bool wasInForce = !inForce_.empty();
     model_.set(model.frozenCopy());
     inForce_ = tasksInForce(model_, now);
     actions_.apply(inForce_.empty() ? model_ : scheduledModel(model_, inForce_));
     if (wasInForce || !inForce_.empty()) actions_.changed();
 
-    const auto sources = model_.listSources();
+    const auto sources = model_.sources();
     if (std::any_of(sources.begin(), sources.end(), isScheduled))
         timer_.start();
     else

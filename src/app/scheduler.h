@@ -14,13 +14,13 @@ class Scheduler {
 public:
     struct Actions {
         /// Makes a model run.
-        std::function<void(const ModelSettingsNode&)> apply;
+        std::function<void(const ModelSettings&)> apply;
         /// A schedule, not the user, has switched sources.
         std::function<void()> changed;
     };
     explicit Scheduler(Actions actions);
 
-    void applySettings(const ModelSettingsNode& model, DateTime now = DateTime::now());
+    void applySettings(const ModelSettings& model, DateTime now = DateTime::now());
     void stop() { timer_.stop(); }
 
     /// What the timer does.
@@ -28,7 +28,7 @@ public:
 
 private:
     Actions actions_;
-    ModelSettingsNode model_;
+    ModelSettings model_;
     TasksInForce inForce_;
     QTimer timer_;
 };

@@ -41,7 +41,7 @@ SettingsOrigin SettingsDocument::load() {
 /// What every document needs; a prepared one may lack the ids.
 void SettingsDocument::complete() {
     root_.ensureDefault();
-    ensureChildOf<ModelSettingsNode>(root_);
+    ensureChildOf<ModelSettings>(root_);
 
     std::vector<SettingsNode> objects;
     collectObjects(workingRoot(), objects);
@@ -58,20 +58,20 @@ void SettingsDocument::complete() {
 bool SettingsDocument::save() {
     root_.setNumber(Keys::version, 1);
     const VardexDocument saved(root_.clone());
-    childOf<ModelSettingsNode>(saved).replaceNode(committed_.clone());
+    childOf<ModelSettings>(saved).replaceNode(committed_.clone());
     return file_.save(saved);
 }
 
 void SettingsDocument::commit() {
-    for (SourceSettingsNode& source : sourceNodes())
+    for (SourceSettings& source : sourceNodes())
         if (source.webId() == 0) source.setWebId(source.id());
     committed_.set(workingRoot().clone());
 }
 
 void SettingsDocument::revert() { workingRoot().replaceNode(committed_.clone()); }
 
-void SettingsDocument::changeModel(const std::function<void(ModelSettingsNode&)>& change) {
-    ModelSettingsNode working = workingRoot();
+void SettingsDocument::changeModel(const std::function<void(ModelSettings&)>& change) {
+    ModelSettings working = workingRoot();
     change(working);
     change(committed_);
 }
@@ -79,36 +79,34 @@ void SettingsDocument::changeModel(const std::function<void(ModelSettingsNode&)>
 // --- the working model
 // -----------------------------------------------------------------------------------
 
-ModelSettingsNode SettingsDocument::workingRoot() const {
-    return childOf<ModelSettingsNode>(root_);
-}
+ModelSettings SettingsDocument::workingRoot() const { return childOf<ModelSettings>(root_); }
 
-SourceSettingsNode SettingsDocument::findSourceById(std::uint32_t id) const {
-    for (const SourceSettingsNode& source : sourceNodes())
+SourceSettings SettingsDocument::findSourceById(std::uint32_t id) const {
+    for (const SourceSettings& source : sourceNodes())
         if (source.id() == id) return source;
     return {};
 }
 
-void SettingsDocument::addSource(const SourceSettingsNode& source) {
+void SettingsDocument::addSource(const SourceSettings& source) {
     workingRoot().appendChild(source);
 }
 
-SourceSettingsNode SettingsDocument::makeSource(const String& kind) {
-    SourceSettingsNode source;
+SourceSettings SettingsDocument::makeSource(const String& kind) {
+    SourceSettings source;
     source.ensureDefault();
     source.setId(newObjectId());
     source.setWebId(source.id());
     source.setOn(true);
-    source.setCaption(uniqueSourceName());
+    source.setName(uniqueSourceName());
     source.setKind(kind);
     createDefaultProcessors(source);
     return source;
 }
 
-void SettingsDocument::createDefaultProcessors(SourceSettingsNode source) {
+void SettingsDocument::createDefaultProcessors(SourceSettings source) {
     for (const Name& kind :
          {ProcessorKinds::interval, ProcessorKinds::motion, ProcessorKinds::pacer}) {
-        ProcessorSettingsNode processor;
+        ProcessorSettings processor;
         processor.ensureDefault();
         processor.setId(newObjectId());
         processor.setKind(kind);
@@ -117,28 +115,30 @@ void SettingsDocument::createDefaultProcessors(SourceSettingsNode source) {
     }
 }
 
-ProcessorSettingsNode findProcessor(const SourceSettingsNode& source, const String& kind) {
-    for (const ProcessorSettingsNode& processor : source.processorNodes())
-        if (processor.typeName() == kind) return processor;
+ProcessorSettings findProcessor(const SourceSettings& source, const String& kind) {
+    for (const ProcessorSettings& processor : source.processors())
+        if (processor.kind() == kind) return processor;
     return {};
 }
 
-ProcessorSettingsNode findIntervalTrigger(const SourceSettingsNode& source) {
+ProcessorSettings findIntervalTrigger(const SourceSettings& source) {
     return findProcessor(source, ProcessorKinds::interval);
 }
 
-ProcessorSettingsNode findMotionDetector(const SourceSettingsNode& source) {
+ProcessorSettings findMotionDetector(const SourceSettings& source) {
     return findProcessor(source, ProcessorKinds::motion);
 }
 
-void chooseProcessor(const SourceSettingsNode& source, const String& kind) {
-    for (ProcessorSettingsNode& processor : source.processorNodes())
-        processor.setOn(processor.typeName() == kind);
+void chooseProcessor(const SourceSettings& source, const String& kind) {
+    for (ProcessorSettings& processor : source.processors())
+        processor.setOn(processor.kind() == kind);
 }
 
-ScheduleNode scheduleOf(SourceSettingsNode source) { return ensureChildOf<ScheduleNode>(source); }
+ScheduleSettings scheduleOf(SourceSettings source) {
+    return ensureChildOf<ScheduleSettings>(source);
+}
 
-void setSchedule(SourceSettingsNode source, const ScheduleNode& schedule) {
+void setSchedule(SourceSettings source, const ScheduleSettings& schedule) {
     source.removeChildrenNamed(Elements::schedule);
     source.appendChild(schedule);
 }
@@ -149,9 +149,9 @@ InterfaceSettings SettingsDocument::interfaceSettings() {
     return ensureChildOf<InterfaceSettings>(root_);
 }
 
-StartupOptions SettingsDocument::startupOptions() {
+StartupSettings SettingsDocument::startupOptions() {
     InterfaceSettings parent = interfaceSettings();
-    return ensureChildOf<StartupOptions>(parent);
+    return ensureChildOf<StartupSettings>(parent);
 }
 
 DialupSettings SettingsDocument::dialupSettings() {
@@ -166,9 +166,11 @@ IpRegistrationSettings SettingsDocument::ipRegistrationSection() {
     return ensureChildOf<IpRegistrationSettings>(parent);
 }
 
-MainSettingsNode SettingsDocument::mainSettings() { return ensureChildOf<MainSettingsNode>(root_); }
+ArchiveSettings SettingsDocument::archiveSettings() {
+    return ensureChildOf<ArchiveSettings>(root_);
+}
 
-SmsQueueSettings SettingsDocument::secondarySection() {
+SmsQueueSettings SettingsDocument::smsQueue() {
     SmsQueueSettings section = ensureChildOf<SmsQueueSettings>(root_);
     if (section.hourLimit() == 0 || section.periodLimit() == 0) {
         section.setHourLimit(3);
@@ -177,8 +179,8 @@ SmsQueueSettings SettingsDocument::secondarySection() {
     return section;
 }
 
-WebServerSettingsNode SettingsDocument::webSection() {
-    WebServerSettingsNode section = ensureChildOf<WebServerSettingsNode>(root_);
+WebServerSettings SettingsDocument::webSection() {
+    WebServerSettings section = ensureChildOf<WebServerSettings>(root_);
     if (section.webServerPort() == 0) section.setWebServerPort(80);
     // Nobody chooses this folder, and the data folder may have moved.
     section.setWebFileFolder(Paths::web());
@@ -206,14 +208,14 @@ String SettingsDocument::uniqueSourceName(const String& base) const {
                           namesOf(sourceNodes()));
 }
 
-String uniqueActionName(const ProcessorSettingsNode& processor, const String& base) {
+String uniqueActionName(const ProcessorSettings& processor, const String& base) {
     return makeUniqueName(base.isEmpty() ? StartupTexts::newActionName() : base,
-                          namesOf(processor.listItems()));
+                          namesOf(processor.actions()));
 }
 
-String uniqueZoneName(const ProcessorSettingsNode& processor, const String& base) {
+String uniqueZoneName(const ProcessorSettings& processor, const String& base) {
     return makeUniqueName(base.isEmpty() ? StartupTexts::newZoneName() : base,
-                          namesOf(processor.motionZones()));
+                          namesOf(processor.zones()));
 }
 
 }  // namespace vardex

@@ -46,12 +46,12 @@ ArchiveMaintenance::~ArchiveMaintenance() {
     thread_.stopAndWait();
 }
 
-void ArchiveMaintenance::applySettings(const MainSettingsNode& settings) {
-    ArchivePaths::setRoot(settings.dataFolder());
+void ArchiveMaintenance::applySettings(const ArchiveSettings& settings) {
+    ArchivePaths::setRoot(settings.path());
     ArchiveSpace::setReserveMb(settings.archiveMinFreeMb());
     {
         const std::lock_guard guard(mutex_);
-        settings_ = MainSettingsNode(settings.frozenCopy());
+        settings_ = ArchiveSettings(settings.frozenCopy());
     }
     hasNews_ = true;
     thread_.wake();
@@ -70,7 +70,7 @@ void ArchiveMaintenance::requestOnce(std::uint32_t olderThanHours) {
 void ArchiveMaintenance::run() {
     while (!thread_.isStopRequested()) {
         hasNews_ = false;
-        MainSettingsNode settings;
+        ArchiveSettings settings;
         std::optional<std::uint32_t> request;
         {
             const std::lock_guard guard(mutex_);

@@ -25,7 +25,7 @@ public:
 
     /// Makes the archive's folder, reserve and limits known to everybody. Call it before the first
     /// recording begins.
-    void applySettings(const MainSettingsNode& settings);
+    void applySettings(const ArchiveSettings& settings);
 
     /// Deletes what is older, 0: everything, whatever space is free. Dropped while another request
     /// is being served.
@@ -38,7 +38,7 @@ private:
     std::function<bool()> restingAsker(bool endsOnNews);
 
     std::mutex mutex_;
-    MainSettingsNode settings_;
+    ArchiveSettings settings_;
     std::optional<std::uint32_t> requestedHours_;
     std::atomic<bool> isBusy_{false};
     std::atomic<bool> hasNews_{false};  ///< ends a running pass

@@ -17,7 +17,7 @@ DateTime hoursBefore(DateTime now, std::uint64_t hours) {
 
 }  // namespace
 
-CleanupPlan planCleanup(const MainSettingsNode& settings, const DiskSpace& disk, DateTime now) {
+CleanupPlan planCleanup(const ArchiveSettings& settings, const DiskSpace& disk, DateTime now) {
     const std::uint64_t hours =
         std::uint64_t{settings.archiveMaxAge()} * settings.archiveMaxAgeUnitHours();
     if (hours == 0) return {};

@@ -24,7 +24,7 @@ struct DiskSpace {
 /// What the settings ask for now. An age of 0 means that nothing is ever deleted. Else, with the
 /// age rule on, everything older goes; with the rule off the older things go, oldest first, only
 /// when space runs short, and soon enough for recording to go on meanwhile.
-CleanupPlan planCleanup(const MainSettingsNode& settings, const DiskSpace& disk, DateTime now);
+CleanupPlan planCleanup(const ArchiveSettings& settings, const DiskSpace& disk, DateTime now);
 
 /// What the user asks for at once: all that is older, whatever space is free; 0: everything.
 CleanupPlan planRequestedCleanup(std::uint32_t olderThanHours, DateTime now);

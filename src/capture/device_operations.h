@@ -18,19 +18,19 @@ struct DeviceOperations {
     virtual void checkDevicePresent() {}
 
     /// More than one input.
-    virtual bool hasCrossbar() const { return false; }
+    virtual bool hasSeveralInputs() const { return false; }
     virtual bool hasTvTuner() const { return false; }
     virtual std::pair<int, int> tvChannelRange() const { return {0, 0}; }
     virtual int tvChannel() const { return 0; }
     virtual void setTvChannel(int /*channel*/) {}
 
     /// Picture controls, numbered as in DeviceControls.
-    virtual bool hasVideoProcAmp() const { return false; }
-    virtual std::pair<int, int> procAmpRange(int /*property*/) const { return {0, 0}; }
-    virtual int procAmpValue(int /*property*/) const { return 0; }
+    virtual bool hasPictureControls() const { return false; }
+    virtual std::pair<int, int> pictureControlRange(int /*property*/) const { return {0, 0}; }
+    virtual int pictureControlValue(int /*property*/) const { return 0; }
     /// Answers the value that the device has afterwards.
-    virtual int setProcAmpValue(int /*property*/, int /*value*/, bool /*automatic*/) { return 0; }
-    virtual void resetProcAmp() {}
+    virtual int setPictureControl(int /*property*/, int /*value*/, bool /*automatic*/) { return 0; }
+    virtual void resetPictureControls() {}
 
     /// The formats to choose from; the settings hold an index into this list.
     virtual StringList formatDescriptions() const { return {}; }
@@ -41,7 +41,7 @@ struct DeviceOperations {
     virtual bool setPanelControl(int /*kind*/, std::uint32_t /*id*/, int /*value*/) {
         return false;
     }
-    virtual String filterState(int /*kind*/) const { return {}; }
+    virtual String panelState(int /*kind*/) const { return {}; }
 };
 
 }  // namespace vardex

@@ -13,7 +13,7 @@ public:
 protected:
     PicturePtr grab(const StopToken& interrupt) override;
     void onStart() override { forget(); }
-    void onSettingsApplied(const SourceSettingsNode& /*previous*/) override { forget(); }
+    void onSettingsApplied(const SourceSettings& /*previous*/) override { forget(); }
     void captureStep() override;
 
 private:

@@ -32,7 +32,7 @@ QSize turnedSize(int width, int height, int degrees) {
 
 }  // namespace
 
-void processFramePicture(VideoFrame& frame, const ImageSettingsNode& settings) {
+void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
     const int degrees = settings.rotationAngle();
     const int percent = settings.rescalePercent() == 0 ? 100 : settings.rescalePercent();
     const std::vector<MarkingItemSettings> items = settings.markingItems();

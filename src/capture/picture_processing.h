@@ -8,7 +8,7 @@ namespace vardex {
 /// Turns, scales and marks the frame's picture as the settings say. The frame gets a picture of its
 /// own; one that needs nothing of this keeps the picture it has, undecoded if it is. Without a
 /// picture afterwards when it could not be decoded.
-void processFramePicture(VideoFrame& frame, const ImageSettingsNode& settings);
+void processFramePicture(VideoFrame& frame, const ImageSettings& settings);
 
 /// The picture scaled by the factor and turned anticlockwise, in a frame that just holds it. Null
 /// when nothing is left of it.

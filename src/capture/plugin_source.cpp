@@ -20,7 +20,7 @@ PicturePtr PluginSource::grab(const StopToken& interrupt) {
     return nullptr;
 }
 
-void PluginSource::onSettingsApplied(const SourceSettingsNode& /*previous*/) {
+void PluginSource::onSettingsApplied(const SourceSettings& /*previous*/) {
     if (settings().sourceAddress() != pluginName_) detach();
 }
 

@@ -11,7 +11,7 @@ public:
 
 protected:
     PicturePtr grab(const StopToken& interrupt) override;
-    void onSettingsApplied(const SourceSettingsNode& previous) override;
+    void onSettingsApplied(const SourceSettings& previous) override;
     void onIdle() override { detach(); }
 
 private:

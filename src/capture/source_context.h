@@ -10,7 +10,7 @@
 
 namespace vardex {
 
-class DeviceMonitor;
+class Boards;
 class PluginManager;
 
 /// What sources are made with. Each source keeps its own copy, so that one whose driver hangs at
@@ -18,11 +18,11 @@ class PluginManager;
 struct SourceContext : CaptureHardware {
     /// Where the frames go; the live model's processors.
     std::shared_ptr<FrameProcessors> processors;
-    std::shared_ptr<SettingsPair<MainSettingsNode>> mainSettings;
+    std::shared_ptr<SettingsPair<ArchiveSettings>> archiveSettings;
     /// What sources report to the user interface.
     std::shared_ptr<EventQueue> events;
 
-    std::shared_ptr<DeviceMonitor> deviceMonitor;
+    std::shared_ptr<Boards> boards;
     std::shared_ptr<PluginManager> plugins;
 };
 

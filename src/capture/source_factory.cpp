@@ -1,13 +1,13 @@
 #include "capture/source_factory.h"
 
-#include "capture/device/direct_show_source.h"
-#include "capture/device/hub_source.h"
-#include "capture/device/vfw_source.h"
+#include "capture/device/board_input_source.h"
+#include "capture/device/device_source.h"
+#include "capture/device/first_device_source.h"
 #include "capture/network/camera_rotation_source.h"
 #include "capture/picture_file_source.h"
 #include "capture/plugin_source.h"
 #include "capture/screen_source.h"
-#include "capture/wia_source.h"
+#include "capture/still_device_source.h"
 
 namespace vardex::SourceFactory {
 
@@ -23,10 +23,10 @@ struct SourceKind {
 };
 
 constexpr SourceKind kKinds[] = {
-    {SourceKinds::device, makeSource<DirectShowSource>, Same::Address},
-    {SourceKinds::deviceInput, makeSource<HubSource>, Same::Address},
-    {SourceKinds::deviceLegacy, makeSource<VfwSource>, Same::Always},
-    {SourceKinds::deviceStill, makeSource<WiaSource>, Same::Address},
+    {SourceKinds::device, makeSource<DeviceSource>, Same::Address},
+    {SourceKinds::deviceInput, makeSource<BoardInputSource>, Same::Address},
+    {SourceKinds::deviceLegacy, makeSource<FirstDeviceSource>, Same::Always},
+    {SourceKinds::deviceStill, makeSource<StillDeviceSource>, Same::Address},
     {SourceKinds::network, makeSource<NetworkCameraSource>, Same::Address},
     {SourceKinds::networkModel, makeSource<ModelCameraSource>, Same::UrlList},
     {SourceKinds::networkRotation, makeSource<CameraRotationSource>, Same::UrlList},
@@ -38,7 +38,7 @@ constexpr SourceKind kKinds[] = {
 
 const SourceKind* findKind(const SettingsNode& element) {
     for (const SourceKind& kind : kKinds)
-        if (element.typeName() == kind.name) return &kind;
+        if (element.kind() == kind.name) return &kind;
     return nullptr;
 }
 
@@ -52,9 +52,9 @@ std::shared_ptr<VideoSource> create(const SettingsNode& element, const SourceCon
     return source;
 }
 
-bool isSameDevice(const SourceSettingsNode& settings, const SourceSettingsNode& element) {
+bool isSameDevice(const SourceSettings& settings, const SourceSettings& element) {
     const SourceKind* kind = findKind(element);
-    if (!kind || settings.typeName() != kind->name) return false;
+    if (!kind || settings.kind() != kind->name) return false;
     switch (kind->same) {
         case Same::Address:
             return settings.sourceAddress() == element.sourceAddress();

@@ -17,7 +17,7 @@ namespace SourceFactory {
 std::shared_ptr<VideoSource> create(const SettingsNode& element, const SourceContext& context);
 
 /// Whether a source with these settings captures what the element asks for.
-bool isSameDevice(const SourceSettingsNode& settings, const SourceSettingsNode& element);
+bool isSameDevice(const SourceSettings& settings, const SourceSettings& element);
 
 }  // namespace SourceFactory
 

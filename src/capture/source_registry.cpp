@@ -9,7 +9,7 @@ SourceRegistry::Pointer SourceRegistry::create(const SettingsNode& element) {
     return SourceFactory::create(element, context_);
 }
 
-std::uint32_t SourceRegistry::acquirePreview(const SourceSettingsNode& element) {
+std::uint32_t SourceRegistry::acquirePreview(const SourceSettings& element) {
     std::uint32_t id = findSourceForDevice(element);
     if (id == 0) {
         // An edited element may still have the id of the source that runs with its old settings.
@@ -44,7 +44,7 @@ bool SourceRegistry::copyPublishedFrame(std::uint32_t id, VideoFrame& frame,
     return source && source->copyPublishedFrame(frame, seen);
 }
 
-std::uint32_t SourceRegistry::findSourceForDevice(const SourceSettingsNode& element) const {
+std::uint32_t SourceRegistry::findSourceForDevice(const SourceSettings& element) const {
     for (const auto& [id, source] : objects())
         if (SourceFactory::isSameDevice(source->latestSettings(), element)) return id;
     return 0;
@@ -53,8 +53,8 @@ std::uint32_t SourceRegistry::findSourceForDevice(const SourceSettingsNode& elem
 StringList SourceRegistry::devicesInUse() const {
     StringList addresses;
     for (const auto& [id, source] : objects()) {
-        const SourceSettingsNode settings = source->latestSettings();
-        if (settings.typeName() == SourceKinds::device) addresses.append(settings.sourceAddress());
+        const SourceSettings settings = source->latestSettings();
+        if (settings.kind() == SourceKinds::device) addresses.append(settings.sourceAddress());
     }
     return addresses;
 }

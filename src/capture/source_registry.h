@@ -14,7 +14,7 @@ public:
 
     /// Watches the running source that serves the element's device, or starts one for it. Give the
     /// id back with releasePreview(). 0: there is nothing to watch.
-    std::uint32_t acquirePreview(const SourceSettingsNode& element);
+    std::uint32_t acquirePreview(const SourceSettings& element);
     /// A source that only previews kept running ends with the last of them.
     void releasePreview(std::uint32_t id);
     /// The newest frame of a watched source; false when there is none yet.
@@ -27,7 +27,7 @@ public:
     bool copyPublishedFrame(std::uint32_t id, VideoFrame& frame, std::int64_t seen = 0) const;
 
     /// The running source that serves the element's device; 0 when none does.
-    std::uint32_t findSourceForDevice(const SourceSettingsNode& element) const;
+    std::uint32_t findSourceForDevice(const SourceSettings& element) const;
     /// The addresses of the running sources of the kind "device".
     StringList devicesInUse() const;
 

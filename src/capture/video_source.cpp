@@ -28,7 +28,7 @@ void VideoSource::requestStop() {
 bool VideoSource::waitEnd(Milliseconds limit) { return thread_.waitEnd(limit); }
 
 bool VideoSource::hasSameType(const SettingsNode& element) const {
-    return element.typeName() == settings_.latest().typeName();
+    return element.kind() == settings_.latest().kind();
 }
 
 bool VideoSource::isEquivalent(const SettingsNode& element) const {
@@ -54,7 +54,7 @@ void VideoSource::run() {
         renewInterrupt();
         if (thread_.isStopRequested()) break;
         if (settings_.isChanged()) {
-            const SourceSettingsNode previous = settings();
+            const SourceSettings previous = settings();
             settings_.applyPending();
             takeSettings();
             if (capturing_ && isCapturing()) onSettingsApplied(previous);
@@ -82,10 +82,10 @@ void VideoSource::run() {
 }
 
 void VideoSource::takeSettings() {
-    const SourceSettingsNode element = settings();
+    const SourceSettings element = settings();
     interval_ = Milliseconds(element.captureInterval());
     std::vector<std::uint32_t> processorIds;
-    for (const ProcessorSettingsNode& processor : element.processorNodes())
+    for (const ProcessorSettings& processor : element.processors())
         processorIds.push_back(processor.id());
     processors_.setTargets(std::move(processorIds));
 }
@@ -134,7 +134,7 @@ VideoFrame VideoSource::grabFrame() {
     frame.picture = grab(interrupt);
     if (!frame.isValid()) return frame;
     waitsSince_ = 0;
-    const SourceSettingsNode element = settings();
+    const SourceSettings element = settings();
     frame.captureTime = DateTime::now();
     frame.tickCount = tickMs();
     frame.sourceName = element.name();

@@ -36,7 +36,7 @@ public:
     void markPresent() override;
 
     /// The newest settings, whether the source has taken them up or not.
-    SourceSettingsNode latestSettings() const { return settings_.latest(); }
+    SourceSettings latestSettings() const { return settings_.latest(); }
 
     // --- pictures, on any thread -----------------------------------------------------------------
     //
@@ -68,7 +68,7 @@ protected:
     /// The source begins to capture: take the device.
     virtual void onStart() {}
     /// Settings changed while the source captures. Reopen a device only when they ask for it.
-    virtual void onSettingsApplied(const SourceSettingsNode& /*previous*/) {}
+    virtual void onSettingsApplied(const SourceSettings& /*previous*/) {}
     /// The source no longer captures: give back what onStart took. Also called before the thread
     /// ends.
     virtual void onIdle() {}
@@ -91,7 +91,7 @@ protected:
     void waitNext(Milliseconds time);
 
     const SourceContext& context() const { return context_; }
-    SourceSettingsNode settings() const { return settings_.current(); }
+    SourceSettings settings() const { return settings_.current(); }
     Milliseconds interval() const { return interval_; }
     /// Whether frames go to the processors now.
     bool isDelivering() const;
@@ -112,7 +112,7 @@ private:
     void endWait();
 
     SourceContext context_;
-    SettingsPair<SourceSettingsNode> settings_;
+    SettingsPair<SourceSettings> settings_;
     ProcessorLink processors_;
     Milliseconds interval_{0};
 

@@ -85,7 +85,7 @@ QImage rescalePicture(const QImage& image, int percent) {
 }
 
 MarkingItem::MarkingItem(const MarkingItemSettings& settings, DateTime now) : settings_(settings) {
-    const String kind = settings.typeName();
+    const String kind = settings.kind();
     if (kind == MarkKinds::text)
         box_ = textBox(settings, settings.markText());
     else if (kind == MarkKinds::dateTime)
@@ -136,7 +136,7 @@ String markDateText(const String& pattern, DateTime time) {
 MarkingItemSettings makeStampItem(const String& text, int x, int y, std::uint32_t flags) {
     MarkingItemSettings item;
     item.ensureDefault();
-    item.setCaption(QStringLiteral("stamp"));
+    item.setName(QStringLiteral("stamp"));
     item.setKind(MarkKinds::dateTime);
     item.setText(text);
     item.setFontName(Marks::standardFont);

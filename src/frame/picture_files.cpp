@@ -39,7 +39,7 @@ QImage decodePicture(const ByteString& bytes) {
     return reader.read();
 }
 
-int jpegQuality(const ImageSettingsNode& settings) {
+int jpegQuality(const ImageSettings& settings) {
     const auto quality = static_cast<std::uint32_t>(settings.quality());
     return quality == 0 ? 75 : static_cast<int>(std::min(quality, 100U));
 }

@@ -18,6 +18,6 @@ ByteString pictureBytes(const QImage& image, const String& extension, int qualit
 QImage decodePicture(const ByteString& bytes);
 
 /// The quality that an image-settings element asks for.
-int jpegQuality(const ImageSettingsNode& settings);
+int jpegQuality(const ImageSettings& settings);
 
 }  // namespace vardex

@@ -6,9 +6,9 @@ namespace vardex {
 
 namespace {
 
-std::vector<IntervalSchedule::Entry> enabledEntries(const ProcessorSettingsNode& settings) {
+std::vector<IntervalSchedule::Entry> enabledEntries(const ProcessorSettings& settings) {
     std::vector<IntervalSchedule::Entry> entries;
-    for (const ActionSettingsNode& action : settings.listItems())
+    for (const ActionSettings& action : settings.actions())
         if (action.isOn()) entries.push_back({action.id(), action.interval()});
     return entries;
 }
@@ -16,12 +16,12 @@ std::vector<IntervalSchedule::Entry> enabledEntries(const ProcessorSettingsNode&
 }  // namespace
 
 bool ScheduledProcessor::isEquivalent(const SettingsNode& element) const {
-    const ProcessorSettingsNode current = latestSettings();
+    const ProcessorSettings current = latestSettings();
     return current.isOn() == element.isOn() &&
-           enabledEntries(current) == enabledEntries(ProcessorSettingsNode(element));
+           enabledEntries(current) == enabledEntries(ProcessorSettings(element));
 }
 
-Processor::Ids ScheduledProcessor::load(const ProcessorSettingsNode& settings) {
+Processor::Ids ScheduledProcessor::load(const ProcessorSettings& settings) {
     const std::vector<IntervalSchedule::Entry> entries = enabledEntries(settings);
     schedule_.build(entries, syncTick);
     // The first frame goes to everybody, also to those without an interval.
@@ -41,7 +41,7 @@ bool IntervalTrigger::process(VideoFrame& frame) {
     return true;
 }
 
-Processor::Ids RecordingPacer::load(const ProcessorSettingsNode& settings) {
+Processor::Ids RecordingPacer::load(const ProcessorSettings& settings) {
     ScheduledProcessor::load(settings);
     return {};
 }

@@ -12,7 +12,7 @@ public:
     bool isEquivalent(const SettingsNode& element) const override;
 
 protected:
-    Ids load(const ProcessorSettingsNode& settings) override;
+    Ids load(const ProcessorSettings& settings) override;
     std::int64_t period(std::int64_t frameTick) override;
 
     /// Whom the next frame is for.
@@ -40,7 +40,7 @@ public:
     using ScheduledProcessor::ScheduledProcessor;
 
 protected:
-    Ids load(const ProcessorSettingsNode& settings) override;
+    Ids load(const ProcessorSettings& settings) override;
     bool process(VideoFrame&) override { return false; }
 };
 

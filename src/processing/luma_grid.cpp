@@ -31,7 +31,7 @@ int cellOf(int pixel) { return static_cast<int>((std::int64_t{pixel} + 4) / kCel
 
 }  // namespace
 
-GridItem::GridItem(const ZoneSettingsNode& zone)
+GridItem::GridItem(const ZoneSettings& zone)
     : rect(zone.rect()),
       threshold(zone.zoneThreshold()),
       measured(zone.isOn()),

@@ -19,7 +19,7 @@ struct GridItem {
 
     GridItem() = default;
     /// Measured when the zone is switched on.
-    explicit GridItem(const ZoneSettingsNode& zone);
+    explicit GridItem(const ZoneSettings& zone);
 };
 
 /// Where a picture moves: the mean brightness of its blocks of 8 × 8 pixels (cells), compared with

@@ -5,15 +5,14 @@
 namespace vardex {
 
 bool MotionDetector::isEquivalent(const SettingsNode& element) const {
-    const ProcessorSettingsNode current = latestSettings();
+    const ProcessorSettings current = latestSettings();
     return current.isOn() == element.isOn() &&
-           std::ranges::equal(current.motionZones(), ProcessorSettingsNode(element).motionZones(),
-                              [](const ZoneSettingsNode& a, const ZoneSettingsNode& b) {
-                                  return a.isDeepEqual(b);
-                              });
+           std::ranges::equal(
+               current.zones(), ProcessorSettings(element).zones(),
+               [](const ZoneSettings& a, const ZoneSettings& b) { return a.isDeepEqual(b); });
 }
 
-Processor::Ids MotionDetector::load(const ProcessorSettingsNode& settings) {
+Processor::Ids MotionDetector::load(const ProcessorSettings& settings) {
     for (const MotionZone& zone : zones_)
         if (const auto event = zone.interrupt())
             for (const std::uint32_t id : zone.targetIds()) interrupted_[id] = *event;
@@ -21,7 +20,7 @@ Processor::Ids MotionDetector::load(const ProcessorSettingsNode& settings) {
     grid_.release();
     zones_.clear();
     Ids targets;
-    for (const ZoneSettingsNode& zone : settings.motionZones()) {
+    for (const ZoneSettings& zone : settings.zones()) {
         zones_.emplace_back(zone);
         const Ids ids = zone.zoneTargetIds();
         targets.insert(targets.end(), ids.begin(), ids.end());

@@ -14,7 +14,7 @@ public:
     bool isEquivalent(const SettingsNode& element) const override;
 
 protected:
-    Ids load(const ProcessorSettingsNode& settings) override;
+    Ids load(const ProcessorSettings& settings) override;
     bool process(VideoFrame& frame) override;
     std::int64_t period(std::int64_t frameTick) override;
 

@@ -4,7 +4,7 @@
 
 namespace vardex {
 
-MotionZone::MotionZone(const ZoneSettingsNode& settings)
+MotionZone::MotionZone(const ZoneSettings& settings)
     : name_(settings.name()),
       on_(settings.isOn()),
       rect_(settings.rect()),
@@ -13,8 +13,8 @@ MotionZone::MotionZone(const ZoneSettingsNode& settings)
       targetIds_(settings.zoneTargetIds()),
       preAlarmMs_(std::max(settings.zonePreAlarmSeconds(), 0) * std::int64_t{1000}),
       holdMs_(std::max(settings.zoneHoldSeconds(), 1) * std::int64_t{1000}),
-      absenceOnly_(settings.zoneLimitEnabled()),
-      absenceSeconds_(settings.zoneLimitSeconds()) {}
+      absenceOnly_(settings.absenceOnly()),
+      absenceSeconds_(settings.absenceSeconds()) {}
 
 MotionZone::State MotionZone::nextState(bool motion, std::int64_t elapsedMs,
                                         double framesPerSecond) const {

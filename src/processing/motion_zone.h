@@ -13,7 +13,7 @@ namespace vardex {
 /// Durations are measured in ticks; the date only names the events.
 class MotionZone {
 public:
-    explicit MotionZone(const ZoneSettingsNode& settings);
+    explicit MotionZone(const ZoneSettings& settings);
 
     const String& name() const { return name_; }
     bool isOn() const { return on_; }

@@ -53,7 +53,7 @@ void Processor::requestStop() {
 }
 
 bool Processor::hasSameType(const SettingsNode& element) const {
-    return element.typeName() == latestSettings().typeName();
+    return element.kind() == latestSettings().kind();
 }
 
 void Processor::setSettings(const SettingsNode& element, bool applyNow) {
@@ -62,7 +62,7 @@ void Processor::setSettings(const SettingsNode& element, bool applyNow) {
 }
 
 void Processor::reload() {
-    const ProcessorSettingsNode settings = settings_.current();
+    const ProcessorSettings settings = settings_.current();
     on_ = settings.isOn();
     nextDueTick_ = 0;
     Ids targets = load(settings);

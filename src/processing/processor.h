@@ -33,20 +33,20 @@ protected:
     // What the kinds decide, on the source's thread only.
 
     /// Builds the working state anew, and answers every destination that may get frames.
-    virtual Ids load(const ProcessorSettingsNode& settings) = 0;
+    virtual Ids load(const ProcessorSettings& settings) = 0;
     /// True when the frame fires: then it is addressed, and carries its motion events.
     virtual bool process(VideoFrame& frame) = 0;
     /// Milliseconds from this frame to the next one that is wanted.
     virtual std::int64_t period(std::int64_t frameTick) = 0;
 
     /// What the processor works by, or will from the next frame on.
-    ProcessorSettingsNode latestSettings() const { return settings_.latest(); }
+    ProcessorSettings latestSettings() const { return settings_.latest(); }
 
 private:
     void reload();
     void sendControlFrame();
 
-    SettingsPair<ProcessorSettingsNode> settings_;
+    SettingsPair<ProcessorSettings> settings_;
 
     /// Never waited for: only while a source is being replaced can two threads step one processor.
     std::mutex stepping_;

@@ -16,7 +16,7 @@ std::vector<ProcessorRequest> ProcessorRegistry::deliver(VideoFrame& frame) {
 
 ProcessorRegistry::Pointer ProcessorRegistry::create(const SettingsNode& element) {
     Pointer processor;
-    const String kind = element.typeName();
+    const String kind = element.kind();
     if (kind == ProcessorKinds::interval)
         processor = std::make_shared<IntervalTrigger>(destinations_);
     else if (kind == ProcessorKinds::motion)

@@ -43,9 +43,9 @@ public:
     std::uint32_t id() const { return toUnsigned(attribute(Keys::id)); }
     void setId(std::uint32_t id) { setAttribute(Keys::id, String::number(id)); }
     String name() const { return attribute(Keys::name); }
-    void setCaption(const String& name) { setAttribute(Keys::name, name); }
+    void setName(const String& name) { setAttribute(Keys::name, name); }
     /// The kind of a source, processor, action or mark.
-    String typeName() const { return attribute(Keys::type); }
+    String kind() const { return attribute(Keys::type); }
     void setKind(const String& kind) { setAttribute(Keys::type, kind); }
     /// Whether a source, processor, zone or action is switched on: exactly "T".
     bool isOn() const { return isTrueFlag(attribute(Keys::on)); }

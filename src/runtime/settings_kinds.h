@@ -6,7 +6,7 @@
 /// The typed handles of the settings document: what an element holds, and in which form.
 namespace vardex {
 
-/// A text, date or picture drawn over frames. `typeName` is one of MarkKinds.
+/// A text, date or picture drawn over frames. `kind` is one of MarkKinds.
 class MarkingItemSettings : public Kind<Elements::mark> {
 public:
     using Kind::Kind;
@@ -37,7 +37,7 @@ public:
 };
 
 /// How the pictures of a source or an action are finished.
-class ImageSettingsNode : public Kind<Elements::image> {
+class ImageSettings : public Kind<Elements::image> {
 public:
     using Kind::Kind;
     /// Percent; 0 counts as 75.
@@ -54,22 +54,22 @@ public:
     }
 };
 
-/// A destination. `typeName` is one of ActionKinds; which attributes count depends on it.
-class ActionSettingsNode : public Kind<Elements::action> {
+/// A destination. `kind` is one of ActionKinds; which attributes count depends on it.
+class ActionSettings : public Kind<Elements::action> {
 public:
     using Kind::Kind;
     /// Milliseconds between pictures; below 30 counts as 30.
     std::uint32_t interval() const { return toUnsigned(attribute(Keys::interval)); }
     void setInterval(std::uint32_t value) { setNumber(Keys::interval, value); }
     /// The target: a path template, an address, a command, a media file, a recording folder.
-    String dataFolder() const { return attribute(Keys::path); }
-    void setDataFolder(const String& value) { setAttribute(Keys::path, value); }
+    String path() const { return attribute(Keys::path); }
+    void setPath(const String& value) { setAttribute(Keys::path, value); }
     /// On: pictures do not go into the photo archive as well.
-    bool beforeExecuteFlag() const { return flag(Keys::noArchive); }
-    void setBeforeExecuteFlag(bool value) { setFlag(Keys::noArchive, value); }
+    bool noArchive() const { return flag(Keys::noArchive); }
+    void setNoArchive(bool value) { setFlag(Keys::noArchive, value); }
     /// Picture folder: one growing file instead of single pictures.
-    bool option() const { return isTrueFlag(attribute(Keys::mjpeg)); }
-    void setOption(bool value) { setAttribute(Keys::mjpeg, flagText(value)); }
+    bool mjpeg() const { return isTrueFlag(attribute(Keys::mjpeg)); }
+    void setMjpeg(bool value) { setAttribute(Keys::mjpeg, flagText(value)); }
     /// "F": the frame that ends a motion is dropped.
     String motionEndFrame() const { return attribute(Keys::motionEndFrame); }
     void setMotionEndFrame(const String& value) { setAttribute(Keys::motionEndFrame, value); }
@@ -112,11 +112,11 @@ public:
     void setSkypeTo(const String& value) { setAttribute(Keys::skypeTo, value); }
     String skypeText() const { return attribute(Keys::skypeText); }
     void setSkypeText(const String& value) { setAttribute(Keys::skypeText, value); }
-    ImageSettingsNode imageSettings() const { return childOf<ImageSettingsNode>(*this); }
+    ImageSettings imageSettings() const { return childOf<ImageSettings>(*this); }
 };
 
 /// A motion zone. One without a name never reports.
-class ZoneSettingsNode : public Kind<Elements::zone> {
+class ZoneSettings : public Kind<Elements::zone> {
 public:
     using Kind::Kind;
     /// In pixels of the frame.
@@ -143,23 +143,19 @@ public:
     std::int32_t zoneHoldSeconds() const { return number(Keys::hold); }
     void setZoneHoldSeconds(std::int32_t value) { setNumber(Keys::hold, value); }
     /// Reports only when nothing moved for the time below.
-    bool zoneLimitEnabled() const { return flag(Keys::absenceOnly); }
-    void setZoneLimitEnabled(bool value) { setFlag(Keys::absenceOnly, value); }
-    std::int32_t zoneLimitSeconds() const { return number(Keys::absence); }
-    void setZoneLimitSeconds(std::int32_t value) { setNumber(Keys::absence, value); }
+    bool absenceOnly() const { return flag(Keys::absenceOnly); }
+    void setAbsenceOnly(bool value) { setFlag(Keys::absenceOnly, value); }
+    std::int32_t absenceSeconds() const { return number(Keys::absence); }
+    void setAbsenceSeconds(std::int32_t value) { setNumber(Keys::absence, value); }
 };
 
-/// What decides which frames of a source go where. `typeName` is one of ProcessorKinds; a source
+/// What decides which frames of a source go where. `kind` is one of ProcessorKinds; a source
 /// has one of each, and exactly one is on.
-class ProcessorSettingsNode : public Kind<Elements::processor> {
+class ProcessorSettings : public Kind<Elements::processor> {
 public:
     using Kind::Kind;
-    std::vector<ActionSettingsNode> listItems() const {
-        return childrenOf<ActionSettingsNode>(*this);
-    }
-    std::vector<ZoneSettingsNode> motionZones() const {
-        return childrenOf<ZoneSettingsNode>(*this);
-    }
+    std::vector<ActionSettings> actions() const { return childrenOf<ActionSettings>(*this); }
+    std::vector<ZoneSettings> zones() const { return childrenOf<ZoneSettings>(*this); }
 };
 
 /// One entry of a source's schedule.
@@ -192,14 +188,14 @@ public:
     void setAudioEncoder(const String& value) { setAttribute(Keys::audioEncoder, value); }
 };
 
-class ScheduleNode : public Kind<Elements::schedule> {
+class ScheduleSettings : public Kind<Elements::schedule> {
 public:
     using Kind::Kind;
     std::vector<TaskSettings> tasks() const { return childrenOf<TaskSettings>(*this); }
 };
 
-/// A source. `typeName` is one of SourceKinds.
-class SourceSettingsNode : public Kind<Elements::source> {
+/// A source. `kind` is one of SourceKinds.
+class SourceSettings : public Kind<Elements::source> {
 public:
     using Kind::Kind;
     /// Its number in web addresses, which survives when editing gives it a new id.
@@ -212,8 +208,8 @@ public:
     String sourceUrlList() const { return attribute(Keys::urls); }
     void setSourceUrlList(const String& value) { setAttribute(Keys::urls, value); }
     /// Index of the rate choice; for a board's input the milliseconds.
-    std::int32_t sourceOption() const { return number(Keys::rate); }
-    void setSourceOption(std::int32_t value) { setNumber(Keys::rate, value); }
+    std::int32_t rate() const { return number(Keys::rate); }
+    void setRate(std::int32_t value) { setNumber(Keys::rate, value); }
     /// Milliseconds, as written; see captureInterval().
     String captureIntervalMs() const { return attribute(Keys::captureInterval); }
     void setCaptureIntervalMs(const String& value) { setAttribute(Keys::captureInterval, value); }
@@ -228,37 +224,35 @@ public:
     std::int32_t tvChannel() const { return number(Keys::tvChannel); }
     void setTvChannel(std::int32_t value) { setNumber(Keys::tvChannel, value); }
     /// Saved device controls, "id=value;" each. So are the next three.
-    String videoFilterState() const { return attribute(Keys::videoState); }
-    void setVideoFilterState(const String& value) { setAttribute(Keys::videoState, value); }
-    String audioFilterState() const { return attribute(Keys::audioState); }
-    void setAudioFilterState(const String& value) { setAttribute(Keys::audioState, value); }
-    String crossbarFilterState() const { return attribute(Keys::crossbarState); }
-    void setCrossbarFilterState(const String& value) { setAttribute(Keys::crossbarState, value); }
-    String tunerFilterState() const { return attribute(Keys::tunerState); }
-    void setTunerFilterState(const String& value) { setAttribute(Keys::tunerState, value); }
+    String videoState() const { return attribute(Keys::videoState); }
+    void setVideoState(const String& value) { setAttribute(Keys::videoState, value); }
+    String audioState() const { return attribute(Keys::audioState); }
+    void setAudioState(const String& value) { setAttribute(Keys::audioState, value); }
+    String inputState() const { return attribute(Keys::inputState); }
+    void setInputState(const String& value) { setAttribute(Keys::inputState, value); }
+    String tunerState() const { return attribute(Keys::tunerState); }
+    void setTunerState(const String& value) { setAttribute(Keys::tunerState, value); }
     /// Set by the schedule in its own copy only.
-    bool secondIconFlag() const { return flag(Keys::scheduled); }
-    void setSecondIconFlag(bool value) { setFlag(Keys::scheduled, value); }
+    bool scheduled() const { return flag(Keys::scheduled); }
+    void setScheduled(bool value) { setFlag(Keys::scheduled, value); }
     /// The text may hold a negative 32-bit number, which means a very long interval.
     std::uint32_t captureInterval() const { return toUnsigned(captureIntervalMs()); }
-    ImageSettingsNode imageSettings() const { return childOf<ImageSettingsNode>(*this); }
-    std::vector<ProcessorSettingsNode> processorNodes() const {
-        return childrenOf<ProcessorSettingsNode>(*this);
+    ImageSettings imageSettings() const { return childOf<ImageSettings>(*this); }
+    std::vector<ProcessorSettings> processors() const {
+        return childrenOf<ProcessorSettings>(*this);
     }
-    ScheduleNode schedule() const { return childOf<ScheduleNode>(*this); }
+    ScheduleSettings schedule() const { return childOf<ScheduleSettings>(*this); }
 };
 
 /// All sources: the part that the user's Cancel restores.
-class ModelSettingsNode : public Kind<Elements::model> {
+class ModelSettings : public Kind<Elements::model> {
 public:
     using Kind::Kind;
-    std::vector<SourceSettingsNode> listSources() const {
-        return childrenOf<SourceSettingsNode>(*this);
-    }
+    std::vector<SourceSettings> sources() const { return childrenOf<SourceSettings>(*this); }
 };
 
 /// How the program comes up after a restart of its own.
-class StartupOptions : public Kind<Elements::startupOptions> {
+class StartupSettings : public Kind<Elements::startupOptions> {
 public:
     using Kind::Kind;
     bool skipStartupPassword() const { return flag(Keys::skipPassword); }
@@ -354,12 +348,12 @@ public:
 };
 
 /// The archive. A new element stays empty: its defaults mean "keep everything".
-class MainSettingsNode : public Kind<Elements::main> {
+class ArchiveSettings : public Kind<Elements::main> {
 public:
     using Kind::Kind;
     /// Root of the archive; empty: the default one.
-    String dataFolder() const { return attribute(Keys::path); }
-    void setDataFolder(const String& value) { setAttribute(Keys::path, value); }
+    String path() const { return attribute(Keys::path); }
+    void setPath(const String& value) { setAttribute(Keys::path, value); }
     std::uint32_t archiveMinFreeMb() const { return toUnsigned(attribute(Keys::minFreeMb)); }
     void setArchiveMinFreeMb(std::uint32_t value) { setNumber(Keys::minFreeMb, value); }
     std::uint32_t archiveMaxAge() const { return toUnsigned(attribute(Keys::maxAge)); }
@@ -396,7 +390,7 @@ public:
     void setPeriodCount(std::int32_t value) { setNumber(Keys::periodCount, value); }
 };
 
-class WebServerSettingsNode : public Kind<Elements::webServer> {
+class WebServerSettings : public Kind<Elements::webServer> {
 public:
     using Kind::Kind;
     std::int32_t webServerPort() const { return number(Keys::port); }
@@ -406,10 +400,10 @@ public:
     String password() const { return attribute(Keys::password); }
     void setPassword(const String& value) { setAttribute(Keys::password, value); }
     /// Empty: the built-in page. So is the next.
-    String webPathA() const { return attribute(Keys::startPage); }
-    void setWebPathA(const String& value) { setAttribute(Keys::startPage, value); }
-    String webPathB() const { return attribute(Keys::wmlPage); }
-    void setWebPathB(const String& value) { setAttribute(Keys::wmlPage, value); }
+    String startPage() const { return attribute(Keys::startPage); }
+    void setStartPage(const String& value) { setAttribute(Keys::startPage, value); }
+    String wmlPage() const { return attribute(Keys::wmlPage); }
+    void setWmlPage(const String& value) { setAttribute(Keys::wmlPage, value); }
     /// Ends with "/".
     String webFileFolder() const { return attribute(Keys::folder); }
     void setWebFileFolder(const String& value) { setAttribute(Keys::folder, value); }

@@ -5,27 +5,27 @@
 namespace vardex::DetectionSwitch {
 
 namespace {
-bool hasRunning(const SourceSettingsNode& source, const String& kind) {
-    const auto processors = source.processorNodes();
+bool hasRunning(const SourceSettings& source, const String& kind) {
+    const auto processors = source.processors();
     return std::any_of(processors.begin(), processors.end(), [&](const auto& processor) {
-        return processor.typeName() == kind && processor.isOn();
+        return processor.kind() == kind && processor.isOn();
     });
 }
 }  // namespace
 
-bool isOn(const ModelSettingsNode& model) {
-    const auto sources = model.listSources();
+bool isOn(const ModelSettings& model) {
+    const auto sources = model.sources();
     return std::any_of(sources.begin(), sources.end(), [](const auto& source) {
         return hasRunning(source, ProcessorKinds::motion);
     });
 }
 
-void set(ModelSettingsNode& model, bool on) {
-    for (const SourceSettingsNode& source : model.listSources()) {
+void set(ModelSettings& model, bool on) {
+    for (const SourceSettings& source : model.sources()) {
         if (hasRunning(source, ProcessorKinds::interval)) continue;
-        for (ProcessorSettingsNode processor : source.processorNodes()) {
-            if (processor.typeName() == ProcessorKinds::motion) processor.setOn(on);
-            if (processor.typeName() == ProcessorKinds::pacer) processor.setOn(!on);
+        for (ProcessorSettings processor : source.processors()) {
+            if (processor.kind() == ProcessorKinds::motion) processor.setOn(on);
+            if (processor.kind() == ProcessorKinds::pacer) processor.setOn(!on);
         }
     }
 }

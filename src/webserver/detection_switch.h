@@ -6,8 +6,8 @@
 namespace vardex::DetectionSwitch {
 
 /// True when any motion detector is on.
-bool isOn(const ModelSettingsNode& model);
+bool isOn(const ModelSettings& model);
 /// Sources that record all the time stay as they are; off, the others only show their picture.
-void set(ModelSettingsNode& model, bool on);
+void set(ModelSettings& model, bool on);
 
 }  // namespace vardex::DetectionSwitch

@@ -37,8 +37,8 @@ String kindText(const String& kind) {
 }
 
 /// "Front door (camera)"
-String sourceTitle(const SourceSettingsNode& source) {
-    return source.name() + Marks::bracketOpen + kindText(source.typeName()) + Marks::bracketClose;
+String sourceTitle(const SourceSettings& source) {
+    return source.name() + Marks::bracketOpen + kindText(source.kind()) + Marks::bracketClose;
 }
 
 /// How a page shows its pictures.
@@ -59,7 +59,7 @@ struct View {
                     : pictures;
     }
     /// The picture itself, which the page's script keeps fresh.
-    String picture(const SourceSettingsNode& source) const {
+    String picture(const SourceSettings& source) const {
         return live ? Html::picture(streamAddress(source.webId()) + query(), source.name(),
                                     QStringLiteral("data-live"))
                     : Html::picture(pictureAddress(source.webId()) + query(), source.name(),
@@ -88,14 +88,14 @@ String asciiMarkup(const String& text) {
     return ascii;
 }
 
-String sourceItem(const SourceSettingsNode& source) {
+String sourceItem(const SourceSettings& source) {
     constexpr char kThumbnail[] = "?quality=40&size=-400";
     const String page = pageAddress(source.webId());
     const String picture = Html::picture(pictureAddress(source.webId()) + QLatin1String(kThumbnail),
                                          source.name(), QStringLiteral("data-fresh=\"5000\""));
     return QStringLiteral("<article class=\"card\">%1<b>%2</b> <small>%3</small>%4</article>")
         .arg(Html::linkAround(picture, page), Html::escape(source.name()),
-             Html::escape(kindText(source.typeName())), viewLinks(page));
+             Html::escape(kindText(source.kind())), viewLinks(page));
 }
 
 String allSourcesItem() {
@@ -104,21 +104,21 @@ String allSourcesItem() {
         .arg(Html::escape(WebPageTexts::allCameras), viewLinks(page));
 }
 
-String sourceItems(const ModelSettingsNode& model) {
-    const auto sources = model.listSources();
+String sourceItems(const ModelSettings& model) {
+    const auto sources = model.sources();
     String items;
     if (sources.size() > 1) items += allSourcesItem();
-    for (const SourceSettingsNode& source : sources) items += sourceItem(source);
+    for (const SourceSettings& source : sources) items += sourceItem(source);
     return items;
 }
 
 /// Browsers open six connections to a server at most. A page with more live pictures would lock
 /// itself out, so the rest of them are single ones.
-String sourceGrid(const ModelSettingsNode& model, const View& view) {
+String sourceGrid(const ModelSettings& model, const View& view) {
     constexpr int kMostLive = 4;
     String grid;
     int shown = 0;
-    for (const SourceSettingsNode& source : model.listSources()) {
+    for (const SourceSettings& source : model.sources()) {
         const View own = view.with(view.live && shown++ < kMostLive);
         const String title = sourceTitle(source).replace(u' ', QChar::Nbsp);
         grid += QStringLiteral("<figure>%1<figcaption>%2</figcaption></figure>")
@@ -128,7 +128,7 @@ String sourceGrid(const ModelSettingsNode& model, const View& view) {
     return grid;
 }
 
-String detectionLink(const ModelSettingsNode& model, const String& toStart) {
+String detectionLink(const ModelSettings& model, const String& toStart) {
     const bool isOn = DetectionSwitch::isOn(model);
     const String attributes = QStringLiteral("role=\"switch\" aria-checked=\"%1\" title=\"%2\"")
                                   .arg(isOn ? QStringLiteral("true") : QStringLiteral("false"),
@@ -160,7 +160,7 @@ String WebPageBuilder::sourceViewPage(const WebQuery::Source& source,
             view.live ? QStringLiteral("all-live.html") : QStringLiteral("all-pictures.html"),
             values, WebPageTexts::allCameras, Folder::Start);
     }
-    const SourceSettingsNode shown = findSourceByWebId(source.webId);
+    const SourceSettings shown = findSourceByWebId(source.webId);
     values[QStringLiteral("picture")] = view.picture(shown);
     values[QStringLiteral("sourceMenu")] = sourceItems(model_);
     return page(
@@ -191,15 +191,15 @@ String WebPageBuilder::page(const String& templateName, StringMap values, const 
     return PageTemplate::fill(PageTemplate::load(QStringLiteral("page.html")), values);
 }
 
-SourceSettingsNode WebPageBuilder::findSourceByWebId(std::uint32_t webId) const {
-    for (const SourceSettingsNode& source : model_.listSources())
+SourceSettings WebPageBuilder::findSourceByWebId(std::uint32_t webId) const {
+    for (const SourceSettings& source : model_.sources())
         if (source.webId() == webId && webId != 0) return source;
     return {};
 }
 
 String WebPageBuilder::wmlStartPageText() const {
     String items;
-    for (const SourceSettingsNode& source : model_.listSources())
+    for (const SourceSettings& source : model_.sources())
         items += Html::link(sourceTitle(source), pictureAddress(source.webId())) +
                  QStringLiteral("<br/>\r\n");
     return PageTemplate::fill(PageTemplate::loadShipped(QStringLiteral("start.wml")),

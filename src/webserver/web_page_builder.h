@@ -9,7 +9,7 @@ namespace vardex {
 /// below a folder of its own.
 class WebPageBuilder {
 public:
-    explicit WebPageBuilder(ModelSettingsNode model) : model_(std::move(model)) {}
+    explicit WebPageBuilder(ModelSettings model) : model_(std::move(model)) {}
 
     String startPageText() const;
     /// For telephones that know no HTML: a link for each camera's picture.
@@ -24,10 +24,10 @@ public:
                 Folder folder) const;
 
     /// The first source with that web id; an empty one when there is none.
-    SourceSettingsNode findSourceByWebId(std::uint32_t webId) const;
+    SourceSettings findSourceByWebId(std::uint32_t webId) const;
 
 private:
-    ModelSettingsNode model_;
+    ModelSettings model_;
 };
 
 }  // namespace vardex

@@ -10,9 +10,9 @@ namespace {
 
 String nameOr(const String& name, const Name& standard) { return name.isEmpty() ? standard : name; }
 
-WebRoute routeOfPage(const String& path, const WebServerSettingsNode& section) {
+WebRoute routeOfPage(const String& path, const WebServerSettings& section) {
     const String stem = PathTools::removeExtension(path, PathTools::Folder::Drop);
-    if (stem == nameOr(section.webPathA(), WebAddresses::startPage)) return WebRoute::StartPage;
+    if (stem == nameOr(section.startPage(), WebAddresses::startPage)) return WebRoute::StartPage;
     if (WebQuery::sourceOfPath(path)) return WebRoute::SourcePage;
     if (stem == WebAddresses::detectionSwitch) return WebRoute::DetectionSwitch;
     if (containsNoCase(path, WebAddresses::archiveFolder + WebAddresses::archivePicture))
@@ -24,14 +24,14 @@ WebRoute routeOfPage(const String& path, const WebServerSettingsNode& section) {
 
 }  // namespace
 
-WebRoute routeOf(const String& path, const WebServerSettingsNode& section) {
+WebRoute routeOf(const String& path, const WebServerSettings& section) {
     if (path.isEmpty()) return WebRoute::StartPage;
     const String extension = PathTools::extensionOf(path);
     const WebQuery::Source source = WebQuery::sourceOfPath(path);
     if (extension == WebAddresses::pageExtension) return routeOfPage(path, section);
     if (extension == WebAddresses::wmlExtension &&
         PathTools::removeExtension(path, PathTools::Folder::Keep) ==
-            nameOr(section.webPathB(), WebAddresses::startPage))
+            nameOr(section.wmlPage(), WebAddresses::startPage))
         return WebRoute::WmlPage;
     if (extension == WebAddresses::pictureExtension && source) return WebRoute::Picture;
     if (extension == WebAddresses::streamExtension)
@@ -51,8 +51,9 @@ bool needsLogin(WebRoute route) {
     }
 }
 
-String startPageName(const WebServerSettingsNode& section) {
-    return nameOr(section.webPathA(), WebAddresses::startPage) + u'.' + WebAddresses::pageExtension;
+String startPageName(const WebServerSettings& section) {
+    return nameOr(section.startPage(), WebAddresses::startPage) + u'.' +
+           WebAddresses::pageExtension;
 }
 
 }  // namespace vardex

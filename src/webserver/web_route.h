@@ -23,9 +23,9 @@ enum class WebRoute {
 };
 
 /// The section names the start pages.
-WebRoute routeOf(const String& path, const WebServerSettingsNode& section);
+WebRoute routeOf(const String& path, const WebServerSettings& section);
 bool needsLogin(WebRoute route);
 /// The start page's file name.
-String startPageName(const WebServerSettingsNode& section);
+String startPageName(const WebServerSettings& section);
 
 }  // namespace vardex

@@ -38,11 +38,11 @@ void WebServer::setSettings(Settings settings) {
     settings_.swap(next);
 }
 
-void WebServer::applySettings(const WebServerSettingsNode& section, const ModelSettingsNode& model,
+void WebServer::applySettings(const WebServerSettings& section, const ModelSettings& model,
                               const Credentials& registration) {
     const SettingsPtr previous = settings();
-    setSettings({WebServerSettingsNode(section.frozenCopy()), ModelSettingsNode(model.frozenCopy()),
-                 registration});
+    setSettings(
+        {WebServerSettings(section.frozenCopy()), ModelSettings(model.frozenCopy()), registration});
     // Whoever is locked out by a new password stops seeing pictures, too; the others come back.
     if (!settings()->hasSameLogins(*previous)) streams_.endAll();
     if (section.isEnabled() == previous->section.isEnabled() &&

@@ -32,7 +32,7 @@ public:
     /// Starts, stops or restarts the server when that is what changed; anything else counts from
     /// the next request on. `registration` is the account with a service that makes the server
     /// reachable from outside; empty without one.
-    void applySettings(const WebServerSettingsNode& section, const ModelSettingsNode& model,
+    void applySettings(const WebServerSettings& section, const ModelSettings& model,
                        const Credentials& registration);
     /// Ends all connections.
     void stop();
@@ -42,8 +42,8 @@ public:
 private:
     /// What the requests read. Never changed, only replaced.
     struct Settings {
-        WebServerSettingsNode section;
-        ModelSettingsNode model;
+        WebServerSettings section;
+        ModelSettings model;
         Credentials registration;
 
         ServedFolder files() const;

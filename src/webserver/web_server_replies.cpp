@@ -183,10 +183,10 @@ HttpResponse WebServer::switchDetection(const HttpRequest& request, const Settin
     postToGui([change = program_.switchDetection, on] { change(on); });
 
     // The pages show the new state at once; the program's own settings follow soon.
-    ModelSettingsNode model(now->model.clone());
+    ModelSettings model(now->model.clone());
     DetectionSwitch::set(model, on);
     const auto next = std::make_shared<const Settings>(
-        Settings{now->section, ModelSettingsNode(model.frozenCopy()), now->registration});
+        Settings{now->section, ModelSettings(model.frozenCopy()), now->registration});
     {
         const std::lock_guard guard(mutex_);
         if (settings_ == now) settings_ = next;

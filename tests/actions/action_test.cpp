@@ -46,7 +46,7 @@ private:
 class ActionLoopTest : public ActionTest {
 protected:
     ActionLoopTest() : action(makeAction<ProbeAction>(context)) {}
-    void start(const ActionSettingsNode& settings) {
+    void start(const ActionSettings& settings) {
         action->setSettings(settings, false);
         action->start();
     }
@@ -71,7 +71,7 @@ TEST_F(ActionLoopTest, LetsOnePictureThroughInEachInterval) {
                           {"1000", 899, false},  {"1000", 900, true}, {"60000", 58999, false},
                           {"60000", 59000, true}};
     for (const Case& c : cases) {
-        ActionSettingsNode settings = element(QStringLiteral("probe"));
+        ActionSettings settings = element(QStringLiteral("probe"));
         settings.setAttribute(Keys::interval, QString::fromLatin1(c.interval));
         action = makeAction<ProbeAction>(context);
         start(settings);
@@ -93,7 +93,7 @@ TEST_F(ActionLoopTest, TakesOnlyTheNewestFrame) {
 }
 
 TEST_F(ActionLoopTest, IsToldOnceThatItIsOff) {
-    ActionSettingsNode settings = element(QStringLiteral("probe"));
+    ActionSettings settings = element(QStringLiteral("probe"));
     start(settings);
     settings.setOn(false);
     action->setSettings(settings, false);
@@ -126,7 +126,7 @@ TEST_F(ActionLoopTest, StopsInTimeWhateverItDoes) {
 
 TEST_F(ActionLoopTest, DropsTheEndOfAMotionOnlyWhenToldTo) {
     for (const char* flag : {"F", "T", ""}) {
-        ActionSettingsNode settings = element(QStringLiteral("probe"));
+        ActionSettings settings = element(QStringLiteral("probe"));
         settings.setMotionEndFrame(QString::fromLatin1(flag));
         action = makeAction<ProbeAction>(context);
         start(settings);

@@ -66,12 +66,12 @@ protected:
 
     String path(const String& name) const { return folder_.filePath(name); }
 
-    static ActionSettingsNode element(const String& kind) {
-        ActionSettingsNode element;
+    static ActionSettings element(const String& kind) {
+        ActionSettings element;
         element.ensureDefault();
         element.setId(kId);
         element.setKind(kind);
-        element.setCaption(QStringLiteral("Pictures"));
+        element.setName(QStringLiteral("Pictures"));
         element.setOn(true);
         return element;
     }

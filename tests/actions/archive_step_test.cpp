@@ -65,9 +65,9 @@ TEST_F(ArchiveStepTest, PicturesLieUnderTheEventsTime) {
 }
 
 TEST_F(ArchiveStepTest, WritesNothingWhenTheSettingsSaySo) {
-    ActionSettingsNode settings = element(ActionKinds::picture);
-    settings.setBeforeExecuteFlag(true);
-    settings.setDataFolder(path(u("own/{y}/a.jpg")));
+    ActionSettings settings = element(ActionKinds::picture);
+    settings.setNoArchive(true);
+    settings.setPath(path(u("own/{y}/a.jpg")));
     registry.addFromSettings(settings, 2);
     registry.deliver(frame());
     const String own = path(u("own/") + String::number(DateTime::now().calendar().year));

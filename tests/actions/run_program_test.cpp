@@ -18,8 +18,8 @@ protected:
         }
     }
     void start(const String& command) {
-        ActionSettingsNode settings = element(ActionKinds::runProgram);
-        settings.setDataFolder(command);
+        ActionSettings settings = element(ActionKinds::runProgram);
+        settings.setPath(command);
         registry.addFromSettings(settings, 1);
     }
     ActionRegistry registry;

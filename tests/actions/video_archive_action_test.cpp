@@ -14,7 +14,7 @@ class VideoArchiveTest : public ActionTest {
 protected:
     VideoArchiveTest() : registry(setSound()) {}
 
-    void add(const ActionSettingsNode& settings) {
+    void add(const ActionSettings& settings) {
         registry.addFromSettings(settings, 1);
         begin_ = tickMs();
     }
@@ -47,7 +47,7 @@ private:
 };
 
 TEST_F(VideoArchiveTest, EachMotionHasItsFileUnderItsOwnTime) {
-    ActionSettingsNode settings = element(ActionKinds::video);
+    ActionSettings settings = element(ActionKinds::video);
     settings.setSoundSource(u("Microphone"));
     add(settings);
     for (const char* time : {"2024-05-07 23:59:58", "2024-05-08 00:01:00"}) {
@@ -69,7 +69,7 @@ TEST_F(VideoArchiveTest, EachMotionHasItsFileUnderItsOwnTime) {
 }
 
 TEST_F(VideoArchiveTest, MotionsShareAFileWhenTheUserWantsIt) {
-    ActionSettingsNode settings = element(ActionKinds::video);
+    ActionSettings settings = element(ActionKinds::video);
     settings.setKeepMotions(true);
     settings.setSoundSource(u("Pulled out"));
     add(settings);
@@ -142,7 +142,7 @@ TEST_F(VideoArchiveTest, OutlivesWhateverItsWriterThrows) {
         if (!hasMemory) throw std::bad_alloc();
         return tickMs();
     };
-    ActionSettingsNode settings = element(ActionKinds::video);
+    ActionSettings settings = element(ActionKinds::video);
     settings.setSoundSource(u("Microphone"));
     add(settings);
     const auto recordUntilTold = [&](const Name& name) {

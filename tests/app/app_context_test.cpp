@@ -63,7 +63,7 @@ TEST_F(AppContextTest, SourcesFollowTheSettingsUntilTheProgramStops) {
     EXPECT_FALSE(context.settings().webSection().isEnabled()) << "there is a window";
 
     SettingsDocument& settings = context.settings();
-    SourceSettingsNode source = settings.makeSource(SourceKinds::network);
+    SourceSettings source = settings.makeSource(SourceKinds::network);
     source.setSourceAddress(camera_.streamUrl());
     source.setCaptureIntervalMs(QStringLiteral("50"));
     settings.addSource(source);

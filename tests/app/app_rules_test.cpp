@@ -50,7 +50,7 @@ TEST(AutoSetup, MakesASourceForEachThingOnce) {
     EXPECT_TRUE(AutoSetup::createSources(settings, found));
     StringList made;
     for (const auto& source : settings.sourceNodes())
-        made.append(source.typeName() + u'=' + source.sourceAddress() + source.sourceUrlList());
+        made.append(source.kind() + u'=' + source.sourceAddress() + source.sourceUrlList());
     EXPECT_EQ((StringList{QStringLiteral("device=Webcam"), QStringLiteral("device=Webcam #2"),
                           QStringLiteral("network-found=Model (10.0.0.7)http://10.0.0.7/video"),
                           QStringLiteral("plugin=plug")}),
@@ -63,7 +63,7 @@ TEST(AutoSetup, MakesASourceForEachThingOnce) {
     EXPECT_FALSE(AutoSetup::createSources(settings, {{QStringLiteral("WEBCAM")}, {}, {}}));
 
     // A device that a source uses already gets none, and is known from then on.
-    SourceSettingsNode own = settings.makeSource(SourceKinds::device);
+    SourceSettings own = settings.makeSource(SourceKinds::device);
     own.setSourceAddress(QStringLiteral("Microscope"));
     settings.addSource(own);
     EXPECT_FALSE(AutoSetup::createSources(settings, {{QStringLiteral("microscope")}, {}, {}}));

@@ -14,7 +14,7 @@ struct FakeObject : LiveObject {
     void start() override { journal.append(QStringLiteral("start ") + name); }
     void requestStop() override { journal.append(QStringLiteral("stop ") + name); }
     bool hasSameType(const SettingsNode& other) const override {
-        return other.typeName() == element.typeName();
+        return other.kind() == element.kind();
     }
     bool isEquivalent(const SettingsNode& other) const override {
         return other.isDeepEqual(element);
@@ -32,7 +32,7 @@ struct FakeObject : LiveObject {
 struct FakeRegistry : ObjectRegistry<FakeObject> {
     FakeRegistry(Journal& journal, char prefix) : journal(journal), prefix(prefix) {}
     Pointer create(const SettingsNode& element) override {
-        if (element.typeName().isEmpty()) return nullptr;
+        if (element.kind().isEmpty()) return nullptr;
         return std::make_shared<FakeObject>(
             journal, QChar::fromLatin1(prefix) + String::number(element.id()), element);
     }
@@ -40,16 +40,16 @@ struct FakeRegistry : ObjectRegistry<FakeObject> {
     const char prefix;
 };
 
-ModelSettingsNode model(const char* sources) {
+ModelSettings model(const char* sources) {
     SettingsNode node = SettingsNode::make(Elements::model);
     EXPECT_TRUE(node.parseXml(QByteArray("<Model>") + sources + "</Model>"));
-    return ModelSettingsNode(node);
+    return ModelSettings(node);
 }
 
 struct FakeProgram {
     Journal journal;
     FakeRegistry sources{journal, 's'}, processors{journal, 'p'}, actions{journal, 'a'};
-    void apply(const ModelSettingsNode& before, const ModelSettingsNode& after) {
+    void apply(const ModelSettings& before, const ModelSettings& after) {
         journal.clear();
         carryOut(planChanges(before, after), sources, processors, actions);
     }
@@ -99,7 +99,7 @@ TEST(ApplyPlan, TouchesOnlyWhatChanged) {
 TEST(ApplyPlan, TakesOverWhatAPreviewStarted) {
     FakeProgram program;
     const auto wanted = model("<Source id='1' type='file' on='T'/>");
-    const auto preview = program.sources.addFromSettings(wanted.listSources()[0], 1);
+    const auto preview = program.sources.addFromSettings(wanted.sources()[0], 1);
     program.apply({}, wanted);
     EXPECT_EQ(preview, program.sources.find(1));
     EXPECT_TRUE(preview->presentMark);

@@ -34,12 +34,12 @@ public:
     DateTime time;
 };
 
-ActionSettingsNode makeAction(std::uint32_t id, const Name& kind, const char* name) {
-    ActionSettingsNode action;
+ActionSettings makeAction(std::uint32_t id, const Name& kind, const char* name) {
+    ActionSettings action;
     action.ensureDefault();
     action.setId(id);
     action.setKind(kind);
-    action.setCaption(String::fromUtf8(name));
+    action.setName(String::fromUtf8(name));
     action.setOn(true);
     action.setInterval(500);
     action.setFrameRate(25);
@@ -47,11 +47,11 @@ ActionSettingsNode makeAction(std::uint32_t id, const Name& kind, const char* na
     return action;
 }
 
-ZoneSettingsNode makeZone(const char* name, const RectText& rect,
-                          const std::vector<std::uint32_t>& targets) {
-    ZoneSettingsNode zone;
+ZoneSettings makeZone(const char* name, const RectText& rect,
+                      const std::vector<std::uint32_t>& targets) {
+    ZoneSettings zone;
     zone.ensureDefault();
-    zone.setCaption(String::fromUtf8(name));
+    zone.setName(String::fromUtf8(name));
     zone.setOn(true);
     zone.setRect(rect);
     zone.setZoneThreshold(20);
@@ -60,17 +60,17 @@ ZoneSettingsNode makeZone(const char* name, const RectText& rect,
     return zone;
 }
 
-ModelSettingsNode makeModel(const LoopbackCamera& camera) {
-    ModelSettingsNode model;
+ModelSettings makeModel(const LoopbackCamera& camera) {
+    ModelSettings model;
     model.ensureDefault();
-    auto source = ensureChildOf<SourceSettingsNode>(model);
+    auto source = ensureChildOf<SourceSettings>(model);
     source.setId(1);
     source.setKind(SourceKinds::network);
-    source.setCaption(QStringLiteral("Yard"));
+    source.setName(QStringLiteral("Yard"));
     source.setOn(true);
     source.setSourceAddress(camera.streamUrl());
     source.setCaptureIntervalMs(QStringLiteral("40"));
-    auto detector = ensureChildOf<ProcessorSettingsNode>(source);
+    auto detector = ensureChildOf<ProcessorSettings>(source);
     detector.setId(2);
     detector.setKind(ProcessorKinds::motion);
     detector.setOn(true);

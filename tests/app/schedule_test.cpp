@@ -57,7 +57,7 @@ TEST(Schedule, TellsWhenATaskIsInForce) {
 /// A document with one source, and the source as it has to run at noon.
 struct ScheduledDocument {
     SettingsDocument document;
-    SourceSettingsNode source = document.makeSource(SourceKinds::screen);
+    SourceSettings source = document.makeSource(SourceKinds::screen);
 
     ScheduledDocument() {
         document.addSource(source);
@@ -71,17 +71,17 @@ struct ScheduledDocument {
         allDay.setFolder(folder);
         scheduleOf(source).appendChild(allDay);
     }
-    SourceSettingsNode applied() const {
+    SourceSettings applied() const {
         const auto model = document.workingRoot();
         const auto copy = scheduledModel(model, tasksInForce(model, at("2024-05-07 12:00:00")));
-        return SourceSettingsNode(copy.listSources()[0].clone());
+        return SourceSettings(copy.sources()[0].clone());
     }
 };
 
-String processorThatIsOn(const SourceSettingsNode& source) {
+String processorThatIsOn(const SourceSettings& source) {
     StringList on;
-    for (const auto& processor : source.processorNodes())
-        if (processor.isOn()) on.append(processor.typeName());
+    for (const auto& processor : source.processors())
+        if (processor.isOn()) on.append(processor.kind());
     return on.join(u',');
 }
 
@@ -98,10 +98,10 @@ TEST(Schedule, TheLastTaskInForceRulesItsSource) {
         ScheduledDocument scheduled;
         scheduled.addAllDay(SourceStates::preview);
         scheduled.addAllDay(each.state);
-        const SourceSettingsNode source = scheduled.applied();
+        const SourceSettings source = scheduled.applied();
         EXPECT_EQ(each.processor(), processorThatIsOn(source)) << each.state().toStdString();
         EXPECT_EQ(each.on, source.isOn()) << each.state().toStdString();
-        EXPECT_TRUE(source.secondIconFlag());
+        EXPECT_TRUE(source.scheduled());
         EXPECT_EQ(ProcessorKinds::interval(), processorThatIsOn(scheduled.source))
             << "the document itself stays as it is";
     }
@@ -110,21 +110,21 @@ TEST(Schedule, TheLastTaskInForceRulesItsSource) {
 TEST(Schedule, RecordsUnderTheSameIdAtEverySwitch) {
     ScheduledDocument scheduled;
     scheduled.addAllDay(SourceStates::interval, 2, QStringLiteral("/videos"));
-    const auto recordings = findIntervalTrigger(scheduled.applied()).listItems();
+    const auto recordings = findIntervalTrigger(scheduled.applied()).actions();
     ASSERT_EQ(1u, recordings.size());
-    EXPECT_EQ(ActionKinds::video(), recordings[0].typeName());
-    EXPECT_TRUE(recordings[0].dataFolder().startsWith(QStringLiteral("/videos/")));
-    EXPECT_EQ(recordings[0].id(), findIntervalTrigger(scheduled.applied()).listItems()[0].id());
+    EXPECT_EQ(ActionKinds::video(), recordings[0].kind());
+    EXPECT_TRUE(recordings[0].path().startsWith(QStringLiteral("/videos/")));
+    EXPECT_EQ(recordings[0].id(), findIntervalTrigger(scheduled.applied()).actions()[0].id());
 
     scheduled.source.setKind(SourceKinds::device);  // such a source records by itself
-    const auto byDevice = findIntervalTrigger(scheduled.applied()).listItems();
+    const auto byDevice = findIntervalTrigger(scheduled.applied()).actions();
     ASSERT_EQ(1u, byDevice.size());
-    EXPECT_EQ(ActionKinds::videoDevice(), byDevice[0].typeName());
+    EXPECT_EQ(ActionKinds::videoDevice(), byDevice[0].kind());
     EXPECT_EQ(QStringLiteral("/videos"), byDevice[0].captureFolder());
 
     ScheduledDocument withoutFolder;
     withoutFolder.addAllDay(SourceStates::interval, 2);
-    EXPECT_TRUE(findIntervalTrigger(withoutFolder.applied()).listItems().empty());
+    EXPECT_TRUE(findIntervalTrigger(withoutFolder.applied()).actions().empty());
 }
 
 TEST(Scheduler, AppliesAgainOnlyWhenOtherTasksAreInForce) {
@@ -136,7 +136,7 @@ TEST(Scheduler, AppliesAgainOnlyWhenOtherTasksAreInForce) {
     std::vector<bool> applied;
     int changes = 0;
     Scheduler scheduler(
-        {[&](const ModelSettingsNode& model) { applied.push_back(model.listSources()[0].isOn()); },
+        {[&](const ModelSettings& model) { applied.push_back(model.sources()[0].isOn()); },
          [&] { ++changes; }});
     scheduler.applySettings(scheduled.document.workingRoot(), at("2024-05-07 09:00:00"));
     for (const char* now : {"2024-05-07 09:59:59", "2024-05-07 10:00:00", "2024-05-07 10:00:01",

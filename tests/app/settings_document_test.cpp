@@ -34,14 +34,14 @@ protected:
     }
     /// Saves a document whose archive folder is the text.
     static void saveWith(SettingsDocument& document, const String& text) {
-        document.mainSettings().setDataFolder(text);
+        document.archiveSettings().setPath(text);
         EXPECT_TRUE(document.save());
     }
     /// How the next start begins, and what it finds.
     static std::pair<SettingsOrigin, String> start() {
         SettingsDocument document;
         const SettingsOrigin origin = document.load();
-        return {origin, document.mainSettings().dataFolder()};
+        return {origin, document.archiveSettings().path()};
     }
 
     const String previous_ = Paths::data();
@@ -74,8 +74,8 @@ TEST_F(SettingsDocumentTest, AKillWhileSavingLeavesTheOldOrTheNewDocument) {
     const auto saveForEver = [](int report) {
         SettingsDocument document;
         document.load();
-        for (int i = toInt(document.mainSettings().dataFolder(), -1) + 1;; ++i) {
-            document.mainSettings().setDataFolder(String::number(i));
+        for (int i = toInt(document.archiveSettings().path(), -1) + 1;; ++i) {
+            document.archiveSettings().setPath(String::number(i));
             if (!document.save() || write(report, &i, sizeof i) != sizeof i) _exit(1);
         }
     };
@@ -112,10 +112,10 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForMissingIds) {
                          "</Model></Vardex>");
     SettingsDocument document;
     EXPECT_EQ(SettingsOrigin::Prepared, document.load());
-    const SourceSettingsNode door = document.findSourceById(7);
+    const SourceSettings door = document.findSourceById(7);
     EXPECT_EQ(QStringLiteral("Door"), door.name());
     std::set<std::uint32_t> ids{door.id()};
-    for (const auto& processor : door.processorNodes()) ids.insert(processor.id());
+    for (const auto& processor : door.processors()) ids.insert(processor.id());
     EXPECT_EQ(3u, ids.size());
     EXPECT_FALSE(ids.contains(0));
     EXPECT_FALSE(ids.contains(document.newObjectId()));
@@ -128,12 +128,12 @@ TEST_F(SettingsDocumentTest, ACancelRestoresTheSourcesOnly) {
     document.addSource(document.makeSource(SourceKinds::screen));
     document.commit();
     const std::uint32_t next = document.newObjectId();
-    document.sourceNodes()[0].setCaption(QStringLiteral("changed"));
+    document.sourceNodes()[0].setName(QStringLiteral("changed"));
     document.addSource(document.makeSource(SourceKinds::file));
-    document.mainSettings().setDataFolder(QStringLiteral("/elsewhere"));
+    document.archiveSettings().setPath(QStringLiteral("/elsewhere"));
 
     // Meanwhile something is switched from elsewhere.
-    document.changeModel([](ModelSettingsNode& model) { model.listSources()[0].setOn(false); });
+    document.changeModel([](ModelSettings& model) { model.sources()[0].setOn(false); });
 
     EXPECT_TRUE(document.save());
     SettingsDocument stored;
@@ -145,7 +145,7 @@ TEST_F(SettingsDocumentTest, ACancelRestoresTheSourcesOnly) {
     EXPECT_FALSE(document.sourceNodes()[0].isOn());
     ASSERT_EQ(1u, document.sourceNodes().size());
     EXPECT_EQ(QStringLiteral("Source 1"), document.sourceNodes()[0].name());
-    EXPECT_EQ(QStringLiteral("/elsewhere"), document.mainSettings().dataFolder());
+    EXPECT_EQ(QStringLiteral("/elsewhere"), document.archiveSettings().path());
     EXPECT_GT(document.newObjectId(), next) << "an id is never handed out twice";
 }
 

@@ -10,9 +10,9 @@ namespace {
 
 String u(const char* text) { return String::fromUtf8(text); }
 
-MainSettingsNode limits(std::uint32_t reserveMb, std::uint32_t age, std::uint32_t unitHours,
-                        bool ageRule) {
-    MainSettingsNode settings;
+ArchiveSettings limits(std::uint32_t reserveMb, std::uint32_t age, std::uint32_t unitHours,
+                       bool ageRule) {
+    ArchiveSettings settings;
     settings.ensureDefault();
     settings.setArchiveMinFreeMb(reserveMb);
     settings.setArchiveMaxAge(age);
@@ -25,7 +25,7 @@ TEST(CleanupPlan, FollowsTheSettings) {
     const DateTime now = DateTime::parse(u("2024-05-07 12:00:00"));
     struct Case {
         const char* what;
-        MainSettingsNode settings;
+        ArchiveSettings settings;
         DiskSpace disk;
         std::int64_t megabytes;
         const char* before;
@@ -41,7 +41,7 @@ TEST(CleanupPlan, FollowsTheSettings) {
         {"age rule", limits(0, 7, 24, true), {900000, 0}, kAll, "2024-04-30 12:00:00"},
         {"free space unknown", limits(1000, 1, 24, false), {std::nullopt, 0}, 0, ""},
         {"older than the calendar", limits(1, 4294967295U, 8640, true), {0, 0}, kAll, ""},
-        {"nothing set", MainSettingsNode(), {0, 0}, 0, ""},
+        {"nothing set", ArchiveSettings(), {0, 0}, 0, ""},
     };
     for (const Case& c : cases) {
         const CleanupPlan plan = planCleanup(c.settings, c.disk, now);
@@ -108,8 +108,8 @@ TEST_F(CleanUpTest, ServesARequestWhateverSpaceIsFree) {
     const String old = addFile(photos(), u("2024-05-07 13:45:10"), u("old.jpg"));
     const String young =
         addFile(photos(), DateTime::now().addSeconds(-60).format(), u("young.jpg"));
-    MainSettingsNode settings = limits(0, 0, 0, false);
-    settings.setDataFolder(ArchivePaths::root());
+    ArchiveSettings settings = limits(0, 0, 0, false);
+    settings.setPath(ArchivePaths::root());
     ArchiveMaintenance maintenance;
     maintenance.applySettings(settings);
     maintenance.start();
@@ -123,8 +123,8 @@ TEST_F(CleanUpTest, ServesARequestWhateverSpaceIsFree) {
 }
 
 TEST_F(CleanUpTest, BeginsWhenThoseWhoWriteUseTheSpaceUp) {
-    MainSettingsNode settings = limits(0, 1, 1, false);
-    settings.setDataFolder(ArchivePaths::root());
+    ArchiveSettings settings = limits(0, 1, 1, false);
+    settings.setPath(ArchivePaths::root());
     ArchiveMaintenance maintenance;
     maintenance.applySettings(settings);
     maintenance.start();

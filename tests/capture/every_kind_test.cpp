@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "capture/device/device_monitor.h"
+#include "capture/device/boards.h"
 #include "capture/plugin_manager.h"
 #include "frame/picture_files.h"
 #include "runtime/files.h"
@@ -20,8 +20,8 @@ protected:
         useTestScanner();
         SourceContext context;
         context.devices = makeCaptureBackend();
-        context.deviceMonitor = std::make_shared<DeviceMonitor>(context.devices);
-        context.deviceMonitor->start();
+        context.boards = std::make_shared<Boards>(context.devices);
+        context.boards->start();
         context.sound = makeSoundCapture();
         context.screen = makeScreenGrabber();
         context.stillDevices = makeStillDevices();
@@ -74,7 +74,7 @@ TEST_F(EveryKind, ShowsTheRightPictureTheRightSideUp) {
     std::uint32_t id = 0;
     for (const Case& each : cases) {
         SCOPED_TRACE(toByteString(each.kind).toStdString());
-        SourceSettingsNode element = sourceElement(each.kind, each.address, ++id);
+        SourceSettings element = sourceElement(each.kind, each.address, ++id);
         element.setSourceUrlList(each.urls);
         const DateTime begin = DateTime::now();
         const std::size_t before = test->processors->pictures().size();

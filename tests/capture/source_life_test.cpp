@@ -4,7 +4,7 @@
 #include <ctime>
 #include <random>
 
-#include "capture/device/device_monitor.h"
+#include "capture/device/boards.h"
 #include "capture/plugin_manager.h"
 #include "source_tests.h"
 #include "support/fake_capture.h"
@@ -35,10 +35,10 @@ protected:
         SourceContext context;
         context.processors = processors;
         context.events = std::make_shared<EventQueue>();
-        context.mainSettings = std::make_shared<SettingsPair<MainSettingsNode>>();
+        context.archiveSettings = std::make_shared<SettingsPair<ArchiveSettings>>();
         context.devices = capture;
-        context.deviceMonitor = std::make_shared<DeviceMonitor>(capture);
-        context.deviceMonitor->start();
+        context.boards = std::make_shared<Boards>(capture);
+        context.boards->start();
         sources = std::make_unique<SourceRegistry>(std::move(context));
         capture->onVideoDevicesChanged([this] { sources->checkDevicesPresent(); });
     }
@@ -56,23 +56,23 @@ protected:
     static String label(std::uint32_t id) { return QStringLiteral("Camera %1").arg(id); }
 
     /// Any settings that a source with this id may have.
-    SourceSettingsNode element(std::uint32_t id) {
+    SourceSettings element(std::uint32_t id) {
         const bool isBoard = id % 4 == 0;
-        SourceSettingsNode element =
+        SourceSettings element =
             isBoard ? sourceElement(SourceKinds::deviceInput,
                                     label(id) + QStringLiteral(" (%1)").arg(any(4)), id)
                     : sourceElement(SourceKinds::device, label(id), id);
         element.setOn(any(4) != 0);
         element.setCaptureIntervalMs(String::number(any(3) * 10));
         element.setVideoFormatIndex(any(2));
-        auto image = ensureChildOf<ImageSettingsNode>(element);
+        auto image = ensureChildOf<ImageSettings>(element);
         image.setRotationAngle(any(3) * 90);
         return element;
     }
 
     /// As the settings application does it.
     void change(std::uint32_t id) {
-        const SourceSettingsNode settings = element(id);
+        const SourceSettings settings = element(id);
         std::shared_ptr<VideoSource> source = sources->find(id);
         if (!source) {
             EXPECT_EQ(processors->pictures[id], picturesAtRemoval[id]) << "none after its end";
@@ -164,7 +164,7 @@ TEST_F(ThoroughSourceLife, SixteenSourcesInAMinute) {
         capture->setMood(device(id), Mood::Works);
         capture->release();
         change(id);
-        SourceSettingsNode settings = element(id);
+        SourceSettings settings = element(id);
         settings.setOn(true);
         sources->find(id)->setSettings(settings, false);
     }
@@ -185,14 +185,14 @@ TEST_F(ThoroughSourceLife, SwitchedOffTheyCostNothing) {
     GTEST_SKIP() << "the sanitizer itself is always at work";
 #endif
     for (std::uint32_t id = 1; id <= kSources; ++id) {
-        SourceSettingsNode settings = element(id);
+        SourceSettings settings = element(id);
         settings.setOn(id <= 2);
         sources->addFromSettings(settings, tickMs())->markPresent();
     }
     ASSERT_TRUE(
         waitUntil([this] { return processors->pictures[1] > 0 && processors->pictures[2] > 0; }));
     for (std::uint32_t id = 1; id <= 2; ++id) {
-        SourceSettingsNode settings = element(id);
+        SourceSettings settings = element(id);
         settings.setOn(false);
         sources->find(id)->setSettings(settings, false);
     }

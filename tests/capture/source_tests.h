@@ -49,17 +49,17 @@ private:
 
 /// A source that is switched on, with one processor of the id `id` × 100 and 20 ms between
 /// pictures.
-inline SourceSettingsNode sourceElement(const String& kind, const String& address,
-                                        std::uint32_t id = 1) {
-    SourceSettingsNode element;
+inline SourceSettings sourceElement(const String& kind, const String& address,
+                                    std::uint32_t id = 1) {
+    SourceSettings element;
     element.ensureDefault();
     element.setId(id);
     element.setKind(kind);
     element.setSourceAddress(address);
-    element.setCaption(QStringLiteral("Source %1").arg(id));
+    element.setName(QStringLiteral("Source %1").arg(id));
     element.setOn(true);
     element.setCaptureIntervalMs(QStringLiteral("20"));
-    auto processor = ensureChildOf<ProcessorSettingsNode>(element);
+    auto processor = ensureChildOf<ProcessorSettings>(element);
     processor.setId(id * 100);
     processor.setKind(ProcessorKinds::interval);
     processor.setOn(true);
@@ -71,14 +71,14 @@ struct SourceTest {
     explicit SourceTest(SourceContext given = {}) : context(std::move(given)) {
         context.processors = processors;
         if (!context.events) context.events = std::make_shared<EventQueue>();
-        if (!context.mainSettings)
-            context.mainSettings = std::make_shared<SettingsPair<MainSettingsNode>>();
+        if (!context.archiveSettings)
+            context.archiveSettings = std::make_shared<SettingsPair<ArchiveSettings>>();
         sources = std::make_unique<SourceRegistry>(context);
     }
     ~SourceTest() { sources->clear(); }
 
     /// As the settings application does it.
-    std::shared_ptr<VideoSource> add(const SourceSettingsNode& element) {
+    std::shared_ptr<VideoSource> add(const SourceSettings& element) {
         const auto source = sources->addFromSettings(element, tickMs());
         if (source) source->markPresent();
         return source;

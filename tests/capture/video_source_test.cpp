@@ -31,7 +31,7 @@ protected:
     }
     void onStart() override { ++script->starts; }
     void onIdle() override { ++script->idles; }
-    void onSettingsApplied(const SourceSettingsNode&) override { ++script->changes; }
+    void onSettingsApplied(const SourceSettings&) override { ++script->changes; }
 };
 
 class ScriptedRegistry : public SourceRegistry {
@@ -70,10 +70,10 @@ protected:
     }
     ~VideoSourceTest() override { sources->clear(); }
 
-    SourceSettingsNode element(std::uint32_t id = 1) const {
+    SourceSettings element(std::uint32_t id = 1) const {
         return sourceElement(SourceKinds::screen, {}, id);
     }
-    std::shared_ptr<VideoSource> add(const SourceSettingsNode& element) {
+    std::shared_ptr<VideoSource> add(const SourceSettings& element) {
         auto source = sources->addFromSettings(element, tickMs());
         source->markPresent();
         return source;
@@ -86,7 +86,7 @@ protected:
 };
 
 TEST_F(VideoSourceTest, GivesItsDeviceBackWhileItIsOff) {
-    SourceSettingsNode settings = element();
+    SourceSettings settings = element();
     const auto source = add(settings);
     ASSERT_TRUE(processors->waitForPictures(2));
     EXPECT_TRUE(processors->controls().empty());
@@ -115,7 +115,7 @@ TEST_F(VideoSourceTest, GivesItsDeviceBackWhileItIsOff) {
 
 TEST_F(VideoSourceTest, OfAPreviewFeedsNobodyAndEndsWithIt) {
     add(element(5));
-    SourceSettingsNode other = sourceElement(SourceKinds::file, QStringLiteral("a"), 5);
+    SourceSettings other = sourceElement(SourceKinds::file, QStringLiteral("a"), 5);
     const std::uint32_t id = sources->acquirePreview(other);
     EXPECT_NE(id, 0U);
     EXPECT_NE(id, 5U) << "the id belongs to a running source";
@@ -146,11 +146,11 @@ TEST_F(VideoSourceTest, EndsEveryWaitWhenItHasSomethingElseToDo) {
         pause(interrupt, 1h);
         return PicturePtr();
     };
-    SourceSettingsNode settings = element();
+    SourceSettings settings = element();
     const auto source = add(settings);
     ASSERT_TRUE(waitUntil([this] { return script->grabs > 0; }));
     const std::int64_t begin = tickMs();
-    settings.setCaption(QStringLiteral("Yard"));
+    settings.setName(QStringLiteral("Yard"));
     source->setSettings(settings, false);
     EXPECT_TRUE(waitUntil([this] { return script->changes == 1; }));
     sources->remove(1);
@@ -196,8 +196,8 @@ TEST_F(VideoSourceTest, DecodesOnlyForThoseWhoLook) {
 }
 
 TEST_F(VideoSourceTest, TurnsScalesAndMarksACopy) {
-    SourceSettingsNode settings = element();
-    auto image = ensureChildOf<ImageSettingsNode>(settings);
+    SourceSettings settings = element();
+    auto image = ensureChildOf<ImageSettings>(settings);
     image.setRotationAngle(180);
     image.setRescalePercent(200);
     add(settings);

@@ -129,7 +129,7 @@ TEST(PictureFiles, ExtensionDecidesTheFormat) {
         const PicturePtr picture = Picture::fromFileBytes(bytes);
         EXPECT_EQ(picture && isRedAboveBlue(picture->image()), known);
     }
-    ImageSettingsNode settings;
+    ImageSettings settings;
     settings.ensureDefault();
     for (const auto& [stored, used] :
          {std::pair(0, 75), {1, 1}, {100, 100}, {150, 100}, {-5, 100}}) {

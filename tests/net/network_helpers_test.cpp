@@ -1,15 +1,15 @@
 #include <gtest/gtest.h>
 
+#include "net/cookies.h"
 #include "net/local_network.h"
-#include "net/name_value_list.h"
 #include "net/service_addresses.h"
 #include "net/system_proxy.h"
 
 namespace vardex {
 namespace {
 
-TEST(NameValueList, KeepsTheLatestOfEachName) {
-    NameValueList cookies;
+TEST(Cookies, KeepsTheLatestOfEachName) {
+    Cookies cookies;
     EXPECT_EQ(cookies.headerLine(), String());
     cookies.parseHeaderLines(QStringLiteral(
         "HTTP/1.0 200 OK\r\nSet-Cookie: a=1; Path=/\r\nset-cookie: b=x=y\r\nSet-Cookie: A=\x01"

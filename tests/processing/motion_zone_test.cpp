@@ -16,16 +16,16 @@ struct ZoneCase {
     std::string events;
 };
 
-ZoneSettingsNode settingsOf(const ZoneCase& c) {
-    ZoneSettingsNode settings;
+ZoneSettings settingsOf(const ZoneCase& c) {
+    ZoneSettings settings;
     settings.ensureDefault();
-    settings.setCaption("Door");
+    settings.setName("Door");
     settings.setOn(true);
     settings.setZoneThreshold(c.threshold);
     settings.setZonePreAlarmSeconds(c.preAlarm);
     settings.setZoneHoldSeconds(c.hold);
-    settings.setZoneLimitEnabled(c.absence > 0);
-    settings.setZoneLimitSeconds(c.absence);
+    settings.setAbsenceOnly(c.absence > 0);
+    settings.setAbsenceSeconds(c.absence);
     return settings;
 }
 

@@ -25,8 +25,8 @@ struct Destinations : FrameTargets {
     }
 };
 
-ActionSettingsNode makeAction(std::uint32_t id, std::uint32_t interval) {
-    ActionSettingsNode action;
+ActionSettings makeAction(std::uint32_t id, std::uint32_t interval) {
+    ActionSettings action;
     action.ensureDefault();
     action.setId(id);
     action.setOn(true);
@@ -34,10 +34,10 @@ ActionSettingsNode makeAction(std::uint32_t id, std::uint32_t interval) {
     return action;
 }
 
-ZoneSettingsNode makeZone(const char* name, RectText rect, const Ids& targets) {
-    ZoneSettingsNode zone;
+ZoneSettings makeZone(const char* name, RectText rect, const Ids& targets) {
+    ZoneSettings zone;
     zone.ensureDefault();
-    zone.setCaption(name);
+    zone.setName(name);
     zone.setOn(true);
     zone.setRect(rect);
     zone.setZoneThreshold(20);
@@ -45,8 +45,8 @@ ZoneSettingsNode makeZone(const char* name, RectText rect, const Ids& targets) {
     return zone;
 }
 
-ProcessorSettingsNode makeProcessor(const Name& kind, const std::vector<SettingsNode>& children) {
-    ProcessorSettingsNode processor;
+ProcessorSettings makeProcessor(const Name& kind, const std::vector<SettingsNode>& children) {
+    ProcessorSettings processor;
     processor.ensureDefault();
     processor.setId(7);
     processor.setKind(kind);
@@ -87,7 +87,7 @@ TEST_F(Processors, TheTriggerAddressesWhomItsScheduleNames) {
 }
 
 TEST_F(Processors, WhoeverMayHaveGotFramesHearsThatTheyEnd) {
-    ProcessorSettingsNode settings =
+    ProcessorSettings settings =
         makeProcessor(ProcessorKinds::interval, {makeAction(1, 1000), makeAction(2, 3000)});
     const auto trigger = registry.addFromSettings(settings, 0);
     feed(makeFrame(50));
@@ -138,14 +138,14 @@ TEST_F(Processors, OnlyTheZoneThatMovesFires) {
 }
 
 TEST_F(Processors, NewZonesEndTheAlarmsOfTheOldOnes) {
-    ProcessorSettingsNode settings =
+    ProcessorSettings settings =
         makeProcessor(ProcessorKinds::motion, {makeZone("Left", {0, 80, 120, 160}, {1})});
     const auto detector = registry.addFromSettings(settings, 0);
     feed(makeFrame(0));
     feed(makeFrame(100, 40));
     EXPECT_TRUE(detector->isEquivalent(settings)) << "unchanged zones go on undisturbed";
 
-    settings.motionZones().at(0).setZoneTargetIds({2});
+    settings.zones().at(0).setZoneTargetIds({2});
     EXPECT_FALSE(detector->isEquivalent(settings));
     detector->setSettings(settings, false);
     destinations.take();

@@ -43,13 +43,13 @@ TEST(ThoroughRecorder, MemoryDoesNotGrowWithTheRecording) {
 
     Recorder recorder(*recording);
     ProcessorRegistry processors(recorder);
-    ProcessorSettingsNode detector;
+    ProcessorSettings detector;
     detector.ensureDefault();
     detector.setId(1);
     detector.setKind(ProcessorKinds::motion);
     detector.setOn(true);
-    auto zone = ensureChildOf<ZoneSettingsNode>(detector);
-    zone.setCaption(QStringLiteral("All"));
+    auto zone = ensureChildOf<ZoneSettings>(detector);
+    zone.setName(QStringLiteral("All"));
     zone.setOn(true);
     zone.setRect({0, 0, 320, 240});
     zone.setZoneThreshold(20);

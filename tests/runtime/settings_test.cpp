@@ -15,9 +15,9 @@ VardexDocument sampleDocument() {
     VardexDocument document;
     document.ensureDefault();
     document.setNextId(7);
-    auto model = ensureChildOf<ModelSettingsNode>(document);
-    auto source = SourceSettingsNode(SettingsNode::make(Elements::source));
-    source.setCaption("Door <\"&'> Дверь 🚪");
+    auto model = ensureChildOf<ModelSettings>(document);
+    auto source = SourceSettings(SettingsNode::make(Elements::source));
+    source.setName("Door <\"&'> Дверь 🚪");
     source.setSourceUrlList("http://a/\nhttp://b/\r\n\tc");
     model.appendChild(source);
     auto discovery = ensureChildOf<DiscoverySettings>(document);
@@ -30,7 +30,7 @@ TEST(Settings, SurvivesBeingWrittenAndRead) {
     SettingsNode read;
     ASSERT_TRUE(read.parseXml(document.writeXml()));
     EXPECT_TRUE(read.isDeepEqual(document));
-    const auto source = childOf<ModelSettingsNode>(read).listSources().at(0);
+    const auto source = childOf<ModelSettings>(read).sources().at(0);
     EXPECT_EQ(source.sourceUrlList(), "http://a/\nhttp://b/\r\n\tc");
 }
 
@@ -66,17 +66,17 @@ TEST(Settings, AnElementHasOneParentAndNoLoops) {
 
 TEST(Settings, TypedHandlesHoldOnlyTheirKind) {
     const SettingsNode zone = SettingsNode::make(Elements::zone);
-    EXPECT_TRUE(ActionSettingsNode(zone).isEmpty());
-    EXPECT_FALSE(ZoneSettingsNode(zone).isEmpty());
+    EXPECT_TRUE(ActionSettings(zone).isEmpty());
+    EXPECT_FALSE(ZoneSettings(zone).isEmpty());
 }
 
 TEST(Settings, APairHandsOverCopies) {
-    SettingsPair<SourceSettingsNode> pair;
-    SourceSettingsNode source;
+    SettingsPair<SourceSettings> pair;
+    SourceSettings source;
     source.ensureDefault();
-    source.setCaption("first");
+    source.setName("first");
     pair.setPending(source);
-    source.setCaption("second");
+    source.setName("second");
     EXPECT_TRUE(pair.current().isEmpty());
     EXPECT_TRUE(pair.applyPending());
     EXPECT_FALSE(pair.applyPending());

@@ -21,14 +21,14 @@ StringList allBetween(const String& text, const String& open, const String& clos
     return found;
 }
 
-ModelSettingsNode modelWith(const StringList& names) {
-    ModelSettingsNode model;
+ModelSettings modelWith(const StringList& names) {
+    ModelSettings model;
     model.ensureDefault();
     for (const String& name : names) {
-        SourceSettingsNode source;
+        SourceSettings source;
         source.ensureDefault();
-        source.setWebId(static_cast<std::uint32_t>(model.listSources().size() + 1));
-        source.setCaption(name);
+        source.setWebId(static_cast<std::uint32_t>(model.sources().size() + 1));
+        source.setName(name);
         model.appendChild(source);
     }
     return model;
@@ -133,7 +133,7 @@ protected:
     }
 
     String root_;
-    WebPageBuilder pages_{ModelSettingsNode()};
+    WebPageBuilder pages_{ModelSettings()};
 };
 
 TEST_F(ArchivePageTest, PagesThroughADay) {

@@ -161,14 +161,14 @@ TEST(WebServer, SwitchesDetectionThroughTheProgram) {
 }
 
 TEST(DetectionSwitch, LeavesContinuousRecordingAlone) {
-    ModelSettingsNode model;
+    ModelSettings model;
     model.ensureDefault();
     const auto addSource = [&](const String& running) {
-        SourceSettingsNode source;
+        SourceSettings source;
         source.ensureDefault();
         for (const Name& kind :
              {ProcessorKinds::interval, ProcessorKinds::motion, ProcessorKinds::pacer}) {
-            ProcessorSettingsNode processor;
+            ProcessorSettings processor;
             processor.ensureDefault();
             processor.setKind(kind);
             processor.setOn(running == kind);
@@ -178,9 +178,9 @@ TEST(DetectionSwitch, LeavesContinuousRecordingAlone) {
     };
     const auto running = [&] {
         StringList kinds;
-        for (const SourceSettingsNode& source : model.listSources())
-            for (const ProcessorSettingsNode& processor : source.processorNodes())
-                if (processor.isOn()) kinds += processor.typeName();
+        for (const SourceSettings& source : model.sources())
+            for (const ProcessorSettings& processor : source.processors())
+                if (processor.isOn()) kinds += processor.kind();
         return kinds;
     };
     addSource(ProcessorKinds::interval);

@@ -54,15 +54,15 @@ WebSite::WebSite(const Options& options)
     section.setPassword(options.password);
     model.ensureDefault();
     for (int number = 1; number <= options.cameras; ++number) {
-        SourceSettingsNode source;
+        SourceSettings source;
         source.ensureDefault();
         source.setId(static_cast<std::uint32_t>(100 + number));
         source.setWebId(static_cast<std::uint32_t>(number));
-        source.setCaption(QStringLiteral("Camera %1").arg(number));
+        source.setName(QStringLiteral("Camera %1").arg(number));
         source.setKind(SourceKinds::network);
         source.setOn(true);
         source.setCaptureIntervalMs(String::number(1000 / options.picturesPerSecond));
-        ProcessorSettingsNode detector;
+        ProcessorSettings detector;
         detector.ensureDefault();
         detector.setKind(ProcessorKinds::motion);
         detector.setOn(true);

@@ -24,8 +24,8 @@ public:
     String url(const String& path = {}) const;
 
     /// The settings as the program would hold them; call apply() after a change.
-    WebServerSettingsNode section;
-    ModelSettingsNode model;
+    WebServerSettings section;
+    ModelSettings model;
     Credentials registration;
     void apply() { server_.applySettings(section, model, registration); }
 

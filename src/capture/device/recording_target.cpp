@@ -20,21 +20,21 @@ String fileNameFor(DateTime time) {
 
 }  // namespace
 
-RecordingTarget RecordingTarget::find(const SourceSettingsNode& source) {
-    for (const ProcessorSettingsNode& processor : source.processorNodes()) {
+RecordingTarget RecordingTarget::find(const SourceSettings& source) {
+    for (const ProcessorSettings& processor : source.processors()) {
         if (!processor.isOn()) continue;
-        for (const ActionSettingsNode& action : processor.listItems()) {
-            if (!action.isOn() || action.typeName() != ActionKinds::videoDevice) continue;
+        for (const ActionSettings& action : processor.actions()) {
+            if (!action.isOn() || action.kind() != ActionKinds::videoDevice) continue;
             RecordingTarget target;
-            target.onMotion = processor.typeName() == ProcessorKinds::motion;
+            target.onMotion = processor.kind() == ProcessorKinds::motion;
             target.folder =
                 target.onMotion
-                    ? firstNotEmpty({action.dataFolder(),
+                    ? firstNotEmpty({action.path(),
                                      ArchivePaths::dataFolder(ArchiveKind::Motion, source.name())})
                     : firstNotEmpty(
-                          {action.captureFolder(), action.dataFolder(),
+                          {action.captureFolder(), action.path(),
                            ArchivePaths::dataFolder(ArchiveKind::Continuous, source.name())});
-            target.isTemplate = target.folder == action.dataFolder();
+            target.isTemplate = target.folder == action.path();
             target.videoEncoder = action.videoCompressor();
             target.audioEncoder = action.audioCompressor();
             target.processorId = processor.id();

@@ -17,7 +17,7 @@ struct RecordingTarget {
     bool isSet() const { return !folder.isEmpty(); }
     bool operator==(const RecordingTarget&) const = default;
 
-    static RecordingTarget find(const SourceSettingsNode& source);
+    static RecordingTarget find(const SourceSettings& source);
     /// The path of a file that begins now.
     String filePath(PathTemplate& templates, DateTime now) const;
 };

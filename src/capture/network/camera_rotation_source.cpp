@@ -21,7 +21,7 @@ void CameraRotationSource::onStart() {
     index_ = randomIndex(urls_);
 }
 
-void CameraRotationSource::onSettingsApplied(const SourceSettingsNode& previous) {
+void CameraRotationSource::onSettingsApplied(const SourceSettings& previous) {
     if (previous.sourceUrlList() != settings().sourceUrlList()) onStart();
 }
 

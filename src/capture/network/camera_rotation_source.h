@@ -13,7 +13,7 @@ public:
 protected:
     PicturePtr grab(const StopToken& interrupt) override;
     void onStart() override;
-    void onSettingsApplied(const SourceSettingsNode& previous) override;
+    void onSettingsApplied(const SourceSettings& previous) override;
     Milliseconds intervalWithoutPicture() const override { return Milliseconds(1000); }
     String cameraUrl() const override { return urls_.value(index_); }
 

@@ -60,10 +60,10 @@ std::map<String, bool> generalCommands(const MenuFacts& facts) {
 }
 
 /// Whether the user has set up a recording of their own, which the quick one would only repeat.
-bool hasOwnArchiveAction(const SourceSettingsNode& source) {
-    for (const ProcessorSettingsNode& processor :
+bool hasOwnArchiveAction(const SourceSettings& source) {
+    for (const ProcessorSettings& processor :
          {findMotionDetector(source), findIntervalTrigger(source)})
-        for (const ActionSettingsNode& action : processor.listItems())
+        for (const ActionSettings& action : processor.actions())
             if (storesVideo(action) && !(action.name() == Marks::quickRecording)) return true;
     return false;
 }
@@ -72,7 +72,7 @@ bool hasOwnArchiveAction(const SourceSettingsNode& source) {
 
 StringList generalMenu(const MenuFacts& facts) { return menu(generalCommands(facts)); }
 
-StringList sourceMenu(const SourceSettingsNode& source, const MenuFacts& facts) {
+StringList sourceMenu(const SourceSettings& source, const MenuFacts& facts) {
     if (source.isEmpty()) return {};
     const bool on = source.isOn();
     const bool mayRecord = on && !hasOwnArchiveAction(source);
@@ -88,7 +88,7 @@ StringList sourceMenu(const SourceSettingsNode& source, const MenuFacts& facts) 
         {Commands::recordStart, mayRecord && !recording},
         {Commands::recordStop, mayRecord && recording},
         {Commands::sourceTuner, facts.hasTuner},
-        {Commands::sourceDevice, on && source.typeName() == SourceKinds::device},
+        {Commands::sourceDevice, on && source.kind() == SourceKinds::device},
     });
     return menu(kept);
 }

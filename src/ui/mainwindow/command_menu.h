@@ -18,6 +18,6 @@ struct MenuFacts {
 /// For a click beside the sources.
 StringList generalMenu(const MenuFacts& facts);
 /// For a click on a source; empty without one.
-StringList sourceMenu(const SourceSettingsNode& source, const MenuFacts& facts);
+StringList sourceMenu(const SourceSettings& source, const MenuFacts& facts);
 
 }  // namespace vardex

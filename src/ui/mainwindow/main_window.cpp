@@ -74,7 +74,7 @@ bool MainWindow::unlock(const Start& start) {
 bool MainWindow::show(const Start& start) {
     createHidden();
     if (!isValid()) return false;
-    const StartupOptions before = context_.settings().startupOptions();
+    const StartupSettings before = context_.settings().startupOptions();
     const bool minimised = start.restarted && before.minimised();
     const bool visible = !minimised && (start.restarted ? before.visible() : start.visible);
     if (minimised) widget()->showMinimized();
@@ -110,7 +110,7 @@ void MainWindow::prepareStop() {
 }
 
 void MainWindow::prepareRestart() {
-    StartupOptions options = context_.settings().startupOptions();
+    StartupSettings options = context_.settings().startupOptions();
     options.setSkipStartupPassword(true);
     options.setVisible(isVisible());
     options.setMinimised(isValid() && widget()->isMinimized());
@@ -217,9 +217,8 @@ void MainWindow::showDeviceNotice() {
     deviceCheck_.stop();
     String missing;
     for (const auto& [id, source] : context_.liveModel().sources().objects()) {
-        const SourceSettingsNode settings = source->latestSettings();
-        if (settings.isOn() && settings.typeName() == SourceKinds::device &&
-            !source->isDeviceOpen())
+        const SourceSettings settings = source->latestSettings();
+        if (settings.isOn() && settings.kind() == SourceKinds::device && !source->isDeviceOpen())
             missing += QStringLiteral("\n%1: %2").arg(settings.name(), settings.sourceAddress());
     }
     if (missing.isEmpty()) return;
@@ -265,7 +264,7 @@ void MainWindow::applySkin() {
     if (loadSkin(*this, skins_.packagePath(wanted))) currentSkin_ = wanted;
 }
 
-void MainWindow::relayout(const SkinLayoutNode& layout, const ZipReader& package) {
+void MainWindow::relayout(const SkinLayout& layout, const ZipReader& package) {
     const auto [left, top] = layout.gridLeftTopPercent();
     const auto [right, bottom] = layout.gridRightBottomPercent();
     gridPlace_ = layout.gridPlace();

@@ -3,9 +3,9 @@
 #include <memory>
 
 #include "app/user_interface.h"
-#include "ui/mainwindow/dx_main_preview.h"
 #include "ui/mainwindow/skinned_dialog.h"
 #include "ui/mainwindow/skins.h"
+#include "ui/mainwindow/source_grid.h"
 #include "ui/mainwindow/tray.h"
 #include "ui/mainwindow/window_table.h"
 
@@ -53,7 +53,7 @@ public:
 
 protected:
     void initialise() override;
-    void relayout(const SkinLayoutNode& layout, const ZipReader& package) override;
+    void relayout(const SkinLayout& layout, const ZipReader& package) override;
     void onSkinCommand(const String& name) override { runCommand(name); }
     void afterMaximize() override;
     void afterRestore() override;
@@ -95,7 +95,7 @@ private:
     Skins skins_;
     String currentSkin_;
 
-    DxMainPreview preview_;
+    SourceGrid preview_;
     RectText gridPlace_, gridPercent_;
     QSize reference_;
 

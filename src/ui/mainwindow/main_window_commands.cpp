@@ -140,7 +140,7 @@ void MainWindow::savePicture(bool chooseName) {
 void MainWindow::showGridMenu() {
     const std::uint32_t id = preview_.clickedSourceId();
     MenuFacts facts;
-    for (const SourceSettingsNode& source : context_.settings().sourceNodes())
+    for (const SourceSettings& source : context_.settings().sourceNodes())
         (source.isOn() ? facts.anySourceOn : facts.anySourceOff) = true;
     facts.puzzleOpen = puzzle_ && puzzle_->isVisible();
     facts.hasPicture = preview_.frameOf(id).isValid();

@@ -18,7 +18,7 @@ inline constexpr Name skinButton{u"Button"};
 QColor parseColor(const String& text);
 
 /// A button; its `name` is the command that it gives.
-class SkinButtonNode : public Kind<Elements::skinButton> {
+class SkinButtonLayout : public Kind<Elements::skinButton> {
 public:
     using Kind::Kind;
     /// x, y, width and height in a window of the skin's reference size.
@@ -38,10 +38,10 @@ public:
     bool isHidden() const { return attribute(Name{u"visibility"}) == QStringLiteral("hidden"); }
 };
 
-class SkinLayoutNode : public Kind<Elements::skin> {
+class SkinLayout : public Kind<Elements::skin> {
 public:
     using Kind::Kind;
-    std::vector<SkinButtonNode> buttons() const { return childrenOf<SkinButtonNode>(*this); }
+    std::vector<SkinButtonLayout> buttons() const { return childrenOf<SkinButtonLayout>(*this); }
 
     QSize defaultSize() const { return size(Name{u"defaultSize"}); }
     QSize minimumSize() const { return size(Name{u"minimumSize"}); }

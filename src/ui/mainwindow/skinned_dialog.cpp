@@ -23,13 +23,13 @@ SkinnedDialog::~SkinnedDialog() = default;
 
 // --- the skin ------------------------------------------------------------------------------------
 
-void SkinnedDialog::relayout(const SkinLayoutNode& layout, const ZipReader& package) {
+void SkinnedDialog::relayout(const SkinLayout& layout, const ZipReader& package) {
     pressed_ = focused_ = nullptr;
     elements_.clear();
     frameColor_ = layout.frameColor();
     frame_.setPictures(package, layout.framePictures());
     defaultSize_ = layout.defaultSize();
-    for (const SkinButtonNode& button : layout.buttons())
+    for (const SkinButtonLayout& button : layout.buttons())
         addButton(button, layout.referenceSize(), package);
     if (isValid()) {
         widget()->setMinimumSize(layout.minimumSize().expandedTo(QSize(1, 1)));
@@ -38,7 +38,7 @@ void SkinnedDialog::relayout(const SkinLayoutNode& layout, const ZipReader& pack
     }
 }
 
-void SkinnedDialog::addButton(const SkinButtonNode& node, QSize reference,
+void SkinnedDialog::addButton(const SkinButtonLayout& node, QSize reference,
                               const ZipReader& package) {
     SkinHost& host = *this;
     auto button = std::make_unique<SkinButton>(host, node.name());

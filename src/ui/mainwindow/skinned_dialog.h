@@ -18,7 +18,7 @@ public:
     ~SkinnedDialog() override;
 
     /// Replaces frame, buttons and colours; the base of what a window does with a new skin.
-    virtual void relayout(const SkinLayoutNode& layout, const ZipReader& package);
+    virtual void relayout(const SkinLayout& layout, const ZipReader& package);
 
     void setElementText(const String& name, const String& text);
     /// Two elements for the same place: the second takes over from the first.
@@ -70,7 +70,7 @@ private:
     void releaseElement(SkinElement& element) override;
     void raiseSkinCommand(const String& name) override;
 
-    void addButton(const SkinButtonNode& node, QSize reference, const ZipReader& package);
+    void addButton(const SkinButtonLayout& node, QSize reference, const ZipReader& package);
     SkinElement* elementAt(QPoint point) const;
     void focusElement(SkinElement* element);
     void focusNextElement(int step);

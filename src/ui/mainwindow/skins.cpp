@@ -52,7 +52,7 @@ bool loadSkin(SkinnedDialog& window, const String& packagePath) {
     const ZipReader package(packagePath);
     SettingsNode document;
     if (!document.parseXml(package.readEntry(layoutEntry(package)))) return false;
-    const SkinLayoutNode layout(document);
+    const SkinLayout layout(document);
     if (layout.isEmpty()) return false;
     window.relayout(layout, package);
     return true;

@@ -7,27 +7,27 @@
 
 namespace vardex {
 
-bool storesVideo(const ActionSettingsNode& action) {
-    return action.typeName() == ActionKinds::video || action.typeName() == ActionKinds::videoDevice;
+bool storesVideo(const ActionSettings& action) {
+    return action.kind() == ActionKinds::video || action.kind() == ActionKinds::videoDevice;
 }
 
-ActionSettingsNode quickRecording(const SourceSettingsNode& source) {
-    for (const ActionSettingsNode& action : findIntervalTrigger(source).listItems())
-        if (action.typeName() == ActionKinds::video && action.name() == Marks::quickRecording)
+ActionSettings quickRecording(const SourceSettings& source) {
+    for (const ActionSettings& action : findIntervalTrigger(source).actions())
+        if (action.kind() == ActionKinds::video && action.name() == Marks::quickRecording)
             return action;
     return {};
 }
 
-bool isRecording(const SourceSettingsNode& source) {
-    const ProcessorSettingsNode trigger = findIntervalTrigger(source);
+bool isRecording(const SourceSettings& source) {
+    const ProcessorSettings trigger = findIntervalTrigger(source);
     if (!source.isOn() || !trigger.isOn()) return false;
-    const std::vector<ActionSettingsNode> actions = trigger.listItems();
-    return std::any_of(actions.begin(), actions.end(), [](const ActionSettingsNode& action) {
+    const std::vector<ActionSettings> actions = trigger.actions();
+    return std::any_of(actions.begin(), actions.end(), [](const ActionSettings& action) {
         return action.isOn() && storesVideo(action);
     });
 }
 
-String sourceCaption(const SourceSettingsNode& source) {
+String sourceCaption(const SourceSettings& source) {
     if (source.isOn()) return source.name();
     return source.name() + Marks::bracketOpen + FlagTexts::keyTextMap(flagText(false)) +
            Marks::bracketClose;

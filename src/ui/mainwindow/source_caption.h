@@ -5,15 +5,15 @@
 namespace vardex {
 
 /// A source's name, with its state behind it when it is switched off.
-String sourceCaption(const SourceSettingsNode& source);
+String sourceCaption(const SourceSettings& source);
 
 /// Whether it records all the time, because "start recording" or the user's own settings say so.
-bool isRecording(const SourceSettingsNode& source);
+bool isRecording(const SourceSettings& source);
 
 /// Whether a destination is a recording.
-bool storesVideo(const ActionSettingsNode& action);
+bool storesVideo(const ActionSettings& action);
 
 /// The destination that the command "start recording" added; empty when there is none.
-ActionSettingsNode quickRecording(const SourceSettingsNode& source);
+ActionSettings quickRecording(const SourceSettings& source);
 
 }  // namespace vardex

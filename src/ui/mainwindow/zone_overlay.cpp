@@ -4,10 +4,10 @@
 
 namespace vardex {
 
-ZoneOverlay::ZoneOverlay(const SourceSettingsNode& source) {
-    const ProcessorSettingsNode detector = findMotionDetector(source);
+ZoneOverlay::ZoneOverlay(const SourceSettings& source) {
+    const ProcessorSettings detector = findMotionDetector(source);
     if (!detector.isOn()) return;
-    for (const ZoneSettingsNode& zone : detector.motionZones())
+    for (const ZoneSettings& zone : detector.zones())
         if (zone.zoneThreshold() > 0) zones_.emplace_back(zone);
 }
 

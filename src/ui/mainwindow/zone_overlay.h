@@ -10,7 +10,7 @@ namespace vardex {
 class ZoneOverlay {
 public:
     /// Without zones when the source's motion detector is off.
-    explicit ZoneOverlay(const SourceSettingsNode& source);
+    explicit ZoneOverlay(const SourceSettings& source);
 
     enum class Fill { No, Yes };
     /// Looks at the frame and, with Fill::Yes, tints what moves in the image, which then becomes a

@@ -5,13 +5,13 @@
 #include <set>
 
 #include "archive/archive_paths.h"
+#include "capture/device/board_input_source.h"
 #include "capture/device/capture_watchdog.h"
 #include "capture/device/device_list.h"
-#include "capture/device/hub_source.h"
 #include "capture/device/input_rotation.h"
 #include "capture/device/microphone_mute.h"
 #include "capture/device/picture_checks.h"
-#include "capture/device/proc_amp.h"
+#include "capture/device/picture_controls.h"
 #include "capture/device/recording_control.h"
 #include "capture/device/video_formats.h"
 #include "frame/jpeg.h"
@@ -59,7 +59,7 @@ TEST(VideoFormatsTest, TheLargestAndFastestComesFirst) {
     EXPECT_EQ(lines[4], text("Unknown format, 10 × 10, 0 fps"));
 }
 
-TEST(ProcAmpTest, ValuesGoToTheNearestStep) {
+TEST(PictureControlsTest, ValuesGoToTheNearestStep) {
     struct Case {
         int value;
         Range range;
@@ -70,7 +70,7 @@ TEST(ProcAmpTest, ValuesGoToTheNearestStep) {
                           {-9, {-5, 5, 1, 0}, -5},   {300, {0, 255, 10, 0}, 250},
                           {7, {3, 20, 5, 0}, 8},     {7, {0, 9, 0, 0}, 7}};
     for (const Case& each : cases)
-        EXPECT_EQ(ProcAmpControl::fit(each.value, each.range), each.fitted) << each.value;
+        EXPECT_EQ(PictureControls::fit(each.value, each.range), each.fitted) << each.value;
 }
 
 using Verdict = CaptureWatchdog::Verdict;
@@ -182,13 +182,13 @@ TEST(RecordingControlTest, SplitsEndsWithTheDiskAndTriesAgain) {
 
 class RecordingTargetTest : public testing::Test {
 protected:
-    ActionSettingsNode addAction(const String& processorKind, bool processorOn, bool actionOn) {
-        ProcessorSettingsNode processor;
+    ActionSettings addAction(const String& processorKind, bool processorOn, bool actionOn) {
+        ProcessorSettings processor;
         processor.ensureDefault();
         processor.setId(++lastId);
         processor.setKind(processorKind);
         processor.setOn(processorOn);
-        ActionSettingsNode action;
+        ActionSettings action;
         action.ensureDefault();
         action.setKind(ActionKinds::videoDevice);
         action.setOn(actionOn);
@@ -198,9 +198,9 @@ protected:
     }
     void SetUp() override {
         source.ensureDefault();
-        source.setCaption(text("Door/../x"));
+        source.setName(text("Door/../x"));
     }
-    SourceSettingsNode source;
+    SourceSettings source;
     std::uint32_t lastId = 0;
     const DateTime time = DateTime::parse(text("2024-05-07 13:45:10"));
     PathTemplate templates;
@@ -223,13 +223,13 @@ TEST_F(RecordingTargetTest, TheFirstThatIsOnCounts) {
 }
 
 TEST_F(RecordingTargetTest, ATemplateIsAWholePathAndAPlainFolderIsNot) {
-    ActionSettingsNode action = addAction(ProcessorKinds::interval, true, true);
+    ActionSettings action = addAction(ProcessorKinds::interval, true, true);
     const std::pair<const char*, const char*> cases[] = {
         {"/v/{y-m-d}/door.mkv", "/v/2024-05-07/door.mkv"},
         {"/v/../../etc/{h}", "/v/etc/13.mkv"},
         {"/v/", "/v/2024-05-07_13-45-10.mkv"}};
     for (const auto& [folder, path] : cases) {
-        action.setDataFolder(text(folder));
+        action.setPath(text(folder));
         EXPECT_EQ(RecordingTarget::find(source).filePath(templates, time), text(path));
     }
     action.setCaptureFolder(text("/plain"));
@@ -260,15 +260,15 @@ TEST(InputRotationTest, VisitsEachInputOnceARoundAtThePaceOfTheSlowest) {
     EXPECT_EQ(rotation.dwellMs(), 10);
 }
 
-TEST(HubSourceTest, AddressesNameADeviceAndAnInput) {
+TEST(BoardInputSourceTest, AddressesNameADeviceAndAnInput) {
     const std::tuple<const char*, const char*, int> cases[] = {
         {"Board (2)", "Board", 2},         {"Board #2 (0)", "Board #2", 0},
         {"Board (x) (3)", "Board (x)", 3}, {"Board", "Board", -1},
         {"Board (x)", "Board", 0},         {"(1)", "(1)", 1},
         {"Board (1", "Board", -1}};
     for (const auto& [address, device, position] : cases)
-        EXPECT_EQ(HubSource::parseAddress(text(address)),
-                  (HubSource::Address{text(device), position}))
+        EXPECT_EQ(BoardInputSource::parseAddress(text(address)),
+                  (BoardInputSource::Address{text(device), position}))
             << address;
 }
 

@@ -3,8 +3,8 @@
 #include <QRegularExpression>
 #include <map>
 
-#include "capture/device/device_monitor.h"
-#include "capture/device/direct_show_source.h"
+#include "capture/device/boards.h"
+#include "capture/device/device_source.h"
 #include "capture/source_tests.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
@@ -27,7 +27,7 @@ protected:
         capture->plugIn("b", kNeighbour);
         SourceContext context;
         context.devices = capture;
-        context.deviceMonitor = std::make_shared<DeviceMonitor>(capture);
+        context.boards = std::make_shared<Boards>(capture);
         test.emplace(std::move(context));
         capture->onVideoDevicesChanged([this] { test->sources->checkDevicesPresent(); });
     }
@@ -64,7 +64,7 @@ TEST_F(DeviceSourceTest, RecoversFromWhateverADeviceDoes) {
         const int opened = capture->callCount(kOpen);
         capture->setMood("a", mood);
         if (mood == Mood::HangsStop) {  // seen when the device is closed
-            SourceSettingsNode other = sourceElement(SourceKinds::device, kCamera, 1);
+            SourceSettings other = sourceElement(SourceKinds::device, kCamera, 1);
             other.setVideoFormatIndex(1);
             source->setSettings(other, false);
         }
@@ -111,8 +111,8 @@ TEST_F(DeviceSourceTest, ADriverThatHangsForGoodIsReported) {
 TEST_F(DeviceSourceTest, OnlySettingsThatConcernTheDeviceReopenIt) {
     const auto source = test->add(sourceElement(SourceKinds::device, kCamera));
     ASSERT_TRUE(delivers(1));
-    SourceSettingsNode element = sourceElement(SourceKinds::device, kCamera);
-    element.setCaption(QStringLiteral("Door"));
+    SourceSettings element = sourceElement(SourceKinds::device, kCamera);
+    element.setName(QStringLiteral("Door"));
     element.setTvChannel(5);
     element.setCaptureIntervalMs(QStringLiteral("10"));
     source->setSettings(element, false);
@@ -135,7 +135,7 @@ TEST_F(DeviceSourceTest, SoundIsRecordedAlwaysAndHeardWhenWanted) {
     struct Case {
         bool viaCable, previewOff, heard;
     };
-    SourceSettingsNode element = sourceElement(SourceKinds::device, kCamera);
+    SourceSettings element = sourceElement(SourceKinds::device, kCamera);
     element.setAudioDevice(QStringLiteral("Microphone"));
     const auto source = test->add(element);
     for (const Case& each : {Case{false, false, true}, Case{true, false, false},
@@ -154,29 +154,29 @@ TEST_F(DeviceSourceTest, WindowsSeeAndSetTheDevice) {
     const auto source = test->add(sourceElement(SourceKinds::device, kCamera));
     ASSERT_TRUE(delivers(1));
     EXPECT_EQ(source->formatDescriptions().size(), 3);
-    EXPECT_FALSE(source->hasCrossbar());
+    EXPECT_FALSE(source->hasSeveralInputs());
     EXPECT_FALSE(source->hasTvTuner());
-    EXPECT_TRUE(source->hasVideoProcAmp());
-    EXPECT_EQ(source->setProcAmpValue(0, 37, false), 40);
-    EXPECT_EQ(source->filterState(5), QStringLiteral("7=40;"));
+    EXPECT_TRUE(source->hasPictureControls());
+    EXPECT_EQ(source->setPictureControl(0, 37, false), 40);
+    EXPECT_EQ(source->panelState(5), QStringLiteral("7=40;"));
     EXPECT_TRUE(source->setPanelControl(5, 7, 60));
-    EXPECT_EQ(source->procAmpValue(0), 60);
-    source->resetProcAmp();
-    EXPECT_EQ(source->procAmpValue(0), 130);  // the default, on the grid
-    EXPECT_EQ(source->procAmpRange(5), std::pair(0, 0));
+    EXPECT_EQ(source->pictureControlValue(0), 60);
+    source->resetPictureControls();
+    EXPECT_EQ(source->pictureControlValue(0), 130);  // the default, on the grid
+    EXPECT_EQ(source->pictureControlRange(5), std::pair(0, 0));
 }
 
 TEST_F(DeviceSourceTest, RecordsInFilesOfTheSetLengthAndCompletesThemOnEveryWayOut) {
-    SourceSettingsNode element = sourceElement(SourceKinds::device, kCamera);
-    ActionSettingsNode action;
+    SourceSettings element = sourceElement(SourceKinds::device, kCamera);
+    ActionSettings action;
     action.ensureDefault();
     action.setKind(ActionKinds::videoDevice);
     action.setOn(true);
-    element.processorNodes()[0].appendChild(action);
-    MainSettingsNode main;
+    element.processors()[0].appendChild(action);
+    ArchiveSettings main;
     main.ensureDefault();
     main.setCaptureFileMinutesText(QStringLiteral("1"));
-    test->context.mainSettings->setPending(main);
+    test->context.archiveSettings->setPending(main);
 
     const auto count = [this](const char* start) {
         return capture->calls().filter(QRegularExpression(QString::fromLatin1(start))).size();
@@ -218,10 +218,10 @@ protected:
     BoardTest() : DeviceSourceTest(10) {
         capture->plugIn("board", QStringLiteral("Board"), Mood::Works, 3);
     }
-    static SourceSettingsNode input(int position, std::uint32_t id) {
-        SourceSettingsNode element =
+    static SourceSettings input(int position, std::uint32_t id) {
+        SourceSettings element =
             sourceElement(SourceKinds::deviceInput, QStringLiteral("Board (%1)").arg(position), id);
-        element.setSourceOption(50);
+        element.setRate(50);
         return element;
     }
 };
@@ -273,10 +273,9 @@ TEST_F(BoardTest, ABoardThatFailsIsOpenedAnewAndLoggedOnce) {
 }
 
 TEST_F(BoardTest, OnlyBoardsAreListed) {
-    DeviceMonitor monitor(capture);
+    Boards monitor(capture);
     monitor.start();
-    EXPECT_EQ(monitor.deviceNames(DeviceMonitor::Search::WaitForEnd),
-              StringList(QStringLiteral("Board")));
+    EXPECT_EQ(monitor.deviceNames(Boards::Search::WaitForEnd), StringList(QStringLiteral("Board")));
     EXPECT_EQ(monitor.inputCount(QStringLiteral("board")), 3);
     EXPECT_EQ(monitor.inputCount(kCamera), 0);
 }
@@ -288,10 +287,10 @@ class ThoroughDevices : public DeviceSourceTest {
 protected:
     ThoroughDevices() : DeviceSourceTest(20) {}
 
-    static SourceSettingsNode randomElement() {
+    static SourceSettings randomElement() {
         const auto id = static_cast<std::uint32_t>(std::rand() % 16 + 1);
         const String device = QStringLiteral("Device %1").arg(std::rand() % 8);
-        SourceSettingsNode element =
+        SourceSettings element =
             std::rand() % 2
                 ? sourceElement(SourceKinds::device, device, id)
                 : sourceElement(SourceKinds::deviceInput, device + QStringLiteral(" (0)"), id);
@@ -309,7 +308,7 @@ TEST_F(ThoroughDevices, SixteenSourcesInAMinuteOfTrouble) {
     std::vector<std::uint32_t> previews;
     const std::int64_t end = tickMs() + 60'000;
     while (tickMs() < end) {
-        const SourceSettingsNode element = randomElement();
+        const SourceSettings element = randomElement();
         const auto source = test->sources->find(element.id());
         const int number = std::rand() % 8;
         const std::string device = "d" + std::to_string(number);
@@ -343,7 +342,7 @@ TEST_F(ThoroughDevices, SixteenSourcesInAMinuteOfTrouble) {
                 capture->plugIn(device, name(number), Mood::Works, 2);
                 break;
             default:
-                test->sources->device(element.id())->procAmpValue(0);
+                test->sources->device(element.id())->pictureControlValue(0);
                 break;
         }
         waitUntil([] { return false; }, Milliseconds(std::rand() % 20));

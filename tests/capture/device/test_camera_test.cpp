@@ -3,7 +3,7 @@
 #include <QDirIterator>
 
 #include "archive/archive_paths.h"
-#include "capture/device/device_monitor.h"
+#include "capture/device/boards.h"
 #include "capture/source_tests.h"
 #include "support/played_file.h"
 
@@ -17,7 +17,7 @@ protected:
         qputenv("VARDEX_TEST_CAMERA", "1");
         SourceContext context;
         context.devices = makeCaptureBackend();
-        context.deviceMonitor = std::make_shared<DeviceMonitor>(context.devices);
+        context.boards = std::make_shared<Boards>(context.devices);
         test.emplace(std::move(context));
     }
     ~TestCameraTest() override {
@@ -31,13 +31,13 @@ protected:
 };
 
 TEST_F(TestCameraTest, RecordsWhileItDelivers) {
-    SourceSettingsNode element = sourceElement(SourceKinds::device, QStringLiteral("Test camera"));
-    element.setCaption(QStringLiteral("Recorded"));
-    ActionSettingsNode action;
+    SourceSettings element = sourceElement(SourceKinds::device, QStringLiteral("Test camera"));
+    element.setName(QStringLiteral("Recorded"));
+    ActionSettings action;
     action.ensureDefault();
     action.setKind(ActionKinds::videoDevice);
     action.setOn(true);
-    element.processorNodes()[0].appendChild(action);
+    element.processors()[0].appendChild(action);
     test->add(element);
     ASSERT_TRUE(test->processors->waitForPictures(1));
     const std::int64_t begin = tickMs();
@@ -58,10 +58,10 @@ TEST_F(TestCameraTest, RecordsWhileItDelivers) {
 TEST_F(TestCameraTest, TwoSourcesShareABoardAndKeepTheirColours) {
     const QColor colors[] = {QColor(0x20, 0x60, 0xc0), QColor(0xc0, 0x60, 0x20)};
     for (const int input : {0, 1}) {
-        SourceSettingsNode element =
+        SourceSettings element =
             sourceElement(SourceKinds::deviceInput, QStringLiteral("Test board (%1)").arg(input),
                           static_cast<std::uint32_t>(input + 1));
-        element.setSourceOption(100);
+        element.setRate(100);
         test->add(element);
     }
     const auto picturesOf = [this](int input) {

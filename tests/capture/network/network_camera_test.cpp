@@ -48,7 +48,7 @@ struct Running {
     Running(Name kind, const String& address, int intervalMs = 10) {
         element.ensureDefault();
         element.setKind(kind);
-        element.setCaption(QStringLiteral("Door"));
+        element.setName(QStringLiteral("Door"));
         element.setOn(true);
         element.setCaptureIntervalMs(formatInt(intervalMs));
         if (kind == SourceKinds::network)
@@ -68,7 +68,7 @@ struct Running {
         return tickMs() - begin;
     }
 
-    SourceSettingsNode element;
+    SourceSettings element;
     std::shared_ptr<Receiver> receiver = std::make_shared<Receiver>();
     std::shared_ptr<VideoSource> source;
 };
@@ -157,7 +157,7 @@ TEST(NetworkCamera, NewSettingsKeepTheConnection) {
     LoopbackCamera camera;
     Running running(SourceKinds::network, camera.streamUrl());
     ASSERT_TRUE(isFrom(running.receiver->next(), camera));
-    running.element.setCaption(QStringLiteral("Gate"));
+    running.element.setName(QStringLiteral("Gate"));
     running.source->setSettings(running.element, false);
     while (running.receiver->next().sourceName == QStringLiteral("Door")) {
     }

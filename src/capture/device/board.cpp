@@ -1,4 +1,4 @@
-#include "capture/device/capture_object.h"
+#include "capture/device/board.h"
 
 #include "runtime/bounded_call.h"
 #include "runtime/log.h"
@@ -14,7 +14,7 @@ constexpr std::int64_t kRetrySwitchMs = 100;
 
 }  // namespace
 
-CaptureObject::CaptureObject(std::shared_ptr<CaptureBackend> backend, String deviceName)
+Board::Board(std::shared_ptr<CaptureBackend> backend, String deviceName)
     : backend_(std::move(backend)),
       deviceName_(std::move(deviceName)),
       device_(backend_),
@@ -22,11 +22,11 @@ CaptureObject::CaptureObject(std::shared_ptr<CaptureBackend> backend, String dev
     thread_.start();
 }
 
-CaptureObject::~CaptureObject() { thread_.stopAndWait(); }
+Board::~Board() { thread_.stopAndWait(); }
 
 // --- for the sources -----------------------------------------------------------------------------
 
-std::uint32_t CaptureObject::addInput(int position, std::int64_t intervalMs) {
+std::uint32_t Board::addInput(int position, std::int64_t intervalMs) {
     const std::lock_guard guard(mutex_);
     const std::uint32_t client = ++lastClient_;
     clients_[client] = {position, lastNumber_};
@@ -35,14 +35,14 @@ std::uint32_t CaptureObject::addInput(int position, std::int64_t intervalMs) {
     return client;
 }
 
-void CaptureObject::removeInput(std::uint32_t client) {
+void Board::removeInput(std::uint32_t client) {
     const std::lock_guard guard(mutex_);
     clients_.erase(client);
     rotation_.remove(client);
 }
 
-PicturePtr CaptureObject::waitInputFrame(std::uint32_t client, std::int64_t limitMs,
-                                         const StopToken& stop) {
+PicturePtr Board::waitInputFrame(std::uint32_t client, std::int64_t limitMs,
+                                 const StopToken& stop) {
     std::unique_lock lock(mutex_);
     const auto entry = clients_.find(client);
     if (entry == clients_.end()) return nullptr;
@@ -59,7 +59,7 @@ PicturePtr CaptureObject::waitInputFrame(std::uint32_t client, std::int64_t limi
 
 // --- the thread ----------------------------------------------------------------------------------
 
-void CaptureObject::run(const StopToken& stop) {
+void Board::run(const StopToken& stop) {
     while (!stop.stop_requested()) {
         int position = -1;
         std::int64_t dwellMs = 0;
@@ -83,7 +83,7 @@ void CaptureObject::run(const StopToken& stop) {
     device_.close();
 }
 
-bool CaptureObject::open(const StopToken& stop) {
+bool Board::open(const StopToken& stop) {
     routed_ = -1;
     emptyWaits_ = 0;
     if (device_.open({.name = deviceName_}, nullptr, stop) != Failure::None) return false;
@@ -96,14 +96,14 @@ bool CaptureObject::open(const StopToken& stop) {
 
 /// A driver that hangs reports no failure. Inputs without a camera are silent, too, so the board is
 /// judged after a round of all its inputs at the earliest.
-bool CaptureObject::isSilent() const {
+bool Board::isSilent() const {
     constexpr std::size_t kLeastWaits = 5;
     return emptyWaits_ >= std::max(kLeastWaits, inputs_.size());
 }
 
 /// The first try to open it again comes at once, all others take their time. Only the first one is
 /// news.
-void CaptureObject::giveUp(const StopToken& stop) {
+void Board::giveUp(const StopToken& stop) {
     device_.close();
     if (stop.stop_requested()) return;
     if (std::exchange(works_, false))
@@ -113,7 +113,7 @@ void CaptureObject::giveUp(const StopToken& stop) {
 }
 
 /// True when the input gave a picture.
-bool CaptureObject::visit(int position, const StopToken& stop) {
+bool Board::visit(int position, const StopToken& stop) {
     std::int64_t notBefore = 0;
     if (position != routed_) {
         // One camera must never show as another: without the driver's word nothing is stored.
@@ -139,7 +139,7 @@ bool CaptureObject::visit(int position, const StopToken& stop) {
     return true;
 }
 
-PicturePtr CaptureObject::takePicture(std::int64_t notBefore, const StopToken& stop) {
+PicturePtr Board::takePicture(std::int64_t notBefore, const StopToken& stop) {
     const std::int64_t end = backend_->now() + kPictureLimitMs;
     for (std::int64_t left; (left = end - backend_->now()) > 0;) {
         VideoFrame frame;
@@ -151,7 +151,7 @@ PicturePtr CaptureObject::takePicture(std::int64_t notBefore, const StopToken& s
     return nullptr;
 }
 
-void CaptureObject::store(int position, PicturePtr picture) {
+void Board::store(int position, PicturePtr picture) {
     const std::lock_guard guard(mutex_);
     pictures_[position] = {std::move(picture), ++lastNumber_};
     changed_.notify_all();

@@ -10,32 +10,32 @@ namespace vardex {
 
 /// A camera, board or tuner of this computer. Besides handing its pictures on it can record them,
 /// with sound, into files of its own.
-class DirectShowSource : public VideoSource {
+class DeviceSource : public VideoSource {
 public:
-    explicit DirectShowSource(SourceContext context);
+    explicit DeviceSource(SourceContext context);
 
     // What windows ask of the device.
     bool isDeviceOpen() const override { return device_.isOpen(); }
     void checkDevicePresent() override;
-    bool hasCrossbar() const override;
+    bool hasSeveralInputs() const override;
     bool hasTvTuner() const override;
     std::pair<int, int> tvChannelRange() const override;
     int tvChannel() const override;
     void setTvChannel(int channel) override;
-    bool hasVideoProcAmp() const override;
-    std::pair<int, int> procAmpRange(int property) const override;
-    int procAmpValue(int property) const override;
-    int setProcAmpValue(int property, int value, bool automatic) override;
-    void resetProcAmp() override;
+    bool hasPictureControls() const override;
+    std::pair<int, int> pictureControlRange(int property) const override;
+    int pictureControlValue(int property) const override;
+    int setPictureControl(int property, int value, bool automatic) override;
+    void resetPictureControls() override;
     StringList formatDescriptions() const override;
     std::vector<DeviceControls::PanelControl> panel(int kind) const override;
     bool setPanelControl(int kind, std::uint32_t id, int value) override;
-    String filterState(int kind) const override;
+    String panelState(int kind) const override;
 
 protected:
     PicturePtr grab(const StopToken& interrupt) override;
     void onStart() override;
-    void onSettingsApplied(const SourceSettingsNode& previous) override;
+    void onSettingsApplied(const SourceSettings& previous) override;
     void onIdle() override;
     void afterDelivery(const std::vector<ProcessorRequest>& requests) override;
     Milliseconds requestedInterval(const std::vector<ProcessorRequest>& requests) const override;

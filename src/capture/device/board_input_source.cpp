@@ -1,8 +1,8 @@
-#include "capture/device/hub_source.h"
+#include "capture/device/board_input_source.h"
 
 namespace vardex {
 
-HubSource::Address HubSource::parseAddress(const String& text) {
+BoardInputSource::Address BoardInputSource::parseAddress(const String& text) {
     const int open = lastIndexOf(text, QStringLiteral("("));
     const int close = open < 0 ? -1 : indexOf(text, QStringLiteral(")"), open);
     Address address{open >= 2 ? text.left(open - 1) : text, -1};
@@ -12,34 +12,33 @@ HubSource::Address HubSource::parseAddress(const String& text) {
     return address;
 }
 
-void HubSource::onStart() {
+void BoardInputSource::onStart() {
     constexpr int kDefaultIntervalMs = 150;
-    const SourceSettingsNode element = settings();
+    const SourceSettings element = settings();
     const Address address = parseAddress(element.sourceAddress());
-    if (!context().deviceMonitor) return;
-    board_ = context().deviceMonitor->acquireCapture(address.deviceName);
+    if (!context().boards) return;
+    board_ = context().boards->acquireCapture(address.deviceName);
     if (board_)
         client_ =
             board_->addInput(address.position, element.number(Keys::rate, kDefaultIntervalMs));
 }
 
-void HubSource::onSettingsApplied(const SourceSettingsNode& previous) {
-    const SourceSettingsNode element = settings();
-    if (element.sourceAddress() == previous.sourceAddress() &&
-        element.sourceOption() == previous.sourceOption())
+void BoardInputSource::onSettingsApplied(const SourceSettings& previous) {
+    const SourceSettings element = settings();
+    if (element.sourceAddress() == previous.sourceAddress() && element.rate() == previous.rate())
         return;
     // The board stays open when the source only asks for another of its inputs.
-    const std::shared_ptr<CaptureObject> board = board_;
+    const std::shared_ptr<Board> board = board_;
     onIdle();
     onStart();
 }
 
-void HubSource::onIdle() {
+void BoardInputSource::onIdle() {
     if (board_) board_->removeInput(client_);
     board_.reset();
 }
 
-PicturePtr HubSource::grab(const StopToken& interrupt) {
+PicturePtr BoardInputSource::grab(const StopToken& interrupt) {
     constexpr std::int64_t kWaitMs = 10'000;
     if (board_) return board_->waitInputFrame(client_, kWaitMs, interrupt);
     pause(interrupt, Milliseconds(kWaitMs));

@@ -3,14 +3,14 @@
 #include <map>
 #include <mutex>
 
-#include "capture/device/capture_object.h"
+#include "capture/device/board.h"
 
 namespace vardex {
 
 /// Finds the boards with several inputs when the program starts, and lets sources share them.
-class DeviceMonitor {
+class Boards {
 public:
-    explicit DeviceMonitor(std::shared_ptr<CaptureBackend> backend);
+    explicit Boards(std::shared_ptr<CaptureBackend> backend);
 
     /// Looks through the devices, on a thread of its own.
     void start() { thread_.start(); }
@@ -23,7 +23,7 @@ public:
     int inputCount(const String& deviceName) const;
 
     /// The board that all who ask for this name share. It is closed when the last one lets go.
-    std::shared_ptr<CaptureObject> acquireCapture(const String& deviceName);
+    std::shared_ptr<Board> acquireCapture(const String& deviceName);
 
 private:
     void scanDevices(const StopToken& stop);
@@ -32,7 +32,7 @@ private:
 
     mutable std::mutex mutex_;
     std::vector<std::pair<String, int>> boards_;
-    std::map<String, std::weak_ptr<CaptureObject>> captures_;
+    std::map<String, std::weak_ptr<Board>> captures_;
 
     Thread thread_;
 };

@@ -1,8 +1,8 @@
-#include "capture/device/direct_show_source.h"
+#include "capture/device/device_source.h"
 
 #include "archive/archive_space.h"
 #include "capture/device/device_list.h"
-#include "capture/device/proc_amp.h"
+#include "capture/device/picture_controls.h"
 #include "capture/device/video_formats.h"
 #include "texts/device_texts.h"
 
@@ -13,7 +13,7 @@ namespace {
 constexpr int kTunerPanel = 2, kSoundPanel = 3, kInputPanel = 4, kPicturePanel = 5;
 constexpr Milliseconds kLeastInterval{40};
 
-DeviceRequest requestOf(const SourceSettingsNode& settings) {
+DeviceRequest requestOf(const SourceSettings& settings) {
     DeviceRequest request;
     request.name = settings.sourceAddress();
     request.formatIndex = settings.videoFormatIndex();
@@ -37,23 +37,23 @@ String inOurLanguage(const String& panelWord) {
 }
 
 /// Sets a device as the user left it.
-CaptureDevice::Prepare preparationOf(const SourceSettingsNode& settings,
+CaptureDevice::Prepare preparationOf(const SourceSettings& settings,
                                      std::shared_ptr<CaptureBackend> backend) {
     return [settings, backend = std::move(backend)](DeviceControls& device) {
-        if (const String state = settings.audioFilterState(); !state.isEmpty()) {
+        if (const String state = settings.audioState(); !state.isEmpty()) {
             const auto sound = soundControls(*backend, settings.audioDevice());
             (sound ? *sound : device).restore(kSoundPanel, state);
         }
-        device.restore(kInputPanel, settings.crossbarFilterState());
-        device.restore(kTunerPanel, settings.tunerFilterState());
-        device.restore(kPicturePanel, settings.videoFilterState());
+        device.restore(kInputPanel, settings.inputState());
+        device.restore(kTunerPanel, settings.tunerState());
+        device.restore(kPicturePanel, settings.videoState());
         if (device.channels()) device.setChannel(settings.tvChannel());
     };
 }
 
 }  // namespace
 
-DirectShowSource::DirectShowSource(SourceContext context)
+DeviceSource::DeviceSource(SourceContext context)
     : VideoSource(context),
       device_(context.devices,
               [events = context.events] {
@@ -63,16 +63,16 @@ DirectShowSource::DirectShowSource(SourceContext context)
 
 // --- pictures ------------------------------------------------------------------------------------
 
-void DirectShowSource::onStart() { takeUpSettings(); }
+void DeviceSource::onStart() { takeUpSettings(); }
 
-void DirectShowSource::onSettingsApplied(const SourceSettingsNode& previous) {
+void DeviceSource::onSettingsApplied(const SourceSettings& previous) {
     const int channel = settings().tvChannel();
     if (channel != previous.tvChannel()) setTvChannel(channel);
     takeUpSettings();
 }
 
-void DirectShowSource::takeUpSettings() {
-    const SourceSettingsNode element = settings();
+void DeviceSource::takeUpSettings() {
+    const SourceSettings element = settings();
     device_.want(requestOf(element), preparationOf(element, context().devices));
     microphone_.apply(element.soundPreviewDisabled() ? element.audioDevice() : String());
     const RecordingTarget target =
@@ -83,14 +83,14 @@ void DirectShowSource::takeUpSettings() {
     recording_.begin(context().devices->now());
 }
 
-void DirectShowSource::onIdle() {
+void DeviceSource::onIdle() {
     file_.stop();
     target_ = {};
     device_.close();
     microphone_.restore();
 }
 
-PicturePtr DirectShowSource::grab(const StopToken& interrupt) {
+PicturePtr DeviceSource::grab(const StopToken& interrupt) {
     PicturePtr picture = device_.next(interrupt);
     if (generation_ != device_.generation()) {
         generation_ = device_.generation();
@@ -102,17 +102,17 @@ PicturePtr DirectShowSource::grab(const StopToken& interrupt) {
     return picture;
 }
 
-Milliseconds DirectShowSource::requestedInterval(const std::vector<ProcessorRequest>&) const {
+Milliseconds DeviceSource::requestedInterval(const std::vector<ProcessorRequest>&) const {
     return std::max(interval(), kLeastInterval);
 }
 
 // --- recording -----------------------------------------------------------------------------------
 
-void DirectShowSource::afterDelivery(const std::vector<ProcessorRequest>& requests) {
+void DeviceSource::afterDelivery(const std::vector<ProcessorRequest>& requests) {
     if (target_.isSet() || file_.isStarted()) stepRecording(requests);
 }
 
-void DirectShowSource::stepRecording(const std::vector<ProcessorRequest>& requests) {
+void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) {
     const std::int64_t now = context().devices->now();
     if (now - spaceTick_ >= 1000) {
         spaceTick_ = now;
@@ -138,73 +138,73 @@ void DirectShowSource::stepRecording(const std::vector<ProcessorRequest>& reques
     }
 }
 
-std::int64_t DirectShowSource::fileLengthMs() const {
+std::int64_t DeviceSource::fileLengthMs() const {
     constexpr std::int64_t kDefaultMinutes = 240;
     const std::int64_t minutes =
-        context().mainSettings ? context().mainSettings->latest().captureFileMinutes() : 0;
+        context().archiveSettings ? context().archiveSettings->latest().captureFileMinutes() : 0;
     return (minutes > 0 ? minutes : kDefaultMinutes) * 60'000;
 }
 
 // --- the device, for windows ---------------------------------------------------------------------
 
-void DirectShowSource::checkDevicePresent() {
+void DeviceSource::checkDevicePresent() {
     device_.checkPresent();
     wake();
 }
 
-bool DirectShowSource::hasCrossbar() const {
+bool DeviceSource::hasSeveralInputs() const {
     return device_.ask(false, [](DeviceControls& device) { return device.inputs().size() > 1; });
 }
 
-bool DirectShowSource::hasTvTuner() const {
+bool DeviceSource::hasTvTuner() const {
     return device_.ask(false, [](DeviceControls& device) { return device.channels().has_value(); });
 }
 
-std::pair<int, int> DirectShowSource::tvChannelRange() const {
+std::pair<int, int> DeviceSource::tvChannelRange() const {
     return device_.ask(std::pair(0, 0), [](DeviceControls& device) {
         return device.channels().value_or(std::pair(0, 0));
     });
 }
 
-int DirectShowSource::tvChannel() const {
+int DeviceSource::tvChannel() const {
     return device_.ask(-1, [](DeviceControls& device) { return device.channel(); });
 }
 
-void DirectShowSource::setTvChannel(int channel) {
+void DeviceSource::setTvChannel(int channel) {
     device_.ask(false, [channel](DeviceControls& device) { return device.setChannel(channel); });
 }
 
-bool DirectShowSource::hasVideoProcAmp() const {
-    return device_.ask(false,
-                       [](DeviceControls& device) { return ProcAmpControl(device).isSupported(); });
+bool DeviceSource::hasPictureControls() const {
+    return device_.ask(
+        false, [](DeviceControls& device) { return PictureControls(device).isSupported(); });
 }
 
-std::pair<int, int> DirectShowSource::procAmpRange(int property) const {
+std::pair<int, int> DeviceSource::pictureControlRange(int property) const {
     return device_.ask(std::pair(0, 0), [property](DeviceControls& device) {
-        const Range range = ProcAmpControl(device).range(property);
+        const Range range = PictureControls(device).range(property);
         return std::pair(range.min, range.max);
     });
 }
 
-int DirectShowSource::procAmpValue(int property) const {
+int DeviceSource::pictureControlValue(int property) const {
     return device_.ask(
-        0, [property](DeviceControls& device) { return ProcAmpControl(device).value(property); });
+        0, [property](DeviceControls& device) { return PictureControls(device).value(property); });
 }
 
-int DirectShowSource::setProcAmpValue(int property, int value, bool automatic) {
+int DeviceSource::setPictureControl(int property, int value, bool automatic) {
     return device_.ask(0, [=](DeviceControls& device) {
-        return ProcAmpControl(device).setValue(property, value, automatic);
+        return PictureControls(device).setValue(property, value, automatic);
     });
 }
 
-void DirectShowSource::resetProcAmp() {
+void DeviceSource::resetPictureControls() {
     device_.ask(false, [](DeviceControls& device) {
-        ProcAmpControl(device).resetAll();
+        PictureControls(device).resetAll();
         return true;
     });
 }
 
-StringList DirectShowSource::formatDescriptions() const {
+StringList DeviceSource::formatDescriptions() const {
     const String name = latestSettings().sourceAddress();
     return VideoFormats::describe(
         device_.ask(VideoFormatCache::shared().known(name), [name](DeviceControls& device) {
@@ -213,7 +213,7 @@ StringList DirectShowSource::formatDescriptions() const {
 }
 
 template <class Result, class Call>
-Result DirectShowSource::askPanel(int kind, Result otherwise, Call call) const {
+Result DeviceSource::askPanel(int kind, Result otherwise, Call call) const {
     const String microphone = latestSettings().audioDevice();
     if (kind != kSoundPanel || microphone.isEmpty()) return device_.ask(otherwise, call);
     return boundedCall(std::chrono::seconds(1), {},
@@ -224,7 +224,7 @@ Result DirectShowSource::askPanel(int kind, Result otherwise, Call call) const {
         .value_or(otherwise);
 }
 
-std::vector<DeviceControls::PanelControl> DirectShowSource::panel(int kind) const {
+std::vector<DeviceControls::PanelControl> DeviceSource::panel(int kind) const {
     auto controls = askPanel(kind, std::vector<DeviceControls::PanelControl>(),
                              [kind](DeviceControls& device) { return device.panel(kind); });
     for (DeviceControls::PanelControl& control : controls) {
@@ -234,13 +234,13 @@ std::vector<DeviceControls::PanelControl> DirectShowSource::panel(int kind) cons
     return controls;
 }
 
-bool DirectShowSource::setPanelControl(int kind, std::uint32_t id, int value) {
+bool DeviceSource::setPanelControl(int kind, std::uint32_t id, int value) {
     return askPanel(kind, false, [=](DeviceControls& device) {
         return device.setPanelControl(kind, id, value);
     });
 }
 
-String DirectShowSource::filterState(int kind) const {
+String DeviceSource::panelState(int kind) const {
     return askPanel(kind, String(), [kind](DeviceControls& device) { return device.state(kind); });
 }
 

@@ -7,7 +7,7 @@
 namespace vardex {
 
 /// What a web server wants to be told again with the next request: its cookies.
-class NameValueList {
+class Cookies {
 public:
     /// Takes the "Set-Cookie" lines of an answer's header. A later record replaces an earlier one
     /// of the same name and goes last.

@@ -24,10 +24,10 @@ inline constexpr int focusLeaves = 0xF0C5;
 }  // namespace NotifyCodes
 
 /// The live pictures of all sources, a page at a time, each in a cell of its own.
-class DxMainPreview : public CellBoard {
+class SourceGrid : public CellBoard {
 public:
-    DxMainPreview(Dialog& dialog, int id);
-    ~DxMainPreview() override;
+    SourceGrid(Dialog& dialog, int id);
+    ~SourceGrid() override;
 
     /// Nothing is shown without one.
     void setAppContext(AppContext* context) { context_ = context; }
@@ -65,7 +65,7 @@ public:
     /// For the first rebuild.
     void restoreCells(const SettingsNode& state);
 
-    void applySkin(const SkinLayoutNode& layout, const ZipReader& package);
+    void applySkin(const SkinLayout& layout, const ZipReader& package);
     void setEmptyText(const String& text);
 
 protected:
@@ -89,11 +89,11 @@ private:
     bool checkFailure(int index);
 
     AppContext* context_ = nullptr;
-    std::vector<SourceSettingsNode> sources_;  ///< cell i shows source i
-    std::vector<SourceCell*> sourceCells_;     ///< the board's cells as what they are
-    std::vector<VideoFrame> frames_;           ///< what the cells show
-    std::vector<ZoneOverlay> overlays_;        ///< by cell, as the three before
-    std::map<String, String> statusTexts_;     ///< by the source's name; survives a rebuild
+    std::vector<SourceSettings> sources_;   ///< cell i shows source i
+    std::vector<SourceCell*> sourceCells_;  ///< the board's cells as what they are
+    std::vector<VideoFrame> frames_;        ///< what the cells show
+    std::vector<ZoneOverlay> overlays_;     ///< by cell, as the three before
+    std::map<String, String> statusTexts_;  ///< by the source's name; survives a rebuild
     ZoneOverlay::Fill fill_ = ZoneOverlay::Fill::Yes;
 
     GridLayout layout_;

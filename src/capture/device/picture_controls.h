@@ -5,11 +5,11 @@
 namespace vardex {
 
 /// The picture controls of a device: brightness and the like, numbered as in DeviceControls.
-class ProcAmpControl {
+class PictureControls {
 public:
     static constexpr int kProperties = 10;
 
-    explicit ProcAmpControl(DeviceControls& device) : device_(device) {}
+    explicit PictureControls(DeviceControls& device) : device_(device) {}
 
     bool isSupported() const;
     Range range(int property) const;  ///< zeros when the device lacks it

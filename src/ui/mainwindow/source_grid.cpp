@@ -1,4 +1,4 @@
-#include "ui/mainwindow/dx_main_preview.h"
+#include "ui/mainwindow/source_grid.h"
 
 #include <QCursor>
 #include <QPainter>
@@ -17,15 +17,15 @@ constexpr Name kCellRects{u"cellRects"}, kCellOrder{u"cellOrder"};
 constexpr Name kCellBoard{u"cellBoard"};  ///< the size that the rectangles belong to
 }  // namespace
 
-DxMainPreview::DxMainPreview(Dialog& dialog, int id) : CellBoard(dialog, id), refresh_(*this) {}
-DxMainPreview::~DxMainPreview() = default;
+SourceGrid::SourceGrid(Dialog& dialog, int id) : CellBoard(dialog, id), refresh_(*this) {}
+SourceGrid::~SourceGrid() = default;
 
 // --- sources and cells ---------------------------------------------------------------------------
 
-void DxMainPreview::rebuild() {
+void SourceGrid::rebuild() {
     if (!context_) return;
-    const std::vector<SourceSettingsNode> before =
-        std::exchange(sources_, context_->liveModel().applied().listSources());
+    const std::vector<SourceSettings> before =
+        std::exchange(sources_, context_->liveModel().applied().sources());
     const InterfaceSettings interface = context_->settings().interfaceSettings();
     const GridLayout layout =
         parseGridLayout(interface.previewLayout(), static_cast<int>(sources_.size()));
@@ -37,7 +37,7 @@ void DxMainPreview::rebuild() {
     }
     overlays_.clear();
     for (int i = 0; i < cellCount(); ++i) {
-        const SourceSettingsNode& source = sources_[std::size_t(i)];
+        const SourceSettings& source = sources_[std::size_t(i)];
         if (i < static_cast<int>(before.size()) && source.id() != before[std::size_t(i)].id())
             forgetFrame(i);
         overlays_.emplace_back(source);
@@ -49,7 +49,7 @@ void DxMainPreview::rebuild() {
         refresh_.start(refreshPeriod_);
 }
 
-void DxMainPreview::makeCells() {
+void SourceGrid::makeCells() {
     clearCells();
     sourceCells_.clear();
     frames_.assign(sources_.size(), {});
@@ -64,69 +64,69 @@ void DxMainPreview::makeCells() {
     setCellsShown(pageCells(page_), true);
 }
 
-void DxMainPreview::forgetFrame(int index) {
+void SourceGrid::forgetFrame(int index) {
     frames_[std::size_t(index)] = {};
     frames_[std::size_t(index)].tickCount = 0;  // so that the next one counts as new
     sourceCell(index).setFrame({}, {}, {});
 }
 
-void DxMainPreview::refreshCaptions() {
+void SourceGrid::refreshCaptions() {
     for (std::size_t i = 0; i < sources_.size(); ++i) {
-        const SourceSettingsNode& source = sources_[i];
+        const SourceSettings& source = sources_[i];
         SourceCell& cell = *sourceCells_[i];
         cell.caption = sourceCaption(source);
         cell.on = source.isOn();
         cell.recording = isRecording(source);
-        cell.scheduled = source.secondIconFlag();
+        cell.scheduled = source.scheduled();
         cell.statusText = statusTexts_[source.name()];
     }
     invalidate();
 }
 
-int DxMainPreview::sourceIndex(std::uint32_t id) const {
+int SourceGrid::sourceIndex(std::uint32_t id) const {
     const auto found = std::find_if(sources_.begin(), sources_.end(),
                                     [id](const auto& source) { return source.id() == id; });
     return id == 0 || found == sources_.end() ? -1 : static_cast<int>(found - sources_.begin());
 }
 
-void DxMainPreview::setStatusText(const String& sourceName, const String& text) {
+void SourceGrid::setStatusText(const String& sourceName, const String& text) {
     statusTexts_[sourceName] = text;
     refreshCaptions();
 }
 
-void DxMainPreview::showNote(std::uint32_t sourceId, const String& text) {
+void SourceGrid::showNote(std::uint32_t sourceId, const String& text) {
     const int index = sourceIndex(sourceId);
     if (index < 0) return;
     sourceCell(index).setNote(text);
     redrawCell(index);
 }
 
-VideoFrame DxMainPreview::frameOf(std::uint32_t sourceId) const {
+VideoFrame SourceGrid::frameOf(std::uint32_t sourceId) const {
     const int index = sourceIndex(sourceId);
     return index < 0 ? VideoFrame() : frames_[std::size_t(index)];
 }
 
 // --- pages ---------------------------------------------------------------------------------------
 
-int DxMainPreview::pageCount() const {
+int SourceGrid::pageCount() const {
     return (static_cast<int>(sources_.size()) + layout_.cells() - 1) / layout_.cells();
 }
 
-std::vector<int> DxMainPreview::pageCells(int page) const {
+std::vector<int> SourceGrid::pageCells(int page) const {
     std::vector<int> cells;
     const int end = std::min((page + 1) * layout_.cells(), static_cast<int>(sources_.size()));
     for (int i = page * layout_.cells(); page >= 0 && i < end; ++i) cells.push_back(i);
     return cells;
 }
 
-void DxMainPreview::showPage(int page) {
+void SourceGrid::showPage(int page) {
     if (page < 0 || page >= pageCount()) return;
     setCellsShown(pageCells(page_), false);
     page_ = page;
     setCellsShown(pageCells(page_), true);
 }
 
-void DxMainPreview::setCellsShown(const std::vector<int>& cells, bool shown) {
+void SourceGrid::setCellsShown(const std::vector<int>& cells, bool shown) {
     const std::vector<QRect> slots_ = pageSlots(size(), layout_);
     for (std::size_t i = 0; i < cells.size(); ++i) {
         if (shown && cellRect(cells[i]).isEmpty() && i < slots_.size())
@@ -135,7 +135,7 @@ void DxMainPreview::setCellsShown(const std::vector<int>& cells, bool shown) {
     }
 }
 
-void DxMainPreview::takeFocus() {
+void SourceGrid::takeFocus() {
     if (!isValid()) return;
     widget()->setFocus();
     const std::vector<int> cells = pageCells(page_);
@@ -144,24 +144,24 @@ void DxMainPreview::takeFocus() {
 
 // --- pictures ------------------------------------------------------------------------------------
 
-int DxMainPreview::configuredRefreshPeriod() const {
+int SourceGrid::configuredRefreshPeriod() const {
     const int rate = context_ ? context_->settings().interfaceSettings().previewRate() : 0;
     return 1000 / (rate < 1 ? 10 : std::min(rate, 1000));
 }
 
-void DxMainPreview::setRefreshPeriod(int milliseconds) {
+void SourceGrid::setRefreshPeriod(int milliseconds) {
     refreshPeriod_ = milliseconds;
     if (refresh_.isRunning()) refresh_.start(refreshPeriod_);
 }
 
-int DxMainPreview::handleMessage(const Message& message) {
+int SourceGrid::handleMessage(const Message& message) {
     if (message.msg != Msg::Tick || message.from != &refresh_)
         return CellBoard::handleMessage(message);
     pullFrames();
     return 1;
 }
 
-void DxMainPreview::pullFrames() {
+void SourceGrid::pullFrames() {
     if (!context_ || !isVisible() || widget()->window()->isMinimized()) return;
     const std::vector<int> cells = pageCells(page_);
     const auto zoomed = std::find_if(cells.begin(), cells.end(),
@@ -173,7 +173,7 @@ void DxMainPreview::pullFrames() {
         }
 }
 
-bool DxMainPreview::pullFrame(int index) {
+bool SourceGrid::pullFrame(int index) {
     VideoFrame& frame = frames_[std::size_t(index)];
     const std::uint32_t id = sources_[std::size_t(index)].id();
     if (id == 0 || !context_->liveModel().sources().copyPublishedFrame(id, frame, frame.tickCount))
@@ -185,7 +185,7 @@ bool DxMainPreview::pullFrame(int index) {
     return true;
 }
 
-bool DxMainPreview::checkFailure(int index) {
+bool SourceGrid::checkFailure(int index) {
     constexpr std::chrono::seconds kPatience(5);
     SourceCell& cell = sourceCell(index);
     const auto source = context_->liveModel().sources().find(sources_[std::size_t(index)].id());
@@ -198,15 +198,15 @@ bool DxMainPreview::checkFailure(int index) {
 
 // --- what the user asks for ----------------------------------------------------------------------
 
-void DxMainPreview::notifyCell(int index) {
+void SourceGrid::notifyCell(int index) {
     clickedSourceId_ = isCell(index) ? sources_[std::size_t(index)].id() : 0;
     menuPlace_ = QCursor::pos();
     notifyParent(NotifyCodes::popupMenu);
 }
 
-void DxMainPreview::notifyEmptyArea() { notifyCell(-1); }
+void SourceGrid::notifyEmptyArea() { notifyCell(-1); }
 
-bool DxMainPreview::onKeyDown(int key) {
+bool SourceGrid::onKeyDown(int key) {
     const std::vector<int> cells = pageCells(page_);
     const auto selected = std::find(cells.begin(), cells.end(), selectedCell());
     const auto selectAt = [&](std::ptrdiff_t at) {
@@ -255,7 +255,7 @@ bool DxMainPreview::onKeyDown(int key) {
 
 // --- looks ---------------------------------------------------------------------------------------
 
-void DxMainPreview::applySkin(const SkinLayoutNode& layout, const ZipReader& package) {
+void SourceGrid::applySkin(const SkinLayout& layout, const ZipReader& package) {
     emptyPicture_ = SkinPicture::load(package, layout.emptyPicture());
     emptyTextColor_ = layout.emptyTextColor();
     setLook({.body = layout.cellBody(),
@@ -272,12 +272,12 @@ void DxMainPreview::applySkin(const SkinLayoutNode& layout, const ZipReader& pac
             layout.gridBackground(), layout.gridFrame());
 }
 
-void DxMainPreview::setEmptyText(const String& text) {
+void SourceGrid::setEmptyText(const String& text) {
     emptyText_ = text;
     invalidate();
 }
 
-void DxMainPreview::drawEmptyState(QPainter& painter, const QRect& board) {
+void SourceGrid::drawEmptyState(QPainter& painter, const QRect& board) {
     if (emptyPicture_.isNull()) return;
     const QSize free(board.width() - 20, board.height() - 80);
     QSize size = emptyPicture_.size();
@@ -294,7 +294,7 @@ void DxMainPreview::drawEmptyState(QPainter& painter, const QRect& board) {
 
 // --- window state --------------------------------------------------------------------------------
 
-void DxMainPreview::storeCells(SettingsNode& state) const {
+void SourceGrid::storeCells(SettingsNode& state) const {
     StringList rects, order;
     for (int i = 0; i < cellCount(); ++i) {
         const QRect place = unzoomedRect(i);
@@ -308,9 +308,9 @@ void DxMainPreview::storeCells(SettingsNode& state) const {
                        QStringLiteral("%1,%2").arg(size().width()).arg(size().height()));
 }
 
-void DxMainPreview::restoreCells(const SettingsNode& state) { restored_ = state; }
+void SourceGrid::restoreCells(const SettingsNode& state) { restored_ = state; }
 
-void DxMainPreview::placeRestoredCells() {
+void SourceGrid::placeRestoredCells() {
     if (cellCount() == 0) return;  // they may still come
     const auto [width, height] = parsePair(restored_.attribute(kCellBoard));
     const auto parts = [this](const Name& key) {

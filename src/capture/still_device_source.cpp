@@ -1,8 +1,8 @@
-#include "capture/wia_source.h"
+#include "capture/still_device_source.h"
 
 namespace vardex {
 
-PicturePtr WiaSource::grab(const StopToken& interrupt) {
+PicturePtr StillDeviceSource::grab(const StopToken& interrupt) {
     if (!context().stillDevices) return nullptr;
     return Picture::fromImage(
         context().stillDevices->takePicture(settings().sourceAddress(), interrupt));

@@ -5,7 +5,7 @@
 namespace vardex {
 
 /// Has a scanner or a still camera take a picture each time.
-class WiaSource : public VideoSource {
+class StillDeviceSource : public VideoSource {
 public:
     using VideoSource::VideoSource;
 

@@ -1,4 +1,4 @@
-#include "capture/device/device_monitor.h"
+#include "capture/device/boards.h"
 
 #include "capture/device/device_list.h"
 #include "runtime/bounded_call.h"
@@ -11,12 +11,12 @@ constexpr std::chrono::seconds kProbeLimit{10};
 
 }  // namespace
 
-DeviceMonitor::DeviceMonitor(std::shared_ptr<CaptureBackend> backend)
+Boards::Boards(std::shared_ptr<CaptureBackend> backend)
     : backend_(std::move(backend)), thread_(QStringLiteral("boards"), [this](Thread& thread) {
           scanDevices(thread.stopToken());
       }) {}
 
-void DeviceMonitor::scanDevices(const StopToken& stop) {
+void Boards::scanDevices(const StopToken& stop) {
     {
         const std::lock_guard guard(mutex_);
         boards_.clear();
@@ -38,7 +38,7 @@ void DeviceMonitor::scanDevices(const StopToken& stop) {
     }
 }
 
-StringList DeviceMonitor::deviceNames(Search search) {
+StringList Boards::deviceNames(Search search) {
     if (search == Search::WaitForEnd) thread_.waitEnd(Milliseconds(9999));
     const std::lock_guard guard(mutex_);
     StringList names;
@@ -46,19 +46,19 @@ StringList DeviceMonitor::deviceNames(Search search) {
     return names;
 }
 
-int DeviceMonitor::inputCount(const String& deviceName) const {
+int Boards::inputCount(const String& deviceName) const {
     const std::lock_guard guard(mutex_);
     for (const auto& [name, inputs] : boards_)
         if (equalNoCase(name, deviceName)) return inputs;
     return 0;
 }
 
-std::shared_ptr<CaptureObject> DeviceMonitor::acquireCapture(const String& deviceName) {
+std::shared_ptr<Board> Boards::acquireCapture(const String& deviceName) {
     if (deviceName.isEmpty()) return nullptr;
     const std::lock_guard guard(mutex_);
-    std::weak_ptr<CaptureObject>& shared = captures_[deviceName];
-    std::shared_ptr<CaptureObject> capture = shared.lock();
-    if (!capture) shared = capture = std::make_shared<CaptureObject>(backend_, deviceName);
+    std::weak_ptr<Board>& shared = captures_[deviceName];
+    std::shared_ptr<Board> capture = shared.lock();
+    if (!capture) shared = capture = std::make_shared<Board>(backend_, deviceName);
     return capture;
 }
 

@@ -1,4 +1,4 @@
-#include "net/name_value_list.h"
+#include "net/cookies.h"
 
 namespace vardex {
 namespace {
@@ -9,7 +9,7 @@ String withoutControls(String text) {
 
 }  // namespace
 
-void NameValueList::parseHeaderLines(const String& header) {
+void Cookies::parseHeaderLines(const String& header) {
     const String begin = QStringLiteral("Set-Cookie:");
     for (const String& line : splitString(header, QStringLiteral("\n"), {.trim = true})) {
         if (!line.startsWith(begin, Qt::CaseInsensitive)) continue;
@@ -22,11 +22,11 @@ void NameValueList::parseHeaderLines(const String& header) {
     }
 }
 
-void NameValueList::removeByName(const String& name) {
+void Cookies::removeByName(const String& name) {
     std::erase_if(records_, [&](const Record& record) { return equalNoCase(record.name, name); });
 }
 
-String NameValueList::headerLine() const {
+String Cookies::headerLine() const {
     StringList pairs;
     for (const Record& record : records_) pairs.append(record.name + u'=' + record.value);
     return pairs.isEmpty() ? String()

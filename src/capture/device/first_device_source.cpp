@@ -1,10 +1,10 @@
-#include "capture/device/vfw_source.h"
+#include "capture/device/first_device_source.h"
 
 #include "capture/device/device_list.h"
 
 namespace vardex {
 
-PicturePtr VfwSource::grab(const StopToken& interrupt) {
+PicturePtr FirstDeviceSource::grab(const StopToken& interrupt) {
     if (!isChosen_) {
         const auto names =
             boundedCall(std::chrono::seconds(5), interrupt, [backend = context().devices] {
@@ -22,12 +22,12 @@ PicturePtr VfwSource::grab(const StopToken& interrupt) {
     return picture;
 }
 
-void VfwSource::onIdle() {
+void FirstDeviceSource::onIdle() {
     device_.close();
     isChosen_ = false;
 }
 
-void VfwSource::checkDevicePresent() {
+void FirstDeviceSource::checkDevicePresent() {
     device_.checkPresent();
     wake();
 }

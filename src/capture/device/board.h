@@ -13,10 +13,10 @@ namespace vardex {
 /// A board with several inputs and one decoder, shared by the sources that show its inputs: a
 /// thread switches from input to input and keeps the newest picture of each. It opens the board
 /// when somebody asks for an input, and again whenever the board fails or falls silent.
-class CaptureObject {
+class Board {
 public:
-    CaptureObject(std::shared_ptr<CaptureBackend> backend, String deviceName);
-    ~CaptureObject();
+    Board(std::shared_ptr<CaptureBackend> backend, String deviceName);
+    ~Board();
 
     /// Asks for an input, by its place among the board's inputs. The number is for the calls below.
     std::uint32_t addInput(int position, std::int64_t intervalMs);

@@ -6,9 +6,9 @@
 namespace vardex {
 
 /// The first capture device of the computer, whichever that is, as it delivers by itself.
-class VfwSource : public VideoSource {
+class FirstDeviceSource : public VideoSource {
 public:
-    explicit VfwSource(SourceContext context)
+    explicit FirstDeviceSource(SourceContext context)
         : VideoSource(context), device_(context.devices, nullptr) {}
 
     bool isDeviceOpen() const override { return device_.isOpen(); }

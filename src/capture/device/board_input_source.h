@@ -1,12 +1,12 @@
 #pragma once
 
-#include "capture/device/device_monitor.h"
+#include "capture/device/boards.h"
 #include "capture/video_source.h"
 
 namespace vardex {
 
 /// One input of a board that it shares with other sources.
-class HubSource : public VideoSource {
+class BoardInputSource : public VideoSource {
 public:
     using VideoSource::VideoSource;
 
@@ -21,13 +21,13 @@ public:
 protected:
     PicturePtr grab(const StopToken& interrupt) override;
     void onStart() override;
-    void onSettingsApplied(const SourceSettingsNode& previous) override;
+    void onSettingsApplied(const SourceSettings& previous) override;
     void onIdle() override;
     /// grab() waits itself.
     Milliseconds intervalWithoutPicture() const override { return Milliseconds(0); }
 
 private:
-    std::shared_ptr<CaptureObject> board_;
+    std::shared_ptr<Board> board_;
     std::uint32_t client_ = 0;
 };
 
