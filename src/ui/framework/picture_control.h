@@ -1,7 +1,7 @@
 #pragma once
 
 #include "ui/framework/custom_window.h"
-#include "ui/framework/header_picture.h"
+#include "ui/widgets/header_picture.h"
 
 namespace vardex {
 

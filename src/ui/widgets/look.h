@@ -1,0 +1,12 @@
+#pragma once
+
+namespace vardex {
+
+/// The program's style and colours, and the current language in every open window and in Qt's own.
+///
+/// The style heals what would bite every window: labels and tool tips show plain text, never
+/// markup; the wheel changes a value only with the focus; margins grow with the font; a click into
+/// a slider takes it there.
+void applyLook();
+
+}  // namespace vardex

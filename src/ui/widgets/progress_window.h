@@ -1,0 +1,26 @@
+#pragma once
+
+#include <functional>
+
+#include "runtime/progress.h"
+#include "runtime/thread.h"
+
+class QWidget;
+
+namespace vardex {
+
+struct ProgressTexts {
+    String message;
+    String title;
+};
+
+/// Waits for a job and shows how far it is. True when the job has reached 100. Cancelling does not
+/// stop the job: the caller does.
+bool showProgress(QWidget* owner, const ProgressSource& job, const ProgressTexts& texts);
+
+/// Does the work on a thread of its own behind such a window, whose bar only says that something
+/// goes on. False when the user has cancelled; the work has been stopped then, and has ended.
+bool runWithProgress(QWidget* owner, const ProgressTexts& texts,
+                     std::function<void(const StopToken&)> work);
+
+}  // namespace vardex
