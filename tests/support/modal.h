@@ -3,7 +3,9 @@
 #include <QWidget>
 #include <functional>
 
-/// A person in front of the screen, for tests of windows.
+#include "support/person.h"
+
+/// The same as person.h by numbers of controls, for windows that still have them.
 namespace vardex {
 
 /// As soon as a modal window with this id is open: does something in it. Call it before the window
