@@ -21,6 +21,7 @@
 #include "ui/framework/widgets.h"
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 
@@ -251,4 +252,5 @@ String controlText(const QWidget* control) {
     return {};
 }
 
+}  // namespace framework
 }  // namespace vardex

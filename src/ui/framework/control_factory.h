@@ -9,6 +9,7 @@
 /// How the framework makes widgets from a template, and what they tell the dialog. Dialogs use
 /// controls.h.
 namespace vardex {
+inline namespace framework {
 
 /// The controls of the dialog's template, by id, in their places.
 std::unordered_map<int, QPointer<QWidget>> makeControls(Dialog& dialog, QWidget& window);
@@ -16,4 +17,5 @@ std::unordered_map<int, QPointer<QWidget>> makeControls(Dialog& dialog, QWidget&
 void setControlText(QWidget* control, const String& text);
 String controlText(const QWidget* control);
 
+}  // namespace framework
 }  // namespace vardex

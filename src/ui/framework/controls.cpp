@@ -15,6 +15,7 @@
 #include "ui/framework/widgets.h"
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 StringList sortedIfWanted(const QWidget* list, StringList items) {
@@ -216,4 +217,5 @@ DateTime DateTimePicker::value() const {
         {date.year(), date.month(), date.day(), time.hour(), time.minute(), time.second(), 0});
 }
 
+}  // namespace framework
 }  // namespace vardex

@@ -9,6 +9,7 @@
 ///
 /// While there is no window, setters do nothing and getters give an empty text, false or -1.
 namespace vardex {
+inline namespace framework {
 
 class Control {
 public:
@@ -116,4 +117,5 @@ public:
     DateTime value() const;
 };
 
+}  // namespace framework
 }  // namespace vardex

@@ -3,6 +3,7 @@
 #include <QPainter>
 
 namespace vardex {
+inline namespace framework {
 
 CustomWindow::CustomWindow(Dialog& dialog, int id) : templateId_(id) {
     dialog.customWindows_.push_back(this);
@@ -48,4 +49,5 @@ bool BufferedWindow::onSize(QSize) {
     return false;
 }
 
+}  // namespace framework
 }  // namespace vardex

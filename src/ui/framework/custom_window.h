@@ -5,6 +5,7 @@
 #include "ui/framework/dialog.h"
 
 namespace vardex {
+inline namespace framework {
 
 /// A control that draws itself and hears mouse and keys (see Window). Either a member of a dialog,
 /// for a control of kind Custom in its template, or created anywhere.
@@ -53,4 +54,5 @@ private:
     QImage buffer_;
 };
 
+}  // namespace framework
 }  // namespace vardex

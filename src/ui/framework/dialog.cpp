@@ -16,6 +16,7 @@
 #include "ui/framework/timer_window.h"
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 Qt::WindowFlags flagsFor(DialogFrame frame) {
@@ -230,4 +231,5 @@ void Dialog::applyAnchors() {
     }
 }
 
+}  // namespace framework
 }  // namespace vardex

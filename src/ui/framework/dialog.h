@@ -9,6 +9,7 @@
 #include "ui/framework/window.h"
 
 namespace vardex {
+inline namespace framework {
 
 class CustomWindow;
 class DialogFrameWidget;
@@ -170,4 +171,5 @@ private:
     int endCode_ = EndCodes::cancel;
 };
 
+}  // namespace framework
 }  // namespace vardex

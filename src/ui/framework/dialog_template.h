@@ -19,6 +19,7 @@
 /// Places are in dialog units, a quarter of a character's mean width and an eighth of its height,
 /// so a dialog grows with its font. The order of the table is the order of the Tab key.
 namespace vardex {
+inline namespace framework {
 
 enum class ControlKind {
     Label,
@@ -114,4 +115,5 @@ struct DialogTemplate {
     Name helpTopic = u"";
 };
 
+}  // namespace framework
 }  // namespace vardex

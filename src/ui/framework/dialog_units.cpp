@@ -3,6 +3,7 @@
 #include <QFontMetricsF>
 
 namespace vardex {
+inline namespace framework {
 
 DialogUnits::DialogUnits(const QFont& font) {
     static const QString letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";
@@ -11,4 +12,5 @@ DialogUnits::DialogUnits(const QFont& font) {
     height_ = metrics.height();
 }
 
+}  // namespace framework
 }  // namespace vardex

@@ -6,6 +6,7 @@
 #include "ui/framework/dialog_template.h"
 
 namespace vardex {
+inline namespace framework {
 
 /// From dialog units to pixels: four units are a character's mean width, eight its height.
 class DialogUnits {
@@ -24,4 +25,5 @@ private:
     double width_, height_;
 };
 
+}  // namespace framework
 }  // namespace vardex

@@ -7,6 +7,7 @@
 #include "ui/framework/modal.h"
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 
@@ -58,4 +59,5 @@ void chooseFilesWith(std::function<String(const FileDialog&)> choice) {
     choiceFunction = std::move(choice);
 }
 
+}  // namespace framework
 }  // namespace vardex

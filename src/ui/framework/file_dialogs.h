@@ -7,6 +7,7 @@
 #include "ui/framework/window.h"
 
 namespace vardex {
+inline namespace framework {
 
 struct FileDialog {
     enum class Mode { Open, Save };
@@ -33,4 +34,5 @@ String browseForFolder(Window* owner, const String& title, const String& startFo
 /// For tests: chooses in place of a person. An empty function shows dialogs again.
 void chooseFilesWith(std::function<String(const FileDialog&)> choice);
 
+}  // namespace framework
 }  // namespace vardex

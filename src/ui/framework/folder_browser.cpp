@@ -13,6 +13,7 @@
 #include "ui/framework/widgets.h"
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 using Id = FolderBrowser::Id;
@@ -136,4 +137,5 @@ void FolderBrowser::onOk() {
     end(EndCodes::ok);
 }
 
+}  // namespace framework
 }  // namespace vardex

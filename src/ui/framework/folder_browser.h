@@ -7,6 +7,7 @@ class QFileSystemModel;
 class QTreeView;
 
 namespace vardex {
+inline namespace framework {
 
 /// Lets the user pick a folder from a tree, type its path or make a new one. Others call
 /// browseForFolder.
@@ -44,4 +45,5 @@ private:
     QPointer<QTreeView> tree_;
 };
 
+}  // namespace framework
 }  // namespace vardex

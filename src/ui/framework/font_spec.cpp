@@ -6,6 +6,7 @@
 #include <QPainter>
 
 namespace vardex {
+inline namespace framework {
 
 QFont FontSpec::createFont() const {
     QFont font = QGuiApplication::font();
@@ -37,4 +38,5 @@ QSize FontSpec::measureText(const String& text) const {
     return {metrics.horizontalAdvance(text), metrics.height()};
 }
 
+}  // namespace framework
 }  // namespace vardex

@@ -9,6 +9,7 @@ class QPainter;
 class QRect;
 
 namespace vardex {
+inline namespace framework {
 
 /// A font as controls that draw themselves describe it.
 struct FontSpec {
@@ -30,4 +31,5 @@ struct FontSpec {
     static constexpr int right = Qt::AlignRight | Qt::AlignVCenter | Qt::TextSingleLine;
 };
 
+}  // namespace framework
 }  // namespace vardex

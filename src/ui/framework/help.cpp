@@ -9,6 +9,7 @@
 #include "ui/framework/message_box.h"
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 std::function<bool(const String&)> opener;
@@ -51,4 +52,5 @@ String Help::encodeLinkText(const String& text) {
 
 void Help::openWith(std::function<bool(const String&)> function) { opener = std::move(function); }
 
+}  // namespace framework
 }  // namespace vardex

@@ -7,6 +7,7 @@
 #include "ui/framework/dialog_units.h"
 
 namespace vardex {
+inline namespace framework {
 
 // --- columns -------------------------------------------------------------------------------------
 
@@ -118,4 +119,5 @@ void ListView::sortByColumn(int column, Order order) {
     list->addTopLevelItems(rows);
 }
 
+}  // namespace framework
 }  // namespace vardex

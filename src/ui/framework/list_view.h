@@ -3,6 +3,7 @@
 #include "ui/framework/controls.h"
 
 namespace vardex {
+inline namespace framework {
 
 /// A table with column titles. Cells are named column first, then row.
 class ListView : public Control {
@@ -39,4 +40,5 @@ public:
     void sortByColumn(int column, Order order = Order::Ascending);
 };
 
+}  // namespace framework
 }  // namespace vardex

@@ -9,6 +9,7 @@
 #include "ui/framework/message_dialog.h"
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 
@@ -57,4 +58,5 @@ void answerMessagesWith(std::function<Answer(const MessageBox&)> answer) {
     answerFunction = std::move(answer);
 }
 
+}  // namespace framework
 }  // namespace vardex

@@ -6,6 +6,7 @@
 #include "ui/framework/window.h"
 
 namespace vardex {
+inline namespace framework {
 
 /// The values are what the settings and older code know as answers.
 enum class Answer { Ok = 1, Cancel = 2, Yes = 6, No = 7 };
@@ -33,4 +34,5 @@ void showNotice(const MessageBox& box);
 /// For tests: answers in place of a person. An empty function shows boxes again.
 void answerMessagesWith(std::function<Answer(const MessageBox&)> answer);
 
+}  // namespace framework
 }  // namespace vardex

@@ -9,6 +9,7 @@
 #include "ui/framework/dialog_units.h"
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 
@@ -158,4 +159,5 @@ int MessageDialog::onMessage(const Message& message) {
     return 1;
 }
 
+}  // namespace framework
 }  // namespace vardex

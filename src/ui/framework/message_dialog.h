@@ -4,6 +4,7 @@
 #include "ui/framework/picture_control.h"
 
 namespace vardex {
+inline namespace framework {
 
 /// The window of a message: as large as its text needs. The ids of its buttons are the answers.
 class MessageDialog : public Dialog {
@@ -33,4 +34,5 @@ std::vector<Answer> answersOf(MessageBox::Buttons buttons);
 /// The answer of the button that Enter presses.
 Answer preferredAnswer(const MessageBox& box);
 
+}  // namespace framework
 }  // namespace vardex

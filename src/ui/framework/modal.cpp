@@ -4,6 +4,7 @@
 #include <vector>
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 std::vector<QPointer<QDialog>> openDialogs;
@@ -23,4 +24,5 @@ void endModals(int code) {
     }
 }
 
+}  // namespace framework
 }  // namespace vardex

@@ -6,6 +6,7 @@
 #include "ui/framework/message_box.h"
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 using Id = PasswordDialog::Id;
@@ -50,4 +51,5 @@ void PasswordDialog::onOk() {
     pause_ *= 2;
 }
 
+}  // namespace framework
 }  // namespace vardex

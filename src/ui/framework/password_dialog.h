@@ -5,6 +5,7 @@
 #include "ui/framework/timer_window.h"
 
 namespace vardex {
+inline namespace framework {
 
 /// Asks for the password that protects the program's window. Each wrong one costs twice the time of
 /// the one before; the fifth closes the dialog.
@@ -38,4 +39,5 @@ private:
     TimerWindow pauseTimer_{*this};
 };
 
+}  // namespace framework
 }  // namespace vardex

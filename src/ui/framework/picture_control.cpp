@@ -3,6 +3,7 @@
 #include <QPainter>
 
 namespace vardex {
+inline namespace framework {
 
 void PictureControl::setPicture(HeaderPicture picture) {
     header_ = picture;
@@ -25,4 +26,5 @@ bool PictureControl::onPaint(QPainter& painter) {
     return true;
 }
 
+}  // namespace framework
 }  // namespace vardex

@@ -4,6 +4,7 @@
 #include "ui/widgets/header_picture.h"
 
 namespace vardex {
+inline namespace framework {
 
 /// A picture stretched over the whole control: what a dialog begins with.
 class PictureControl : public CustomWindow {
@@ -24,4 +25,5 @@ private:
     QImage image_;
 };
 
+}  // namespace framework
 }  // namespace vardex

@@ -4,6 +4,7 @@
 #include <QPainter>
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 constexpr int kMargin = 2;
@@ -44,4 +45,5 @@ QRect PreviewControl::fitRect(int width, int height) {
     return fitted_;
 }
 
+}  // namespace framework
 }  // namespace vardex

@@ -3,6 +3,7 @@
 #include "ui/framework/custom_window.h"
 
 namespace vardex {
+inline namespace framework {
 
 /// Shows one picture, fitted into a sunken frame.
 class PreviewControl : public BufferedWindow {
@@ -24,4 +25,5 @@ private:
     QImage image_;
 };
 
+}  // namespace framework
 }  // namespace vardex

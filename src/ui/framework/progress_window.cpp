@@ -3,6 +3,7 @@
 #include "texts/common_texts.h"
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 enum Id { CancelButton = EndCodes::cancel, MessageLabel = 101, Bar = 102 };
@@ -45,4 +46,5 @@ void ProgressWindow::onTick() {
     if (percent >= 100) end(EndCodes::ok);
 }
 
+}  // namespace framework
 }  // namespace vardex

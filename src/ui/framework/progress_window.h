@@ -5,6 +5,7 @@
 #include "ui/framework/timer_window.h"
 
 namespace vardex {
+inline namespace framework {
 
 /// Waits for a job and shows how far it is.
 class ProgressWindow : public Dialog {
@@ -30,4 +31,5 @@ private:
     TimerWindow timer_{*this};
 };
 
+}  // namespace framework
 }  // namespace vardex

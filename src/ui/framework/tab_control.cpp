@@ -5,6 +5,7 @@
 #include "ui/framework/widgets.h"
 
 namespace vardex {
+inline namespace framework {
 
 bool SettingsTabControl::addPage(const String& caption, Dialog& page) {
     auto* tabs = as<PageTabs>();
@@ -52,4 +53,5 @@ bool SettingsTabControl::helpCurrentPage() {
     return page != nullptr;
 }
 
+}  // namespace framework
 }  // namespace vardex

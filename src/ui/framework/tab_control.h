@@ -3,6 +3,7 @@
 #include "ui/framework/controls.h"
 
 namespace vardex {
+inline namespace framework {
 
 /// Pages behind tabs, one shown at a time. Before the user may leave a page the dialog is asked
 /// (Notify with mayLeavePage); afterwards it hears Selected. Pages belong to the dialog.
@@ -26,4 +27,5 @@ public:
     bool helpCurrentPage();
 };
 
+}  // namespace framework
 }  // namespace vardex

@@ -1,6 +1,7 @@
 #include "ui/framework/timer_window.h"
 
 namespace vardex {
+inline namespace framework {
 
 TimerWindow::TimerWindow(Window& receiver) {
     QObject::connect(&timer_, &QTimer::timeout, &timer_, [this, &receiver] {
@@ -13,4 +14,5 @@ void TimerWindow::start(int periodMs) {
     timer_.start(periodMs_);
 }
 
+}  // namespace framework
 }  // namespace vardex

@@ -5,6 +5,7 @@
 #include "ui/framework/window.h"
 
 namespace vardex {
+inline namespace framework {
 
 /// Tells a dialog again and again that time has passed:
 ///
@@ -25,4 +26,5 @@ private:
     int periodMs_ = 1000;
 };
 
+}  // namespace framework
 }  // namespace vardex

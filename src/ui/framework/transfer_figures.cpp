@@ -4,6 +4,7 @@
 #include "texts/update_progress.h"
 
 namespace vardex {
+inline namespace framework {
 
 std::optional<TransferFigures::View> TransferFigures::step(int percent, std::uint64_t totalBytes,
                                                            std::int64_t nowMs) {
@@ -47,4 +48,5 @@ TransferFigures::View TransferFigures::viewAt(int shown, std::uint64_t totalByte
     return view;
 }
 
+}  // namespace framework
 }  // namespace vardex

@@ -5,6 +5,7 @@
 #include "runtime/text.h"
 
 namespace vardex {
+inline namespace framework {
 
 /// What a transfer window tells about its job: how much is done, how long the rest takes, how fast
 /// it comes. Asked at every tick with what the job says and the time.
@@ -28,4 +29,5 @@ private:
     int startPercent_ = 0;
 };
 
+}  // namespace framework
 }  // namespace vardex

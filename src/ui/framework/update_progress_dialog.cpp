@@ -4,6 +4,7 @@
 #include "texts/common_texts.h"
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 using Id = UpdateProgressDialog::Id;
@@ -46,4 +47,5 @@ void UpdateProgressDialog::onTick() {
     Control(*this, SpeedLabel).setText(view->speed);
 }
 
+}  // namespace framework
 }  // namespace vardex

@@ -6,12 +6,7 @@
 #include "ui/framework/transfer_figures.h"
 
 namespace vardex {
-
-/// A job that transfers a known number of bytes.
-struct TransferSource : ProgressSource {
-    /// 0 while it is not known.
-    virtual std::uint64_t totalBytes() const = 0;
-};
+inline namespace framework {
 
 /// Shows how an update comes along: a bar, the amount, the time left, the speed.
 class UpdateProgressDialog : public Dialog {
@@ -42,4 +37,5 @@ private:
     TimerWindow timer_{*this};
 };
 
+}  // namespace framework
 }  // namespace vardex

@@ -12,6 +12,7 @@
 #include "ui/framework/dialog.h"
 
 namespace vardex {
+inline namespace framework {
 
 // --- HeadingLabel --------------------------------------------------------------------------------
 
@@ -116,4 +117,5 @@ void ignoreStrayWheel(QWidget* widget) {
     widget->installEventFilter(new WheelFilter(widget));
 }
 
+}  // namespace framework
 }  // namespace vardex

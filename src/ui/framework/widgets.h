@@ -8,6 +8,7 @@
 
 /// Qt's widgets where they have to behave a little differently. Only the framework uses them.
 namespace vardex {
+inline namespace framework {
 
 class Dialog;
 
@@ -63,4 +64,5 @@ private:
 /// Turning the wheel over a control that has not the focus scrolls the page, not its value.
 void ignoreStrayWheel(QWidget* widget);
 
+}  // namespace framework
 }  // namespace vardex

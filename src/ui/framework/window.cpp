@@ -6,6 +6,7 @@
 #include <QResizeEvent>
 
 namespace vardex {
+inline namespace framework {
 
 namespace {
 /// Where a widget remembers the object that it belongs to.
@@ -129,4 +130,5 @@ bool Window::forward(QEvent* event) {
     }
 }
 
+}  // namespace framework
 }  // namespace vardex

@@ -8,6 +8,7 @@
 class QPainter;
 
 namespace vardex {
+inline namespace framework {
 
 class Window;
 
@@ -104,4 +105,5 @@ private:
     QPointer<QObject> forwarder_;
 };
 
+}  // namespace framework
 }  // namespace vardex

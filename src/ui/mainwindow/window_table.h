@@ -8,7 +8,9 @@
 namespace vardex {
 
 class AppContext;
+inline namespace framework {
 class Window;
+}
 
 /// The windows that the main window opens but knows nothing of: settings, archive, schedule … A
 /// command without an entry here is greyed out.

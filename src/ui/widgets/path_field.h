@@ -24,7 +24,8 @@ public:
     std::function<void()> onEdited;
 
 private:
-    void browse(std::function<String(const String& start)> choose);
+    using Choose = std::function<String(const String& start)>;
+    explicit PathField(Choose choose);
 
     QLineEdit* edit_;
 };

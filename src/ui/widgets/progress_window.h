@@ -14,12 +14,12 @@ struct ProgressTexts {
     String title;
 };
 
-/// Waits for a job and shows how far it is. True when the job has reached 100. Cancelling does not
-/// stop the job: the caller does.
+/// Waits for a job and shows how far it is; of a TransferSource also the amount, the time left and
+/// the speed. True when the job has reached 100. Cancelling does not stop the job: the caller does.
 bool showProgress(QWidget* owner, const ProgressSource& job, const ProgressTexts& texts);
 
-/// Does the work on a thread of its own behind such a window, whose bar only says that something
-/// goes on. False when the user has cancelled; the work has been stopped then, and has ended.
+/// Does the work on a thread of its own behind such a window. False when the user has cancelled;
+/// the work has been stopped then, and has ended.
 bool runWithProgress(QWidget* owner, const ProgressTexts& texts,
                      std::function<void(const StopToken&)> work);
 

@@ -1,0 +1,54 @@
+#include "ui/widgets/help.h"
+
+#include <QUrl>
+
+#include "platform/processes.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "texts/common_texts.h"
+#include "ui/widgets/message_box.h"
+
+namespace vardex {
+
+namespace {
+std::function<bool(const String&)> opener;
+
+bool open(const String& target) {
+    return opener ? opener(target) : makeProcesses()->openDocument(target);
+}
+}  // namespace
+
+bool Help::showTopic(const String& topic, const String& anchor) {
+    if (topic.isEmpty()) return false;
+    const String page = Paths::find(
+        String("%1/%2/%3.html").arg(FileNames::help, MessageTexts::helpLanguage(), topic));
+    if (!FileTools::exists(page)) return false;
+    if (anchor.isEmpty()) return open(page);
+    QUrl address = QUrl::fromLocalFile(page);
+    address.setFragment(anchor);
+    return open(address.toString(QUrl::FullyEncoded));
+}
+
+void Help::showTopicOrTell(QWidget* owner, const String& topic) {
+    if (!showTopic(topic)) showMessage(owner, MessageTexts::helpMissing);
+}
+
+bool Help::composeMail(const String& address, const String& subject, const String& body) {
+    return open(String("mailto:%1?subject=%2&body=%3")
+                    .arg(encodeLinkText(address), encodeLinkText(subject), encodeLinkText(body)));
+}
+
+String Help::encodeLinkText(const String& text) {
+    String encoded;
+    for (const char byte : toByteString(text)) {
+        const bool plain = (byte >= '0' && byte <= '9') || (byte >= 'a' && byte <= 'z') ||
+                           (byte >= 'A' && byte <= 'Z');
+        encoded += plain ? String(QChar(byte))
+                         : '%' + String("%1").arg(uchar(byte), 2, 16, QChar('0')).toUpper();
+    }
+    return encoded;
+}
+
+void Help::openWith(std::function<bool(const String&)> function) { opener = std::move(function); }
+
+}  // namespace vardex

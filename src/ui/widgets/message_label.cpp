@@ -1,0 +1,36 @@
+#include "ui/widgets/message_label.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr int kMostLetters = 70;
+
+/// The size of a text in as few lines as the width allows, no line much shorter than the others.
+QSize evenLines(const QFontMetrics& metrics, const String& text, int width) {
+    const auto sizeAt = [&](int room) {
+        return metrics.boundingRect(QRect(0, 0, room, 10000), Qt::TextWordWrap, text).size();
+    };
+    QSize size = sizeAt(width);
+    for (int room = width; room > width / 2; room -= 8) {
+        const QSize narrower = sizeAt(room);
+        if (narrower.height() > size.height()) break;
+        size = narrower;
+    }
+    return size;
+}
+
+}  // namespace
+
+QLabel* messageLabel(const String& text) {
+    auto* label = new QLabel(text);
+    label->setTextFormat(Qt::PlainText);
+    label->setWordWrap(true);
+    const QFontMetrics metrics = label->fontMetrics();
+    // A pixel more: rounding must not break the last word.
+    label->setFixedSize(evenLines(metrics, text, kMostLetters * metrics.averageCharWidth()) +
+                        QSize(1, 1));
+    return label;
+}
+
+}  // namespace vardex

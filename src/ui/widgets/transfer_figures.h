@@ -1,0 +1,31 @@
+#pragma once
+
+#include <optional>
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// What a transfer window tells about its job: how much is done, how long the rest takes, how fast
+/// it comes. Asked at every tick with what the job says and the time.
+class TransferFigures {
+public:
+    struct View {
+        int percent = 0;
+        String progress;  ///< empty: nothing to say yet
+        String speed;
+    };
+    /// Nothing when the view stays as it is.
+    std::optional<View> step(int percent, std::uint64_t totalBytes, std::int64_t nowMs);
+
+private:
+    View viewAt(int shown, std::uint64_t totalBytes, std::int64_t nowMs) const;
+
+    int shown_ = 0;
+    std::uint64_t lastTotal_ = 0;
+    /// Where the measurement of the speed began.
+    std::optional<std::int64_t> startMs_;
+    int startPercent_ = 0;
+};
+
+}  // namespace vardex
