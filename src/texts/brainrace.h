@@ -24,4 +24,12 @@ inline constexpr Text rules{
 inline constexpr Text youWon{u"You have won!", u"Вы победили!"};
 inline constexpr Text computerWon{u"The computer has won.", u"Победил компьютер."};
 inline constexpr Text draw{u"A draw.", u"Ничья."};
+
+// What a screen reader says.
+inline constexpr Text board{u"Board", u"Поле"};
+/// The pieces follow, from the bottom up.
+inline constexpr Text column{u"Column %1: %2", u"Столбец %1: %2"};
+inline constexpr Text emptyColumn{u"empty", u"пусто"};
+inline constexpr Text yourPiece{u"you", u"вы"};
+inline constexpr Text computersPiece{u"computer", u"компьютер"};
 }  // namespace vardex::BrainraceTexts

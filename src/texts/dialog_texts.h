@@ -29,6 +29,11 @@ inline constexpr Text pictureSaved{u"Saved in %1", u"Сохранено в %1"};
 /// Beside the name of a source that records.
 inline constexpr Text recording{u"REC", u"ЗАП"};
 
+// What a screen reader says.
+inline constexpr Text livePictures{u"Live pictures", u"Живые изображения"};
+inline constexpr Text recordingSpoken{u"recording", u"идёт запись"};
+inline constexpr Text motionSpoken{u"motion", u"движение"};
+
 /// The sources and their devices follow.
 inline constexpr Text deviceNoticeText{
     u"These cameras did not open. Are they connected, and does no other program use them?",

@@ -1,29 +1,18 @@
 #include "ui/mainwindow/cell_geometry.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace vardex {
-
-GridLayout parseGridLayout(const String& text, int sources) {
-    if (!text.contains(u'x') && sources > 0) {
-        const int columns = static_cast<int>(std::ceil(std::sqrt(double(sources))));
-        return {columns, (sources + columns - 1) / columns};
-    }
-    const auto part = [&](const String& number) { return std::max(toInt(number), 1); };
-    return {part(textBefore(text, QStringLiteral("x"))),
-            part(textAfter(text, QStringLiteral("x")))};
-}
 
 std::vector<QRect> pageSlots(QSize board, GridLayout layout) {
     const int width = (board.width() - layout.columns - 1) / layout.columns;
     const int height = (board.height() - layout.rows - 1) / layout.rows;
-    std::vector<QRect> slots_;
-    if (width <= 0 || height <= 0) return slots_;
+    std::vector<QRect> places;
+    if (width <= 0 || height <= 0) return places;
     for (int row = 0; row < layout.rows; ++row)
         for (int column = 0; column < layout.columns; ++column)
-            slots_.emplace_back(1 + column * (width + 1), 1 + row * (height + 1), width, height);
-    return slots_;
+            places.emplace_back(1 + column * (width + 1), 1 + row * (height + 1), width, height);
+    return places;
 }
 
 QRect wholeBoard(QSize board) { return {1, 1, board.width() - 2, board.height() - 2}; }

@@ -21,6 +21,8 @@ class GridCell {
 public:
     virtual ~GridCell() = default;
     virtual void draw(QPainter& painter, const CellLook& look) = 0;
+    /// What a screen reader says of it.
+    virtual String spokenText() const = 0;
 
     QRect place;
     bool selected = false, visible = false;

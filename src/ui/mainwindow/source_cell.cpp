@@ -42,7 +42,7 @@ void SourceCell::setNote(const String& note) {
 }
 
 bool SourceCell::isMoving() const {
-    return on && failure.isEmpty() && motionTick_ > 0 && tickMs() - motionTick_ < kMotionMs;
+    return isLive() && motionTick_ > 0 && tickMs() - motionTick_ < kMotionMs;
 }
 
 QRect SourceCell::contentRect() const {
@@ -57,10 +57,9 @@ void SourceCell::draw(QPainter& painter, const CellLook& look) {
     painter.fillRect(place.adjusted(line, line, -line, -line), look.body);
 
     const QRect content = contentRect();
-    const bool live = on && failure.isEmpty();
     if (hasPicture()) drawPicture(painter);
-    if (hasPicture() && !live) painter.fillRect(content, QColor(0, 0, 0, 160));
-    if (!hasPicture() || !live) {
+    if (hasPicture() && !isLive()) painter.fillRect(content, QColor(0, 0, 0, 160));
+    if (!hasPicture() || !isLive()) {
         QRect icon(QPoint(), look.noSignal.size());
         icon.moveCenter(content.center());
         if (content.contains(icon)) look.noSignal.draw(painter, icon);
@@ -103,9 +102,21 @@ void SourceCell::drawPicture(QPainter& painter) {
                                 (snapped(zone.bottom) - snapped(zone.top)) * scale));
 }
 
+String SourceCell::message() const {
+    if (!note_.isEmpty() && tickMs() - noteTick_ < kNoteMs) return note_;
+    return failure.isEmpty() ? statusText : failure;
+}
+
+String SourceCell::spokenText() const {
+    StringList parts{caption};
+    if (isRecording()) parts.append(DialogTexts::recordingSpoken);
+    if (isMoving()) parts.append(DialogTexts::motionSpoken);
+    if (!message().isEmpty()) parts.append(message());
+    return parts.join(QStringLiteral(", "));
+}
+
 void SourceCell::drawStatus(QPainter& painter) const {
-    const bool hasNote = !note_.isEmpty() && tickMs() - noteTick_ < kNoteMs;
-    const String& text = hasNote ? note_ : failure.isEmpty() ? statusText : failure;
+    const String text = message();
     if (text.isEmpty()) return;
     const QRect content = contentRect();
     const int height = painter.fontMetrics().height() + 4;
@@ -126,8 +137,7 @@ void SourceCell::drawTitle(QPainter& painter, const CellLook& look) const {
 
     const QFontMetrics metrics = painter.fontMetrics();
     const auto width = [&](const String& text) { return metrics.horizontalAdvance(text); };
-    const String mark =
-        recording && on && failure.isEmpty() ? String(DialogTexts::recording) : String();
+    const String mark = isRecording() ? String(DialogTexts::recording) : String();
     const int dot = metrics.ascent() * 2 / 3;
     const int markWidth = mark.isEmpty() ? 0 : dot + 4 + width(mark) + 8;
 

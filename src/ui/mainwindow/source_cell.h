@@ -32,13 +32,18 @@ public:
     const String& time() const { return time_; }
 
     void draw(QPainter& painter, const CellLook& look) override;
+    String spokenText() const override;
 
 private:
     QRect contentRect() const;
+    bool isLive() const { return on && failure.isEmpty(); }
+    bool isRecording() const { return recording && isLive(); }
     bool isMoving() const;
     void drawTitle(QPainter& painter, const CellLook& look) const;
     void drawPicture(QPainter& painter);
     void drawStatus(QPainter& painter) const;
+    /// The most important of what is to be said of it.
+    String message() const;
 
     QImage image_;
     String time_, note_;

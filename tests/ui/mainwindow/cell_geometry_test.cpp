@@ -5,23 +5,11 @@
 namespace vardex {
 namespace {
 
-TEST(CellGeometry, ReadsTheLayoutOfTheSettings) {
-    struct Case {
-        const char* text;
-        int sources;
-        GridLayout layout;
-    };
-    for (const Case& c :
-         {Case{"", 5, {3, 2}}, Case{"", 1, {1, 1}}, Case{"", 0, {1, 1}}, Case{"3x2", 40, {3, 2}},
-          Case{"x", 4, {1, 1}}, Case{"0x-1", 4, {1, 1}}, Case{"", 16, {4, 4}}})
-        EXPECT_EQ(parseGridLayout(c.text, c.sources), c.layout) << c.text << " " << c.sources;
-}
-
 TEST(CellGeometry, SlotsFillTheBoardWithLinesBetweenThem) {
-    const std::vector<QRect> slots_ = pageSlots({301, 201}, {3, 2});
-    ASSERT_EQ(slots_.size(), 6U);
-    EXPECT_EQ(slots_.front(), QRect(1, 1, 99, 99));
-    EXPECT_EQ(slots_.back(), QRect(201, 101, 99, 99));
+    const std::vector<QRect> places = pageSlots({301, 201}, {3, 2});
+    ASSERT_EQ(places.size(), 6U);
+    EXPECT_EQ(places.front(), QRect(1, 1, 99, 99));
+    EXPECT_EQ(places.back(), QRect(201, 101, 99, 99));
     EXPECT_TRUE(pageSlots({3, 3}, {3, 2}).empty());
 }
 

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QRect>
+#include <vector>
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// For widgets that draw several things themselves: tells a screen reader what and where they are.
+///
+///     class Board : public QWidget, public SpokenParts { … };
+class SpokenParts {
+public:
+    SpokenParts();
+    virtual ~SpokenParts() = default;
+
+    struct Part {
+        /// What it is and in which state, in the current language.
+        String text;
+        /// In the widget; empty while it cannot be seen.
+        QRect place;
+    };
+    virtual int partCount() const = 0;
+    virtual Part part(int index) const = 0;
+    /// The one that the keyboard works on; -1: none.
+    virtual int currentPart() const = 0;
+
+protected:
+    void tellCurrentPart();
+    void tellPartText(int index);
+};
+
+}  // namespace vardex
