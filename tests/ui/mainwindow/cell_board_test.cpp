@@ -1,0 +1,108 @@
+#include "ui/mainwindow/cell_board.h"
+
+#include <gtest/gtest.h>
+
+#include <QAccessible>
+#include <QContextMenuEvent>
+#include <QTest>
+
+namespace vardex {
+namespace {
+
+struct PlainCell : GridCell {
+    explicit PlainCell(String name) : name(std::move(name)) { visible = true; }
+    void draw(QPainter&, const CellLook&) override {}
+    String spokenText() const override { return name; }
+    const String name;
+};
+
+/// Two cells side by side, each 200 × 150.
+class Board : public CellBoard {
+public:
+    Board() : CellBoard(nullptr) {
+        resize(602, 402);
+        for (const int left : {1, 201}) {
+            addCell(std::make_unique<PlainCell>(QStringLiteral("At %1").arg(left)));
+            setCellRect(cellCount() - 1, {left, 1, 200, 150});
+        }
+        show();
+    }
+
+    void drag(QPoint from, QPoint to) {
+        QTest::mousePress(this, Qt::LeftButton, {}, from);
+        QTest::mouseMove(this, to);
+        QTest::mouseRelease(this, Qt::LeftButton, {}, to);
+    }
+    void askForMenu(QContextMenuEvent::Reason reason, QPoint at) {
+        QContextMenuEvent event(reason, at, mapToGlobal(at));
+        QCoreApplication::sendEvent(this, &event);
+    }
+
+    std::vector<int> menus;
+
+private:
+    void openMenu(int index, QPoint) override { menus.push_back(index); }
+};
+
+TEST(CellBoard, CellsAreDraggedAndResizedByMouse) {
+    Board board;
+    board.drag({100, 100}, {150, 130});
+    EXPECT_EQ(board.cellRect(0), QRect(51, 31, 200, 150));
+    EXPECT_EQ(board.zOrder().front(), 0) << "above the one that it covers now";
+
+    board.drag({248, 178}, {298, 208});
+    EXPECT_EQ(board.cellRect(0), QRect(51, 31, 250, 180)) << "by its lower right corner";
+    board.drag({100, 100}, {-500, -500});
+    EXPECT_EQ(board.cellRect(0), QRect(1, 1, 250, 180)) << "it stays on the board";
+
+    board.drag({390, 100}, {390, 100});
+    EXPECT_EQ(board.selectedCell(), 1);
+    EXPECT_EQ(board.zOrder().front(), 1);
+}
+
+TEST(CellBoard, ADoubleClickZoomsACellAndPutsItBack) {
+    Board board;
+    QTest::mouseDClick(&board, Qt::LeftButton, {}, {100, 100});
+    EXPECT_EQ(board.cellRect(0), QRect(1, 1, 600, 400));
+    board.drag({100, 100}, {200, 200});
+    EXPECT_EQ(board.cellRect(0), QRect(1, 1, 600, 400)) << "a zoomed cell stays where it is";
+
+    board.resize(1202, 802);
+    EXPECT_EQ(board.cellRect(0), QRect(1, 1, 1200, 800));
+    QTest::mouseDClick(&board, Qt::LeftButton, {}, {600, 400});
+    EXPECT_EQ(board.cellRect(0), QRect(1, 1, 400, 300)) << "as large as the board has grown";
+}
+
+TEST(CellBoard, AMenuIsForACellOrForTheBoard) {
+    Board board;
+    board.askForMenu(QContextMenuEvent::Mouse, {300, 100});
+    EXPECT_EQ(board.selectedCell(), 1);
+    board.askForMenu(QContextMenuEvent::Keyboard, {});
+    board.askForMenu(QContextMenuEvent::Mouse, {300, 300});
+    QTest::mouseClick(&board, Qt::LeftButton, {}, {10, 10});  // the button in a cell's title
+    EXPECT_EQ(board.menus, (std::vector{1, 1, -1, 0}));
+}
+
+TEST(CellBoard, AScreenReaderFindsItsCells) {
+    Board board;
+    QAccessibleInterface* found = QAccessible::queryAccessibleInterface(&board);
+    ASSERT_EQ(found->childCount(), 2);
+    const QAccessibleInterface* second = found->child(1);
+    EXPECT_EQ(second->text(QAccessible::Name), QStringLiteral("At 201"));
+    EXPECT_EQ(second->rect(), QRect(board.mapToGlobal(QPoint(201, 1)), QSize(200, 150)));
+    EXPECT_EQ(second->parent(), found);
+    EXPECT_EQ(found->indexOfChild(second), 1);
+    EXPECT_FALSE(found->focusChild());
+
+    board.drag({300, 100}, {300, 100});
+    EXPECT_EQ(found->focusChild(), second);
+    EXPECT_TRUE(second->state().selected);
+    board.setCellVisible(1, false);
+    EXPECT_TRUE(second->state().invisible);
+    board.clearCells();
+    EXPECT_EQ(found->childCount(), 0);
+    EXPECT_FALSE(second->isValid());
+}
+
+}  // namespace
+}  // namespace vardex

@@ -1,0 +1,115 @@
+#include "ui/mainwindow/source_grid.h"
+
+#include <gtest/gtest.h>
+
+#include <QAccessible>
+#include <QTemporaryDir>
+#include <QTest>
+
+#include "app/app_context.h"
+#include "runtime/paths.h"
+#include "support/loopback_camera.h"
+#include "support/wait_until.h"
+#include "texts/language.h"
+#include "ui/widgets/look.h"
+
+namespace vardex {
+namespace {
+
+/// Three sources, two on a page; only the first one runs.
+class SourceGridTest : public testing::Test {
+protected:
+    void SetUp() override {
+        Paths::setData(folder_.path());
+        speak("English");
+        context_.load();
+        context_.startServices();
+        SettingsDocument& settings = context_.settings();
+        settings.workingRoot().removeChildrenNamed(Elements::source);
+        for (const char* name : {"Door", "Yard", "Shop"}) {
+            SourceSettings source = settings.makeSource(SourceKinds::network);
+            source.setName(name);
+            source.setSourceAddress(camera_.streamUrl());
+            source.setCaptureIntervalMs(QStringLiteral("50"));
+            source.setOn(source.name() == QStringLiteral("Door"));
+            settings.addSource(source);
+        }
+        settings.interfaceSettings().setPreviewLayout(QStringLiteral("2x1"));
+        context_.applySettings(AppContext::Save::No);
+        grid_.resize(802, 402);
+        grid_.rebuild();
+        grid_.show();
+    }
+    void TearDown() override {
+        context_.stopServices();
+        Paths::setData(previous_);
+        speak("English");
+    }
+    static void speak(const char* language) {
+        UiText::loadLanguage(QLatin1String(language));
+        applyLook();
+    }
+    std::uint32_t id(int source) { return context_.settings().sourceNodes()[source].id(); }
+    std::int64_t shown() { return grid_.frameOf(id(0)).tickCount; }
+    String spoken(int cell) {
+        return QAccessible::queryAccessibleInterface(&grid_)->child(cell)->text(QAccessible::Name);
+    }
+
+    const String previous_ = Paths::data();
+    const QTemporaryDir folder_;
+    LoopbackCamera camera_;
+    AppContext context_{{}};
+    SourceGrid grid_{context_, nullptr};
+};
+
+TEST_F(SourceGridTest, TakesPicturesOnlyWhileTheyCanBeSeen) {
+    const auto goesOn = [&] {
+        const std::int64_t before = shown();
+        return waitUntil([&] { return shown() != before; });
+    };
+    EXPECT_TRUE(goesOn());
+    const std::vector<std::pair<std::function<void()>, std::function<void()>>> ways{
+        {[&] { grid_.hide(); }, [&] { grid_.show(); }},
+        {[&] { grid_.showMinimized(); }, [&] { grid_.showNormal(); }}};
+    for (const auto& [vanish, appear] : ways) {
+        vanish();
+        const std::int64_t before = shown();
+        const int sent = camera_.picturesSent();
+        EXPECT_TRUE(waitUntil([&] { return camera_.picturesSent() > sent + 5; }));
+        EXPECT_EQ(shown(), before);
+        appear();
+        EXPECT_TRUE(goesOn());
+    }
+}
+
+TEST_F(SourceGridTest, IsUsedByKeyboardAlone) {
+    std::uint32_t menu = 0;
+    grid_.onMenu = [&](std::uint32_t source, QPoint place) {
+        menu = source;
+        EXPECT_TRUE(QRect(grid_.mapToGlobal(QPoint()), grid_.size()).contains(place));
+    };
+    const auto press = [&](Qt::Key key) { QTest::keyClick(&grid_, key); };
+    press(Qt::Key_Right), press(Qt::Key_Right), press(Qt::Key_Space);
+    EXPECT_EQ(menu, id(1));
+    press(Qt::Key_Return);
+    EXPECT_EQ(grid_.cellRect(1), QRect(1, 1, 800, 400));
+    press(Qt::Key_Escape);
+    EXPECT_NE(grid_.cellRect(1), QRect(1, 1, 800, 400));
+    press(Qt::Key_Escape);
+    EXPECT_EQ(grid_.selectedCell(), -1);
+
+    grid_.nextPage();
+    press(Qt::Key_Down), press(Qt::Key_Space);
+    EXPECT_EQ(menu, id(2));
+}
+
+TEST_F(SourceGridTest, SaysWhatItsCellsShow) {
+    grid_.setStatusText(QStringLiteral("Door"), QStringLiteral("Disk full"));
+    EXPECT_EQ(spoken(0), QStringLiteral("Door, Disk full"));
+    EXPECT_EQ(spoken(1), QStringLiteral("Yard (Off)"));
+    speak("Russian");
+    EXPECT_EQ(spoken(1), QStringLiteral("Yard (Выкл.)"));
+}
+
+}  // namespace
+}  // namespace vardex
