@@ -49,7 +49,8 @@ AboutDialog::AboutDialog(QWidget* owner) : QDialog(owner) {
     auto* close = button(CommonTexts::ok, [this] { accept(); });
     close->setDefault(true);
 
-    auto* facts = vbox({versionLabel(), label(AboutTexts::legalLine)});
+    auto* facts = vbox(
+        {LayoutItem::space(), versionLabel(), label(AboutTexts::legalLine), LayoutItem::space()});
     setLayout(vbox({hbox({iconLabel(4 * fontMetrics().height()), {facts, 1}}),
                     paragraph(AboutTexts::description),
                     hbox({email, direct, LayoutItem::space(), close})}));

@@ -23,7 +23,8 @@ public:
     /// The human has moved.
     std::function<void()> onMove;
 
-    QSize sizeHint() const override;
+    QSize sizeHint() const override { return minimumSizeHint(); }
+    QSize minimumSizeHint() const override { return QSize(16, 16) * fontMetrics().height(); }
 
     // For a screen reader: the columns.
     int partCount() const override { return grid_.side(); }

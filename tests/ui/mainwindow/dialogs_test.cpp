@@ -45,8 +45,9 @@ TEST(BrainraceDialog, AnswersEachMove) {
     QTest::keyClick(puzzle.focusWidget(), Qt::Key_Space);
     EXPECT_EQ(board.grid().at(1, 0), CellGrid::Human);
     EXPECT_EQ(pieces(), 2);
-    const QPoint lastColumn(board.width() - 10, board.height() - 10);
-    QTest::mouseClick(puzzle.focusWidget(), Qt::LeftButton, {}, lastColumn);
+    const QRect lastColumn = board.part(4).place;
+    QTest::mouseClick(puzzle.focusWidget(), Qt::LeftButton, {},
+                      {lastColumn.center().x(), lastColumn.bottom() - 10});
     EXPECT_EQ(pieces(), 4);
 }
 
