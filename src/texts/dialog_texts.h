@@ -12,9 +12,19 @@ inline String windowCaption(const String& title) {
     return messageCaption + Marks::windowCaption + title;
 }
 
-inline constexpr Text settingsButton{u"Settings", u"Настройки"};
-inline constexpr Text archiveButton{u"Archive", u"Архив"};
-inline constexpr Text aboutButton{u"About", u"О программе"};
+/// The buttons of the window, by the names of their commands.
+inline constexpr TextMap buttonCaptions{{
+    {Commands::settings, u"Settings", u"Настройки"},
+    {Commands::archive, u"Archive", u"Архив"},
+    {Commands::about, u"About", u"О программе"},
+    {Commands::help, u"Help", u"Справка"},
+    {Commands::previous, u"Previous page", u"Предыдущая страница"},
+    {Commands::next, u"Next page", u"Следующая страница"},
+    {Commands::minimise, u"Minimise", u"Свернуть"},
+    {Commands::maximise, u"Maximise", u"Развернуть"},
+    {Commands::restore, u"Restore", u"Восстановить"},
+    {Commands::close, u"Close", u"Закрыть"},
+}};
 
 inline constexpr Text emptyGrid{u"There are no cameras yet. Add the first one under \"Settings\".",
                                 u"Камер пока нет. Добавьте первую в разделе «Настройки»."};

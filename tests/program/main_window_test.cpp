@@ -167,6 +167,18 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
     EXPECT_TRUE(waitUntil([&] { return window() == smaller; })) << "it comes back where it was";
 }
 
+TEST_F(MainWindowInUse, EndsInTimeWithDialogsOpen) {
+    begin(QStringLiteral("language='English'"));
+    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    desktop_.click(at(430, 20));
+    ASSERT_TRUE(appears(DialogTexts::windowCaption(AboutTexts::title)));
+    desktop_.use(QStringLiteral("key --delay 100 Tab Tab space"));
+    ASSERT_TRUE(appears(DialogTexts::windowCaption(MailDirectTexts::title)));
+    const Milliseconds needed = program_->terminate();
+    EXPECT_GE(needed.count(), 0);
+    EXPECT_LT(needed, std::chrono::seconds(5));
+}
+
 TEST_F(MainWindowInUse, LivesInTheNotificationArea) {
     begin(
         QStringLiteral("language='Russian' skin='Midnight' previewLayout='2x2'"

@@ -9,4 +9,31 @@ QColor parseColor(const String& text) {
     return {channel(0), channel(1), channel(2)};
 }
 
+QRect SkinPlace::in(QSize window) const {
+    if (reference.isEmpty()) return {};
+    const QSize grown = window - reference;
+    return place.adjusted(
+        grown.width() * percent.left() / 100, grown.height() * percent.top() / 100,
+        grown.width() * percent.right() / 100, grown.height() * percent.bottom() / 100);
+}
+
+SkinPlace SkinButtonLayout::place(QSize reference) const {
+    // Both are x, y, width and height.
+    const RectText place = parseRect(attribute(Keys::rect));
+    const RectText percent = parseRect(attribute(Name{u"percent"}));
+    return {
+        {place.left, place.top, place.right, place.bottom},
+        reference,
+        {percent.left, percent.top, percent.left + percent.right, percent.top + percent.bottom}};
+}
+
+SkinPlace SkinLayout::gridPlace() const {
+    const RectText place = parseRect(attribute(Name{u"gridRect"}));
+    const auto [left, top] = parsePair(attribute(Name{u"gridLeftTop"}));
+    const auto [right, bottom] = parsePair(attribute(Name{u"gridRightBottom"}));
+    return {{place.left, place.top, place.width(), place.height()},
+            referenceSize(),
+            {left, top, right, bottom}};
+}
+
 }  // namespace vardex

@@ -1,7 +1,8 @@
 #pragma once
 
 #include <QColor>
-#include <QSize>
+#include <QMargins>
+#include <QRect>
 
 #include "runtime/settings.h"
 
@@ -17,22 +18,30 @@ inline constexpr Name skinButton{u"Button"};
 /// "red,green,blue"; black unless there are three numbers.
 QColor parseColor(const String& text);
 
+/// A place that follows the size of the window.
+struct SkinPlace {
+    QRect place;  ///< in a window of the reference size
+    QSize reference;
+    /// How much of the window's growth each edge goes along with.
+    QMargins percent;
+
+    /// Empty without a reference size.
+    QRect in(QSize window) const;
+};
+
 /// A button; its `name` is the command that it gives.
 class SkinButtonLayout : public Kind<Elements::skinButton> {
 public:
     using Kind::Kind;
-    /// x, y, width and height in a window of the skin's reference size.
-    RectText place() const { return parseRect(attribute(Keys::rect)); }
-    /// By how much of the window's growth they change, in percent.
-    RectText percent() const { return parseRect(attribute(Name{u"percent"})); }
+    SkinPlace place(QSize reference) const;
     /// Names of the pictures: normal, hover, pressed, disabled.
     StringList pictures() const {
         return {attribute(Name{u"normal"}), attribute(Name{u"hover"}), attribute(Name{u"pressed"}),
                 attribute(Name{u"disabled"})};
     }
     QColor captionColor() const { return parseColor(attribute(Name{u"color"})); }
-    /// Height of the caption's font in pixels.
-    int fontSize() const { return std::max(number(Keys::fontSize), 0); }
+    /// Height of the caption's line in pixels.
+    int fontSize() const { return number(Keys::fontSize) > 0 ? number(Keys::fontSize) : 8; }
     bool isTabStop() const { return flag(Name{u"tabStop"}); }
     bool isCaptionHidden() const { return flag(Name{u"captionHidden"}); }
     bool isHidden() const { return attribute(Name{u"visibility"}) == QStringLiteral("hidden"); }
@@ -60,13 +69,7 @@ public:
     }
 
     // The preview grid.
-    RectText gridPlace() const { return parseRect(attribute(Name{u"gridRect"})); }
-    std::pair<int, int> gridLeftTopPercent() const {
-        return parsePair(attribute(Name{u"gridLeftTop"}));
-    }
-    std::pair<int, int> gridRightBottomPercent() const {
-        return parsePair(attribute(Name{u"gridRightBottom"}));
-    }
+    SkinPlace gridPlace() const;
     QColor gridBackground() const { return color(Name{u"gridBackground"}); }
     QColor gridFrame() const { return color(Name{u"gridFrame"}); }
     String emptyPicture() const { return attribute(Name{u"emptyPicture"}); }

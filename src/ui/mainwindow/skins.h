@@ -4,7 +4,7 @@
 
 namespace vardex {
 
-class SkinnedDialog;
+class SkinnedWindow;
 
 /// The skins that there are: those that ship with the program, and packages that the user has put
 /// into the skin folder. A skin is known by its file's name without the extension.
@@ -26,6 +26,6 @@ private:
 };
 
 /// Reads a package into the window. False, and nothing has changed, when it is no skin.
-bool loadSkin(SkinnedDialog& window, const String& packagePath);
+bool loadSkin(SkinnedWindow& window, const String& packagePath);
 
 }  // namespace vardex

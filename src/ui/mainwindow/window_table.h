@@ -5,12 +5,11 @@
 
 #include "runtime/names.h"
 
+class QWidget;
+
 namespace vardex {
 
 class AppContext;
-inline namespace framework {
-class Window;
-}
 
 /// The windows that the main window opens but knows nothing of: settings, archive, schedule … A
 /// command without an entry here is greyed out.
@@ -18,26 +17,32 @@ class WindowTable {
 public:
     struct Request {
         AppContext& context;
-        Window& owner;
+        QWidget& owner;
         std::uint32_t sourceId = 0;  ///< the source that it is about; 0: none
     };
-    /// What the window has done with the working settings.
-    enum class Outcome {
-        Cancelled,  ///< whatever it changed is to be forgotten
-        Changed,    ///< they are to be applied and saved
+    /// Waits until the window has closed. True: the working settings are to be applied and saved;
+    /// false: whatever it has changed in them is to be forgotten.
+    using Open = std::function<bool(const Request&)>;
+    /// New cameras wait while a window edits the settings. One that only shows something keeps
+    /// nobody waiting.
+    enum class Edits { Settings, Nothing };
+    struct Entry {
+        Open open;
+        Edits edits = Edits::Settings;
     };
-    /// Waits until the window has closed.
-    using Open = std::function<Outcome(const Request&)>;
 
-    void add(const String& command, Open open) { windows_[command] = std::move(open); }
-    bool has(const String& command) const { return windows_.contains(command); }
-    Outcome open(const String& command, const Request& request) const {
-        const auto found = windows_.find(command);
-        return found == windows_.end() ? Outcome::Cancelled : found->second(request);
+    void add(const String& command, Open open, Edits edits = Edits::Settings) {
+        entries_[command] = {std::move(open), edits};
+    }
+    bool has(const String& command) const { return entries_.contains(command); }
+    /// Null without one.
+    const Entry* find(const String& command) const {
+        const auto found = entries_.find(command);
+        return found == entries_.end() ? nullptr : &found->second;
     }
 
 private:
-    std::map<String, Open> windows_;
+    std::map<String, Entry> entries_;
 };
 
 }  // namespace vardex

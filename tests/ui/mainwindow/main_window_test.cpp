@@ -7,25 +7,11 @@
 
 #include "app/app_context.h"
 #include "runtime/paths.h"
-#include "support/gallery.h"
-#include "texts/language.h"
-#include "ui/framework/look.h"
-#include "ui/mainwindow/about_dialog.h"
-#include "ui/mainwindow/brainrace_dialog.h"
-#include "ui/mainwindow/mail_direct_dialog.h"
+#include "support/person.h"
+#include "ui/mainwindow/skin_button.h"
 
 namespace vardex {
 namespace {
-
-TEST(MainWindowGallery, ItsDialogs) {
-    applyLook();
-    AboutDialog about;
-    drawGallery("about", about);
-    MailDirectDialog mail;
-    drawGallery("mail-direct", mail);
-    BrainraceDialog puzzle;
-    drawGallery("puzzle", puzzle);
-}
 
 struct FakeTray : Tray {
     bool available = true, shown = false;
@@ -59,10 +45,6 @@ protected:
         EXPECT_TRUE(window.show({}));
         return window;
     }
-    static void click(const MainWindow& window, const Name& element) {
-        QTest::mouseClick(window.widget(), Qt::LeftButton, {},
-                          window.findElement(element)->place().center());
-    }
 
     const String previous_ = Paths::data();
     const QTemporaryDir folder_;
@@ -77,13 +59,25 @@ TEST_F(MainWindowTest, TakesUpLanguageAndSkinWhenTheSettingsAreAccepted) {
         interface.setLanguage(QStringLiteral("Russian"));
         interface.setSkin(QStringLiteral("Wine"));
         EXPECT_TRUE(request.context.userInterface().isEditingSettings());
-        return WindowTable::Outcome::Changed;
+        return true;
     });
-    const MainWindow& window = open(std::move(windows));
-    click(window, Commands::settings);
+    MainWindow& window = open(std::move(windows));
+    click(window, "Settings");
     EXPECT_EQ(UiText::language(), Language::Russian);
-    EXPECT_EQ(window.widget()->grab().toImage().pixelColor(660, 20), QColor(0x2b, 0x1d, 0x24))
+    EXPECT_EQ(window.grab().toImage().pixelColor(660, 20), QColor(0x2b, 0x1d, 0x24))
         << "the bar along the top";
+}
+
+TEST_F(MainWindowTest, AWindowThatOnlyShowsSomethingKeepsNobodyWaiting) {
+    bool opened = false;
+    WindowTable windows;
+    const auto open = [&](const WindowTable::Request& request) {
+        EXPECT_FALSE(request.context.userInterface().isEditingSettings());
+        return opened = true;
+    };
+    windows.add(Commands::archive, open, WindowTable::Edits::Nothing);
+    click(this->open(std::move(windows)), "Archive");
+    EXPECT_TRUE(opened);
 }
 
 TEST_F(MainWindowTest, IsNeverLostWhenItIsMinimised) {
@@ -98,19 +92,18 @@ TEST_F(MainWindowTest, IsNeverLostWhenItIsMinimised) {
 
     tray_->available = false;
     window.minimise();
-    EXPECT_TRUE(window.widget()->isMinimized()) << "without a notification area";
+    EXPECT_TRUE(window.isMinimized()) << "without a notification area";
 }
 
 TEST_F(MainWindowTest, ItsSizeButtonKeepsTheKeyboardFocus) {
-    const MainWindow& window = open();
-    const auto press = [&] { QTest::keyClick(window.widget(), Qt::Key_Space); };
-    click(window, Commands::maximise);
-    EXPECT_TRUE(window.isMaximised());
-    EXPECT_TRUE(window.findElement(Commands::restore)->isFocused());
-    press();
-    EXPECT_FALSE(window.isMaximised());
-    press();
-    EXPECT_TRUE(window.isMaximised());
+    MainWindow& window = open();
+    click(window, "Maximise");
+    EXPECT_TRUE(window.isMaximized());
+    EXPECT_EQ(window.focusWidget(), window.button(Commands::restore));
+    QTest::keyClick(window.focusWidget(), Qt::Key_Space);
+    EXPECT_FALSE(window.isMaximized());
+    QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+    EXPECT_TRUE(window.isMaximized());
 }
 
 }  // namespace
