@@ -33,10 +33,11 @@ String flagText(const Key& key, bool on) {
 
 /// What the settings store for the chosen item, or what the user has typed.
 String chosenData(const QComboBox& combo) {
-    const int index = combo.currentIndex();
-    const bool typed = combo.isEditable() && combo.currentText() != combo.itemText(index);
-    const QVariant data = combo.currentData();
-    return typed || !data.isValid() ? combo.currentText() : data.toString();
+    const bool typed =
+        combo.isEditable() && combo.currentText() != combo.itemText(combo.currentIndex());
+    const QVariant data =
+        combo.itemData(typed ? combo.findText(combo.currentText()) : combo.currentIndex());
+    return data.isValid() ? data.toString() : combo.currentText();
 }
 
 void chooseData(QComboBox& combo, const String& data) {

@@ -114,6 +114,10 @@ QSize Style::sizeFromContents(ContentsType type, const QStyleOption* option, con
         case CT_Slider:
             needed.setHeight(qMax(needed.height(), fieldHeight(widget)));
             break;
+        case CT_CheckBox:
+        case CT_RadioButton:
+            needed.setHeight(qMax(needed.height(), 3 * line / 2));
+            break;
         case CT_ItemViewItem:
         case CT_HeaderSection:
             needed.rheight() += line / 3;

@@ -95,9 +95,17 @@ QRadioButton* radioButton(const Text& text) { return withText(new QRadioButton, 
 
 // --- lists of choices ----------------------------------------------------------------------------
 
+namespace {
+/// As wide as its longest item now; a QComboBox may always be squeezed to its first width.
+class ChoiceBox : public QComboBox {
+public:
+    ChoiceBox() { setSizeAdjustPolicy(AdjustToContents); }
+    QSize minimumSizeHint() const override { return sizeHint(); }
+};
+}  // namespace
+
 QComboBox* comboBox(std::function<QList<std::pair<String, String>>()> labelsAndData) {
-    auto* combo = new QComboBox;
-    combo->setSizeAdjustPolicy(QComboBox::AdjustToContents);
+    auto* combo = new ChoiceBox;
     keepTranslated(combo, [combo, labelsAndData = std::move(labelsAndData)] {
         const auto items = labelsAndData();
         for (int i = 0; i < items.size(); ++i) {
