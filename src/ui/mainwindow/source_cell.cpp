@@ -95,11 +95,14 @@ void SourceCell::drawPicture(QPainter& painter) {
     painter.setBrush(Qt::NoBrush);
     painter.setPen(QPen(Qt::red, 1));
     if (!isMoving()) return;
-    for (const RectText& zone : firedZones_)
-        painter.drawRect(QRectF(shown.x() + snapped(zone.left) * scale,
-                                shown.y() + snapped(zone.top) * scale,
-                                (snapped(zone.right) - snapped(zone.left)) * scale,
-                                (snapped(zone.bottom) - snapped(zone.top)) * scale));
+    for (const RectText& zone : firedZones_) {
+        const QRectF outline(shown.x() + snapped(zone.left) * scale,
+                             shown.y() + snapped(zone.top) * scale,
+                             (snapped(zone.right) - snapped(zone.left)) * scale,
+                             (snapped(zone.bottom) - snapped(zone.top)) * scale);
+        // The zone may be older than the size of the picture.
+        painter.drawRect(outline.intersected(shown.adjusted(0, 0, -1, -1)));
+    }
 }
 
 String SourceCell::message() const {
