@@ -44,6 +44,7 @@ void chooseData(QComboBox& combo, const String& data) {
     int index = combo.findData(data);
     if (index < 0) index = combo.findText(data, Qt::MatchFixedString | Qt::MatchCaseSensitive);
     if (index < 0 && combo.isEditable()) return combo.setEditText(data);
+    if (index < 0 && data.isEmpty()) index = 0;
     if (index < 0) {
         combo.addItem(data, data);
         index = combo.count() - 1;

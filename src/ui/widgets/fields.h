@@ -27,7 +27,8 @@ public:
     Fields& operator=(const Fields&) = delete;
 
     /// QCheckBox, QComboBox, QLineEdit, QPlainTextEdit, QSlider, QSpinBox, QDateTimeEdit,
-    /// PathField. `whenEmpty` is what an attribute without a value stands for. Returns the field.
+    /// PathField. `whenEmpty` is what an attribute without a value stands for (else a list shows
+    /// its first choice). Returns the field.
     template <class Field>
     Field* add(const Key& key, Field* field, const String& whenEmpty = {}) {
         addField(key, field, whenEmpty);

@@ -107,10 +107,14 @@ QSize Style::sizeFromContents(ContentsType type, const QStyleOption* option, con
             needed.rwidth() += 2 * padding(widget);
             needed.setHeight(fieldHeight(widget));
             break;
-        case CT_PushButton:
+        case CT_PushButton: {
+            const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
+            const bool isSign = button && button->text.size() == 1;
             needed.rwidth() += 2 * padding(widget);
-            needed = needed.expandedTo({6 * line, fieldHeight(widget)});
+            needed = isSign ? QSize(fieldHeight(widget), fieldHeight(widget))
+                            : needed.expandedTo({6 * line, fieldHeight(widget)});
             break;
+        }
         case CT_Slider:
             needed.setHeight(qMax(needed.height(), fieldHeight(widget)));
             break;

@@ -22,7 +22,7 @@ struct Ink {
     QColor accent() const { return palette.color(QPalette::Highlight); }
     QColor line() const { return palette.color(QPalette::Mid); }
     /// Around what can be filled in or pressed.
-    QColor border() const { return focused || pressed ? accent() : hovered ? strong() : line(); }
+    QColor border() const { return focused ? accent() : hovered ? strong() : line(); }
     QColor strong() const { return palette.color(QPalette::Dark); }
     QColor paper() const { return palette.color(enabled ? QPalette::Base : QPalette::Window); }
     QColor button() const {
