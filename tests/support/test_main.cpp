@@ -4,6 +4,7 @@
 
 #include "runtime/paths.h"
 #include "runtime/thread.h"
+#include "texts/language.h"
 
 #ifdef __SANITIZE_THREAD__
 /// The libraries are not built for the thread sanitizer: it sees their memory, but not the atomics
@@ -13,14 +14,15 @@ extern "C" const char* __tsan_default_options() {  // NOLINT: its name is given
 }
 #endif
 
-/// Every test program runs with a Qt application but without a display, and with a data folder of
-/// its own that goes with it.
+/// Every test program runs with a Qt application but without a display, in English, and with a data
+/// folder of its own that goes with it.
 int main(int argc, char** argv) {
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     testing::InitGoogleTest(&argc, argv);
     const QApplication application(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);
     vardex::Paths::setData(vardex::Paths::temporary() + QStringLiteral("/data"));
+    vardex::UiText::loadLanguage(QStringLiteral("English"));
     const int result = RUN_ALL_TESTS();
     vardex::Background::drain(std::chrono::seconds(10));
     return result;

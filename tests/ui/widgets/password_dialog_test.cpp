@@ -1,0 +1,53 @@
+#include "ui/widgets/password_dialog.h"
+
+#include <gtest/gtest.h>
+
+#include <QPushButton>
+
+#include "runtime/password.h"
+#include "support/person.h"
+#include "support/wait_until.h"
+#include "texts/common_texts.h"
+#include "texts/password.h"
+#include "ui/widgets/message_box.h"
+
+namespace vardex {
+namespace {
+
+TEST(PasswordDialog, LetsOnlyThePasswordIn) {
+    EXPECT_TRUE(PasswordDialog::run(""));
+    const String stored = hashPassword("Sésame");
+
+    whenModal(PasswordTexts::title, [](QWidget& window) {
+        typeInto(window, PasswordTexts::prompt, "Sésame");
+        click(window, CommonTexts::ok);
+    });
+    EXPECT_TRUE(PasswordDialog::run(stored));
+
+    whenModal(PasswordTexts::title, [](QWidget& window) { window.close(); });
+    EXPECT_FALSE(PasswordDialog::run(stored));
+}
+
+TEST(PasswordDialog, PausesAfterAWrongEntryAndEndsWithTheFifth) {
+    int messages = 0;
+    answerMessagesWith([&](const Message&) {
+        ++messages;
+        return QMessageBox::Ok;
+    });
+    whenModal(PasswordTexts::title, [&](QWidget& window) {
+        typeInto(window, PasswordTexts::prompt, "RIGHT");
+        auto& ok = fieldOf<QPushButton>(window, CommonTexts::ok);
+        for (int entry = 1; entry <= 5; ++entry) {
+            ASSERT_TRUE(waitUntil([&] { return ok.isEnabled(); }));
+            click(window, CommonTexts::ok);
+            EXPECT_FALSE(ok.isEnabled());
+            EXPECT_EQ(messages, entry);
+        }
+    });
+    EXPECT_EQ(PasswordDialog(nullptr, hashPassword("right"), Milliseconds(1)).exec(),
+              QDialog::Rejected);
+    answerMessagesWith({});
+}
+
+}  // namespace
+}  // namespace vardex
