@@ -13,12 +13,9 @@ namespace vardex {
 
 namespace {
 /// Says below the slider what its ends stand for.
-QWidget* withEnds(QSlider* slider, const Text& left, const Text& right) {
-    auto* both = new QWidget;
-    both->setLayout(vbox({slider, hbox({label(left), LayoutItem::space(), label(right)})}));
-    both->layout()->setContentsMargins({});
-    both->layout()->setSpacing(0);
-    both->setFocusProxy(slider);
+QLayout* withEnds(QSlider* slider, const Text& left, const Text& right) {
+    QBoxLayout* both = vbox({slider, hbox({label(left), LayoutItem::space(), label(right)})});
+    both->setSpacing(0);
     return both;
 }
 }  // namespace

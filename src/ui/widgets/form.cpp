@@ -81,10 +81,20 @@ void Form::addRow(QWidget* field) { QFormLayout::addRow(field); }
 
 void Form::addRow(QLayout* fields) { QFormLayout::addRow(fields); }
 
+namespace {
+QLayout* below(QLabel* label, const LayoutItem& field) {
+    QBoxLayout* both = vbox({label, field});
+    both->setSpacing(label->fontMetrics().height() / 4);
+    return both;
+}
+}  // namespace
+
 void Form::addWideRow(const Text& text, QWidget* field) {
-    QBoxLayout* both = vbox({labelFor(text, {field}), {field, 1}});
-    both->setSpacing(field->fontMetrics().height() / 4);
-    QFormLayout::addRow(both);
+    QFormLayout::addRow(below(labelFor(text, {field}), {field, 1}));
+}
+
+void Form::addWideRow(const Text& text, QLayout* fields) {
+    QFormLayout::addRow(below(labelFor(text, widgetsOf(fields)), {fields, 1}));
 }
 
 // --- rows, columns and groups --------------------------------------------------------------------

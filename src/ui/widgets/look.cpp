@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QLibraryInfo>
 #include <QLocale>
+#include <QToolTip>
 #include <QTranslator>
 
 #include "texts/language.h"
@@ -33,6 +34,7 @@ void applyLook() {
     if (!dynamic_cast<Style*>(QApplication::style())) {
         QApplication::setStyle(new Style);
         QApplication::setPalette(Style::colours());
+        QToolTip::setPalette(Style::colours());
     }
     translateQt();
     translateWindows();

@@ -1,5 +1,6 @@
 #include "ui/widgets/style.h"
 
+#include <QAbstractItemView>
 #include <QAbstractSpinBox>
 #include <QApplication>
 #include <QComboBox>
@@ -143,9 +144,15 @@ QRect Style::subControlRect(ComplexControl control, const QStyleOptionComplex* o
                             SubControl part, const QWidget* widget) const {
     if (control == CC_ScrollBar) return scrollBarRect(*option, part, widget);
     const QRect rect = QProxyStyle::subControlRect(control, option, part, widget);
+    const auto* box = qobject_cast<const QComboBox*>(widget);
     const auto* combo = qstyleoption_cast<const QStyleOptionComboBox*>(option);
+    if (box && part == SC_ComboBoxListBoxPopup) {
+        const int needed =
+            box->view()->sizeHintForColumn(0) + pixelMetric(PM_ScrollBarExtent, option, widget);
+        return {rect.topLeft(), QSize(qMax(rect.width(), needed), rect.height())};
+    }
     // The line of an editable one has its own padding.
-    if (part != SC_ComboBoxEditField || !combo || combo->editable) return rect;
+    if (!combo || combo->editable || part != SC_ComboBoxEditField) return rect;
     return rect.adjusted(padding(widget), 0, 0, 0);
 }
 
