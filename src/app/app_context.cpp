@@ -270,16 +270,15 @@ void AppContext::pruneKeyStore() {
         if (toUnsigned(key) != 0 && !ids.contains(key)) parts_->keyStore.erase(key);
 }
 
-bool AppContext::grabSourceFrame(const SourceSettings& source, VideoFrame& frame) {
-    const std::uint32_t id = parts_->sources.acquirePreview(source);
-    if (id == 0) return false;
-    bool grabbed = false;
-    for (int round = 0; round < 20 && !grabbed; ++round) {
-        grabbed = parts_->sources.copyPreviewFrame(id, frame);
-        if (!grabbed) pause({}, Milliseconds(50));
-    }
-    parts_->sources.releasePreview(id);
-    return grabbed;
+bool AppContext::isSwitchedOff(const SourceSettings& source) const {
+    const SourceSettings stored = settings_.findSourceById(source.id());
+    return !stored.isEmpty() && !stored.isOn();
+}
+
+std::uint32_t AppContext::acquirePreviewSource(const SourceSettings& source, IfOff ifOff) {
+    if (parts_->isSuspended || parts_->stopped) return 0;
+    if (ifOff == IfOff::LeaveAlone && isSwitchedOff(source)) return 0;
+    return parts_->sources.acquirePreview(source);
 }
 
 bool AppContext::webServerAnswers() {

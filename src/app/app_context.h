@@ -53,6 +53,9 @@ public:
     /// Makes the working settings those that run, after every change of them. False when they could
     /// not be saved, which the user was told.
     bool applySettings(Save save);
+    /// As applySettings for everything but the sources, which a dialog may be editing: what it has
+    /// done to them so far does not count. For windows that act at once.
+    bool applySections(Save save) { return applyCommitted(save); }
     /// Forgets what was not applied, and ends what only a dialog started.
     void revertSettings();
     /// For the web page: motion detection of all sources, at once and for good.
@@ -64,8 +67,13 @@ public:
     void resume();
     bool isSuspended() const;
 
-    /// One picture of a source, which is started for it when need be; waits a second at most.
-    bool grabSourceFrame(const SourceSettings& source, VideoFrame& frame);
+    /// Whether the source stands in the settings, as they are being edited, and is switched off.
+    bool isSwitchedOff(const SourceSettings& source) const;
+    enum class IfOff { LeaveAlone, Open };
+    /// Watches a source for a window, see SourceRegistry::acquirePreview. 0 also when it is to be
+    /// left alone, and while everything is off.
+    std::uint32_t acquirePreviewSource(const SourceSettings& source,
+                                       IfOff ifOff = IfOff::LeaveAlone);
 
     /// Whether the web server answered its own program last; asks again behind.
     bool webServerAnswers();

@@ -28,6 +28,8 @@ public:
     virtual void showAndRaise() {}
     /// Something that the user should know and may mend.
     virtual void tell(const String& text);
+    /// Language or skin in the settings are others now: every open window takes them up.
+    virtual void applyLooks() {}
     /// The sources that run are others now, or run otherwise: schedule, automatic setup, reload.
     virtual void onSourcesChanged() {}
     /// The pictures of this source cannot be stored, or can be again.

@@ -6,22 +6,33 @@
 namespace vardex {
 
 SourceRegistry::Pointer SourceRegistry::create(const SettingsNode& element) {
-    return SourceFactory::create(element, context_);
+    Pointer source = SourceFactory::create(element, context_);
+    if (!source) return nullptr;
+    std::erase_if(ending_, [](const auto& old) { return old.expired(); });
+    std::vector<Pointer> ending;
+    for (const auto& old : ending_)
+        if (Pointer still = old.lock()) ending.push_back(std::move(still));
+    source->beginAfter(std::move(ending));
+    return source;
 }
 
 std::uint32_t SourceRegistry::acquirePreview(const SourceSettings& element) {
     std::uint32_t id = findSourceForDevice(element);
-    if (id == 0) {
+    Pointer source = find(id);
+    SettingsNode own = element.clone();
+    if (!source) {
         // An edited element may still have the id of the source that runs with its old settings.
         constexpr std::uint32_t kFirstPreviewId = 0x40000000;
         id = element.id();
         if (id == 0 || find(id)) id = kFirstPreviewId;
         while (find(id)) ++id;
-        SettingsNode own = element.clone();
         own.setId(id);
-        if (!addFromSettings(own, tickMs())) return 0;
+        source = addFromSettings(own, tickMs());
+        if (!source) return 0;
+    } else if (!source->presentMark) {
+        own.setId(id);
+        if (!source->isEquivalent(own)) source->setSettings(own, false);
     }
-    const Pointer source = find(id);
     source->addPreviewUser();
     logDebug(QStringLiteral("Source %1 has %2 previews").arg(id).arg(source->previewUsers()));
     return id;
@@ -29,7 +40,9 @@ std::uint32_t SourceRegistry::acquirePreview(const SourceSettings& element) {
 
 void SourceRegistry::releasePreview(std::uint32_t id) {
     const Pointer source = find(id);
-    if (source && source->dropPreviewUser() == 0 && !source->presentMark) remove(id);
+    if (!source || source->dropPreviewUser() > 0 || source->presentMark) return;
+    ending_.push_back(source);
+    stopAndRelease(take({id}), Milliseconds(0));
 }
 
 bool SourceRegistry::copyPreviewFrame(std::uint32_t id, VideoFrame& frame,

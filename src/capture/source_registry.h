@@ -12,10 +12,12 @@ public:
 
     // --- previews, on the GUI thread -------------------------------------------------------------
 
-    /// Watches the running source that serves the element's device, or starts one for it. Give the
-    /// id back with releasePreview(). 0: there is nothing to watch.
+    /// Watches the running source that serves the element's device, or starts one for it. One that
+    /// only previews keep running takes up the element. Give the id back with releasePreview().
+    /// 0: there is nothing to watch.
     std::uint32_t acquirePreview(const SourceSettings& element);
-    /// A source that only previews kept running ends with the last of them.
+    /// A source that only previews kept running ends with the last of them, behind; whoever wants
+    /// its device next gets it.
     void releasePreview(std::uint32_t id);
     /// The newest frame of a watched source; false when there is none yet.
     bool copyPreviewFrame(std::uint32_t id, VideoFrame& frame,
@@ -42,6 +44,7 @@ protected:
 
 private:
     SourceContext context_;
+    std::vector<std::weak_ptr<VideoSource>> ending_;  ///< which previews have left
 };
 
 }  // namespace vardex

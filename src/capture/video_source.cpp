@@ -49,6 +49,7 @@ void VideoSource::markPresent() {
 
 void VideoSource::run() {
     logDebug(QStringLiteral("Source \"%1\" starts").arg(settings().name()));
+    waitForDevices();
     takeSettings();
     for (;;) {
         renewInterrupt();
@@ -79,6 +80,13 @@ void VideoSource::run() {
     processors_.sendControlFrame();
     if (std::exchange(capturing_, false)) onIdle();
     logDebug(QStringLiteral("Source \"%1\" has ended").arg(settings().name()));
+}
+
+void VideoSource::waitForDevices() {
+    const std::int64_t end = tickMs() + 1000;
+    for (const auto& source : std::exchange(ending_, {}))
+        source->thread_.waitEnd(Milliseconds(std::max<std::int64_t>(end - tickMs(), 0)),
+                                thread_.stopToken());
 }
 
 void VideoSource::takeSettings() {

@@ -35,6 +35,12 @@ public:
     void setSettings(const SettingsNode& element, bool applyNow) override;
     void markPresent() override;
 
+    /// Before start(): the source waits, for a second at most, until these have given back their
+    /// devices, of which it may want one.
+    void beginAfter(std::vector<std::shared_ptr<VideoSource>> ending) {
+        ending_ = std::move(ending);
+    }
+
     /// The newest settings, whether the source has taken them up or not.
     SourceSettings latestSettings() const { return settings_.latest(); }
 
@@ -103,6 +109,7 @@ private:
     static constexpr std::int64_t kWatchedMs = 2000;
 
     void run();
+    void waitForDevices();
     bool isCapturing() const;
     bool isWatched() const;
     void takeSettings();
@@ -116,7 +123,8 @@ private:
     ProcessorLink processors_;
     Milliseconds interval_{0};
 
-    bool capturing_ = false;  ///< between onStart and onIdle
+    std::vector<std::shared_ptr<VideoSource>> ending_;  ///< see beginAfter
+    bool capturing_ = false;                            ///< between onStart and onIdle
 
     std::atomic<int> previewUsers_{0};
     std::atomic<std::int64_t> lastReadTick_{-kWatchedMs};

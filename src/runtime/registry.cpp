@@ -4,9 +4,9 @@
 
 namespace vardex {
 
-void stopAndRelease(std::vector<std::shared_ptr<LiveObject>> objects) {
+void stopAndRelease(std::vector<std::shared_ptr<LiveObject>> objects, Milliseconds limit) {
     for (const auto& object : objects) object->requestStop();
-    const std::int64_t end = tickMs() + 1000;
+    const std::int64_t end = tickMs() + limit.count();
     for (auto& object : objects) {
         if (object->waitEnd(Milliseconds(std::max<std::int64_t>(end - tickMs(), 0)))) continue;
         Background::run([object = std::move(object)](const StopToken&) mutable {

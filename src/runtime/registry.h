@@ -41,7 +41,8 @@ struct LiveObject {
 
 /// Asks all objects to stop, then waits for all of them together, a second at most. What still runs
 /// then is kept alive in the background until it ends.
-void stopAndRelease(std::vector<std::shared_ptr<LiveObject>> objects);
+void stopAndRelease(std::vector<std::shared_ptr<LiveObject>> objects,
+                    Milliseconds limit = std::chrono::seconds(1));
 
 /// The running objects of one sort by their id. The lock is held only to look them up: call an
 /// object after you have its pointer.

@@ -118,9 +118,9 @@ void Thread::stopAndWait() {
     if (ended.joinable()) ended.join();
 }
 
-bool Thread::waitEnd(Milliseconds limit) {
+bool Thread::waitEnd(Milliseconds limit, const StopToken& stop) {
     std::unique_lock guard(state_->mutex);
-    return state_->changed.wait_for(guard, limit, [this] { return !state_->running; });
+    return state_->changed.wait_for(guard, stop, limit, [this] { return !state_->running; });
 }
 
 bool Thread::pause(Milliseconds time) {

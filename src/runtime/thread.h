@@ -62,8 +62,8 @@ public:
     /// Waits without a limit, so never while holding a lock that the body may want. Called by the
     /// thread itself it only requests the stop.
     void stopAndWait();
-    /// False when the thread still runs after the limit.
-    bool waitEnd(Milliseconds limit);
+    /// False when the thread still runs after the limit, or when the stop comes first.
+    bool waitEnd(Milliseconds limit, const StopToken& stop = {});
 
     // For the body:
     bool isStopRequested() const;

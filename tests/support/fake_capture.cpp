@@ -85,9 +85,11 @@ public:
     bool stop(int limitMs) override {
         if (std::exchange(isStopped_, true)) return true;
         capture_.note(QStringLiteral("close ") + label_);
-        if (mood() != FakeCapture::Mood::HangsStop) return true;
-        vardex::pause({}, Milliseconds(std::min(limitMs, 100)));
-        return false;
+        const bool hangs = mood() == FakeCapture::Mood::HangsStop;
+        if (hangs) vardex::pause({}, Milliseconds(std::min(limitMs, 100)));
+        const std::lock_guard guard(capture_.mutex_);
+        capture_.open_.erase(id_);
+        return !hangs;
     }
     bool takeFrame(VideoFrame& frame, int waitMs, const StopToken& stop) override {
         using Mood = FakeCapture::Mood;
@@ -234,6 +236,10 @@ std::unique_ptr<Pipeline> FakeCapture::open(const PipelineSpec& spec, Failure& f
     if (!device) return nullptr;
     note(QStringLiteral("open ") + device->label);
     const std::lock_guard guard(mutex_);
+    if (!open_.insert(spec.video).second) {
+        failure = Failure::Busy;
+        return nullptr;
+    }
     lastSpec_ = spec;
     return std::make_unique<FakePipeline>(*this, spec.video, device->label);
 }

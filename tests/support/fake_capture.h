@@ -4,6 +4,7 @@
 #include <condition_variable>
 #include <map>
 #include <mutex>
+#include <set>
 
 #include "platform/capture_backend.h"
 
@@ -77,6 +78,7 @@ private:
     mutable std::mutex mutex_;
     std::condition_variable released_;
     std::map<std::string, Device> devices_;
+    std::set<std::string> open_;  ///< each of them only once, as with real devices
     std::function<void()> changed_;
     StringList calls_;
     PipelineSpec lastSpec_;
