@@ -3,162 +3,187 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
-#include <QCheckBox>
-#include <QComboBox>
 #include <QDir>
-#include <QGroupBox>
-#include <QHeaderView>
-#include <QLabel>
-#include <QPushButton>
-#include <QRadioButton>
-#include <QStyleOptionButton>
-#include <QStyleOptionComboBox>
-#include <QTabBar>
-#include <QTreeWidget>
+#include <QSet>
+#include <QStackedWidget>
+#include <QTabWidget>
 
+#include "support/window_faults.h"
+#include "support/window_words.h"
 #include "texts/language.h"
+#include "ui/widgets/look.h"
 
 namespace vardex {
 
 namespace {
 
-constexpr int kTolerance = 1;  // pixels that nobody sees
-constexpr int kMostOverlap = 2;
+constexpr double kUsualPoints = 9;
 
-QRect textRect(const QWidget& control, const QString& text, const QRect& room) {
-    return control.fontMetrics().boundingRect(QRect(0, 0, room.width(), 10000), Qt::TextWordWrap,
-                                              text);
+void speak(const String& language) {
+    UiText::loadLanguage(language);
+    applyLook();
+    QCoreApplication::sendPostedEvents();
 }
 
-/// Where a text may go in a control with these parts.
-bool fits(const QWidget& control, const QString& text, const QRect& room) {
-    const QSize needed = control.fontMetrics().size(Qt::TextShowMnemonic, text);
-    return needed.width() <= room.width() + kTolerance;
+void useFont(int percent) {
+    QFont font("DejaVu Sans");
+    font.setPointSizeF(kUsualPoints * percent / 100);
+    QApplication::setFont(font);
 }
 
-bool buttonFits(const QAbstractButton& button) {
-    QStyleOptionButton option;
-    option.initFrom(&button);
-    const bool marked =
-        dynamic_cast<const QCheckBox*>(&button) || dynamic_cast<const QRadioButton*>(&button);
-    const QRect room = button.style()->subElementRect(
-        marked ? QStyle::SE_CheckBoxContents : QStyle::SE_PushButtonContents, &option, &button);
-    return fits(button, button.text(), room);
+/// Font and language are as before when this goes.
+class SavedLooks {
+public:
+    ~SavedLooks() {
+        QApplication::setFont(font_);
+        speak(language_);
+    }
+
+private:
+    const QFont font_ = QApplication::font();
+    const String language_ = UiText::currentLanguage();
+};
+
+/// Opens a page that is not among the seen ones, the innermost first. False when there is none.
+bool openNextPage(const QWidget& window, QSet<const QWidget*>& seen) {
+    QList<QStackedWidget*> stacks = widgetsIn<QStackedWidget>(window);
+    for (const QStackedWidget* stack : stacks) seen.insert(stack->currentWidget());
+    std::reverse(stacks.begin(), stacks.end());
+    for (QStackedWidget* stack : stacks) {
+        auto* tabs = dynamic_cast<QTabWidget*>(stack->parentWidget());
+        for (int i = 0; i < stack->count(); ++i) {
+            if (seen.contains(stack->widget(i)) || (tabs && !tabs->isTabEnabled(i))) continue;
+            seen.insert(stack->widget(i));
+            tabs ? tabs->setCurrentIndex(i) : stack->setCurrentIndex(i);
+            QCoreApplication::sendPostedEvents();
+            return true;
+        }
+    }
+    return false;
 }
 
-QStringList comboFaults(const QComboBox& combo) {
-    QStyleOptionComboBox option;
-    option.initFrom(&combo);
-    option.editable = combo.isEditable();
-    const QRect room = combo.style()->subControlRect(QStyle::CC_ComboBox, &option,
-                                                     QStyle::SC_ComboBoxEditField, &combo);
-    QStringList faults;
-    for (int i = 0; i < combo.count(); ++i) {
-        if (!fits(combo, combo.itemText(i), room)) faults.append(combo.itemText(i));
+/// Digits and signs may differ from one moment to the next.
+String lettersOf(String text) {
+    return text.removeIf([](QChar sign) { return !sign.isLetter(); });
+}
+
+/// What a window reads after a change of language that it does not when it is opened in it.
+StringList staleWords(const QList<WindowWord>& now, const QList<WindowWord>& expected) {
+    const auto isSameKind = [](const auto& a, const auto& b) { return a.what == b.what; };
+    const bool alike =
+        std::equal(now.begin(), now.end(), expected.begin(), expected.end(), isSameKind);
+    StringList faults;
+    for (int i = 0; i < now.size(); ++i) {
+        const auto& [what, text] = now[i];
+        const auto isIt = [text = lettersOf(text)](const auto& other) {
+            return lettersOf(other.text) == text;
+        };
+        if (alike ? isIt(expected[i]) : std::any_of(expected.begin(), expected.end(), isIt))
+            continue;
+        const String right = alike ? "; \"" + expected[i].text + "\" is right" : "";
+        faults.append("After a change of the language: " + what + " is \"" + text + '"' + right);
     }
     return faults;
 }
 
-/// The texts of the control that are cut off.
-QStringList cutTexts(const QWidget& control) {
-    if (auto* label = dynamic_cast<const QLabel*>(&control)) {
-        const QRect needed = textRect(*label, label->text(), label->rect());
-        const bool enough = needed.width() <= label->width() + kTolerance &&
-                            needed.height() <= label->height() + kTolerance;
-        return enough ? QStringList() : QStringList(label->text());
+class Drawing {
+public:
+    Drawing(const String& name, const std::function<std::unique_ptr<QWidget>()>& make)
+        : name_(name), make_(make) {
+        folder_.mkpath(".");
     }
-    if (auto* button = dynamic_cast<const QAbstractButton*>(&control)) {
-        return buttonFits(*button) ? QStringList() : QStringList(button->text());
-    }
-    if (auto* combo = dynamic_cast<const QComboBox*>(&control)) return comboFaults(*combo);
-    if (auto* box = dynamic_cast<const QGroupBox*>(&control)) {
-        return fits(*box, box->title(), box->rect().adjusted(8, 0, -8, 0))
-                   ? QStringList()
-                   : QStringList(box->title());
-    }
-    if (auto* tabs = dynamic_cast<const QTabBar*>(&control)) {
-        return tabs->sizeHint().width() <= tabs->width() + kTolerance ? QStringList()
-                                                                      : QStringList("tabs");
-    }
-    if (auto* list = dynamic_cast<const QTreeWidget*>(&control)) {
-        QStringList faults;
-        for (int i = 0; i < list->columnCount(); ++i) {
-            const QString title = list->headerItem()->text(i);
-            if (list->header()->sectionSizeHint(i) > list->columnWidth(i)) faults.append(title);
-        }
-        return faults;
-    }
-    return {};
-}
 
-/// What a control really covers: a label only as much as its text needs.
-QRect covered(const QWidget& control) {
-    auto* label = dynamic_cast<const QLabel*>(&control);
-    if (!label || label->text().isEmpty()) return label ? QRect() : control.geometry();
-    QRect text = textRect(*label, label->text(), label->rect());
-    if (label->alignment() & Qt::AlignRight) text.moveRight(label->width());
-    if (label->alignment() & Qt::AlignHCenter) text.moveLeft((label->width() - text.width()) / 2);
-    return text.translated(label->pos());
-}
+    void draw() {
+        const StringList languages = LanguageInfo::supportedLanguages();
+        for (const int percent : {100, 150}) {
+            useFont(percent);
+            QMap<String, QList<WindowWord>> opened, switched;
+            for (int i = 0; i < languages.size(); ++i) {
+                const String &language = languages[i],
+                             &next = languages[(i + 1) % languages.size()];
+                speak(language);
+                const std::unique_ptr<QWidget> window = make_();
+                variant_ = variantName(language, percent);
+                drawPages(*window);
+                opened[language] = wordsIn(*window);
 
-QString nameOf(const QWidget& control) {
-    return control.objectName() + " " + control.metaObject()->className();
-}
-
-}  // namespace
-
-QString faultsOf(const QWidget& window) {
-    QStringList faults;
-    for (const QWidget* control : window.findChildren<QWidget*>()) {
-        if (!control->isVisibleTo(&window)) continue;
-        for (const QString& text : cutTexts(*control)) {
-            faults.append(QString("%1: \"%2\" does not fit").arg(nameOf(*control), text));
-        }
-    }
-    const auto children = window.findChildren<QWidget*>(Qt::FindDirectChildrenOnly);
-    for (const QWidget* a : children) {
-        if (a->isHidden() || a->objectName().isEmpty() || dynamic_cast<const QGroupBox*>(a))
-            continue;
-        if (!window.rect().adjusted(-1, -1, 1, 1).contains(covered(*a))) {
-            faults.append(nameOf(*a) + " reaches out of the window");
-        }
-        for (const QWidget* b : children) {
-            if (b == a) break;
-            if (b->isHidden() || b->objectName().isEmpty() || dynamic_cast<const QGroupBox*>(b))
-                continue;
-            const QRect common = covered(*a) & covered(*b);
-            if (common.width() > kMostOverlap && common.height() > kMostOverlap) {
-                faults.append(nameOf(*a) + " covers " + nameOf(*b));
+                speak(next);
+                variant_ = variantName(next, percent);
+                for (const String& fault : cutTextsIn(*window)) {
+                    add("After a change of the language: " + fault);
+                }
+                switched[next] = wordsIn(*window);
+            }
+            for (const String& language : languages) {
+                variant_ = variantName(language, percent);
+                for (const String& fault : staleWords(switched[language], opened[language]))
+                    add(fault);
             }
         }
     }
-    return faults.join('\n');
-}
 
-void drawGallery(const QString& name, const std::function<QWidget*()>& show,
-                 const std::function<void()>& close) {
-    const QDir folder(QCoreApplication::applicationDirPath() + "/../gallery");
-    folder.mkpath(".");
-    const QFont before = QApplication::font();
-    const Language language = UiText::language();
-    for (const int percent : {100, 150}) {
-        QFont font("DejaVu Sans");
-        font.setPointSizeF(9 * percent / 100.0);
-        QApplication::setFont(font);
-        for (const QString& spoken : LanguageInfo::supportedLanguages()) {
-            UiText::loadLanguage(spoken);
-            QWidget* window = show();
-            ASSERT_TRUE(window);
-            QCoreApplication::sendPostedEvents();
-            const QString file =
-                QString("%1-%2-%3.png").arg(name, spoken.left(2).toLower()).arg(percent);
-            EXPECT_TRUE(window->grab().save(folder.filePath(file)));
-            EXPECT_EQ(faultsOf(*window).toStdString(), "") << file.toStdString();
-            close();
+    /// One line for each, with the pictures that show it.
+    String report() const {
+        String lines;
+        for (const Fault& fault : faults_) {
+            lines += fault.text + " [" + fault.variants.join(", ") + "]\n";
+        }
+        return lines;
+    }
+    String folder() const { return QDir::cleanPath(folder_.path()); }
+
+private:
+    struct Fault {
+        String text;
+        StringList variants;
+    };
+
+    static String variantName(const String& language, int percent) {
+        return String("%1-%2").arg(language.left(2).toLower()).arg(percent);
+    }
+
+    void drawPages(QWidget& window) {
+        window.show();
+        QCoreApplication::sendPostedEvents();
+        const String variant = variant_;
+        QSet<const QWidget*> seen;
+        for (int page = 1; page == 1 || openNextPage(window, seen); ++page) {
+            if (page > 1) variant_ = variant + '-' + String::number(page);
+            const String file = folder_.filePath(name_ + '-' + variant_ + ".png");
+            EXPECT_TRUE(window.grab().save(file, "PNG", 80)) << file.toStdString();
+            for (const String& fault : faultsIn(window)) add(fault);
         }
     }
-    QApplication::setFont(before);
-    UiText::loadLanguage(language == Language::Russian ? "Russian" : "English");
+
+    void add(const String& text) {
+        const auto withoutNumbers = [](String text) {
+            return text.removeIf([](QChar sign) { return sign.isDigit(); });
+        };
+        for (Fault& fault : faults_) {
+            if (withoutNumbers(fault.text) != withoutNumbers(text)) continue;
+            if (!fault.variants.contains(variant_)) fault.variants.append(variant_);
+            return;
+        }
+        faults_.append({text, {variant_}});
+    }
+
+    const String name_;
+    const std::function<std::unique_ptr<QWidget>()>& make_;
+    const QDir folder_{QCoreApplication::applicationDirPath() + "/../gallery"};
+    String variant_;
+    QList<Fault> faults_;
+};
+
+}  // namespace
+
+void drawGallery(const String& name, const std::function<std::unique_ptr<QWidget>()>& make) {
+    const SavedLooks looks;
+    Drawing drawing(name, make);
+    drawing.draw();
+    const String report = drawing.report();
+    EXPECT_TRUE(report.isEmpty()) << "The window \"" << name.toStdString() << "\", drawn in "
+                                  << drawing.folder().toStdString() << ":\n"
+                                  << report.toStdString();
 }
 
 }  // namespace vardex

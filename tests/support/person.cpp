@@ -36,13 +36,6 @@ namespace {
 
 constexpr int kPatienceMs = 10'000;
 
-String withoutColon(const String& text) { return text.endsWith(':') ? text.chopped(1) : text; }
-
-/// Whether a text with keyboard marks is the one that a test names, with or without them.
-bool isCalled(const String& text, const String& name) {
-    return text == name || plainCaption(text) == withoutColon(name);
-}
-
 /// A place that can be clicked.
 struct Target {
     QWidget* widget = nullptr;
@@ -53,21 +46,6 @@ void complain(const QWidget& window, const String& what) {
     ADD_FAILURE() << what.toStdString() << "\nThe window \""
                   << window.window()->windowTitle().toStdString() << "\" has:\n"
                   << textsIn(window).join('\n').toStdString();
-}
-
-/// The window and what can be seen or scrolled to in it, but not other windows that it owns.
-template <class Widget = QWidget>
-QList<Widget*> widgetsIn(const QWidget& window) {
-    QList<Widget*> found;
-    if (auto* itself = dynamic_cast<const Widget*>(&window)) {
-        found.append(const_cast<Widget*>(itself));
-    }
-    for (auto* widget : window.findChildren<Widget*>()) {
-        if (widget->window() == window.window() && widget->isVisibleTo(&window)) {
-            found.append(widget);
-        }
-    }
-    return found;
 }
 
 int countFailures() {
@@ -170,7 +148,7 @@ Target columnTarget(QHeaderView& header, const String& title) {
 QList<Target> buttonTargets(QWidget& window, const String& caption) {
     QList<Target> found;
     for (auto* button : widgetsIn<QAbstractButton>(window)) {
-        if (isCalled(button->text(), caption) || spokenName(*button) == withoutColon(caption)) {
+        if (isCalled(button->text(), caption) || isCalled(spokenName(*button), caption)) {
             found.append({button, placeToPress(*button)});
         }
     }
@@ -209,19 +187,6 @@ Target otherTarget(QWidget& window, const String& caption) {
     return {};
 }
 
-/// What a field holds, as text; nothing when it is no field, or a part of one.
-std::optional<String> valueOf(const QWidget& field) {
-    if (auto* combo = dynamic_cast<const QComboBox*>(&field)) return combo->currentText();
-    if (auto* spin = dynamic_cast<const QAbstractSpinBox*>(&field)) return spin->text();
-    if (auto* edit = dynamic_cast<const QPlainTextEdit*>(&field)) return edit->toPlainText();
-    if (auto* edit = dynamic_cast<const QTextEdit*>(&field)) return edit->toPlainText();
-    auto* edit = dynamic_cast<const QLineEdit*>(&field);
-    const QWidget* around = edit ? edit->parentWidget() : nullptr;
-    const bool isPart =
-        dynamic_cast<const QComboBox*>(around) || dynamic_cast<const QAbstractSpinBox*>(around);
-    return edit && !isPart ? std::optional(edit->text()) : std::nullopt;
-}
-
 void typeText(QWidget& field, const String& text) {
     for (const QChar letter : text) {  // QTest knows no letters beyond ASCII
         const int key = letter == '\n' ? Qt::Key_Return : 0;
@@ -239,79 +204,12 @@ QWidget* fieldWithName(QWidget& window, const String& label) {
         if (text && text->buddy() && isCalled(text->text(), label)) return text->buddy();
     }
     for (QWidget* widget : all) {
-        if (!dynamic_cast<QLabel*>(widget) && spokenName(*widget) == withoutColon(label))
-            return widget;
+        if (!dynamic_cast<QLabel*>(widget) && isCalled(spokenName(*widget), label)) return widget;
     }
     return nullptr;
 }
 
-/// The rows that can be seen without opening any.
-StringList rowTexts(const QAbstractItemView& view) {
-    StringList texts;
-    const QAbstractItemModel* model = view.model();
-    for (int row = 0; model && row < model->rowCount(); ++row) {
-        StringList cells;
-        for (int column = 0; column < model->columnCount(); ++column) {
-            cells += model->index(row, column).data().toString();
-        }
-        texts += cells.join(" | ");
-    }
-    return texts;
-}
-
-/// What a person reads in this widget, but not in those inside it.
-StringList textsOf(const QWidget& widget) {
-    if (auto* label = dynamic_cast<const QLabel*>(&widget)) return {label->text()};
-    if (auto* button = dynamic_cast<const QAbstractButton*>(&widget)) {
-        return {button->text().isEmpty() ? spokenName(*button) : plainCaption(button->text())};
-    }
-    if (auto* box = dynamic_cast<const QGroupBox*>(&widget)) return {plainCaption(box->title())};
-    if (auto* tabs = dynamic_cast<const QTabBar*>(&widget)) {
-        StringList texts;
-        for (int i = 0; i < tabs->count(); ++i) texts += plainCaption(tabs->tabText(i));
-        return texts;
-    }
-    if (auto* header = dynamic_cast<const QHeaderView*>(&widget)) {
-        StringList titles;
-        for (int i = 0; header->model() && i < header->count(); ++i) {
-            titles += header->model()->headerData(i, header->orientation()).toString();
-        }
-        return {titles.join(" | ")};
-    }
-    if (auto* view = dynamic_cast<const QAbstractItemView*>(&widget)) return rowTexts(*view);
-    const std::optional<String> value = valueOf(widget);
-    return {value ? spokenName(widget) + ": " + *value : String()};
-}
-
 }  // namespace
-
-String plainCaption(String caption) {
-    return withoutColon(caption.replace("&&", QChar(1)).remove('&').replace(QChar(1), '&'));
-}
-
-String spokenName(const QWidget& widget) {
-    if (!widget.accessibleName().isEmpty()) return widget.accessibleName();
-    QAccessibleInterface* spoken =
-        QAccessible::queryAccessibleInterface(const_cast<QWidget*>(&widget));
-    if (!spoken) return {};
-    const auto labels = spoken->relations(QAccessible::Label);
-    if (!labels.isEmpty()) return withoutColon(labels.first().first->text(QAccessible::Name));
-    // A combo box without a label is called by its value.
-    if (dynamic_cast<const QComboBox*>(&widget)) return {};
-    return withoutColon(spoken->text(QAccessible::Name));
-}
-
-StringList textsIn(const QWidget& window) {
-    QWidgetList widgets = widgetsIn(window);
-    std::stable_sort(widgets.begin(), widgets.end(), [&](const QWidget* a, const QWidget* b) {
-        const QPoint one = a->mapTo(&window, QPoint()), other = b->mapTo(&window, QPoint());
-        return std::pair(one.y(), one.x()) < std::pair(other.y(), other.x());
-    });
-    StringList texts;
-    for (const QWidget* widget : widgets) texts += textsOf(*widget);
-    texts.removeAll({});
-    return texts;
-}
 
 void whenModal(const String& title, std::function<void(QWidget&)> act) {
     auto* look = new QTimer(qApp);

@@ -5,6 +5,7 @@
 #include <QWidget>
 #include <functional>
 
+#include "support/window_words.h"
 #include "texts/text.h"
 
 /// A person in front of the screen: tests of windows click what people read, with real events where
@@ -32,14 +33,6 @@ void click(QWidget& window, const String& caption);
 void typeInto(QWidget& window, const String& label, const String& text);
 /// In a combo box or a list.
 void choose(QWidget& window, const String& label, const String& item);
-
-/// What a screen reader calls the widget: its own text, its name, or the label that belongs to it.
-String spokenName(const QWidget& widget);
-/// All that can be read in the window now, from the top to the bottom.
-StringList textsIn(const QWidget& window);
-
-/// Without a keyboard mark ("&") and a colon at the end.
-String plainCaption(String caption);
 
 /// The fields with this label, the ones in it, too.
 QWidgetList fieldsOf(QWidget& window, const String& label);

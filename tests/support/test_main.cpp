@@ -14,10 +14,12 @@ extern "C" const char* __tsan_default_options() {  // NOLINT: its name is given
 }
 #endif
 
-/// Every test program runs with a Qt application but without a display, in English, and with a data
-/// folder of its own that goes with it.
+/// Every test program runs with a Qt application on a small screen that nobody sees, in English,
+/// and with a data folder of its own that goes with it.
 int main(int argc, char** argv) {
-    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) {
+        qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" VARDEX_SMALL_SCREEN);
+    }
     testing::InitGoogleTest(&argc, argv);
     const QApplication application(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);

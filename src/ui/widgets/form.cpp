@@ -58,9 +58,14 @@ QLabel* labelFor(const Text& text, const QWidgetList& fields) {
     new EnabledWatch(first, [label = QPointer<QLabel>(label), first] {
         if (label) label->setEnabled(first->isEnabled());
     });
-    for (QWidget* other : fields.mid(1)) {
-        if (hasOwnName(other)) continue;
-        keepTranslated(other, [other, text] { other->setAccessibleName(text); });
+    for (QWidget* field : fields) {
+        QWidget* heard = field->focusProxy() ? field->focusProxy() : field;
+        if (hasOwnName(heard)) continue;
+        // Qt hears of the label only beside it, and calls a list of choices by its value.
+        const bool byValue = field != first && qobject_cast<QComboBox*>(heard);
+        keepTranslated(heard, [=] {
+            byValue ? heard->setAccessibleDescription(text) : heard->setAccessibleName(text);
+        });
     }
     return label;
 }

@@ -37,6 +37,8 @@ void applyLook() {
         QToolTip::setPalette(Style::colours());
     }
     translateQt();
+    // Qt writes its own texts into its buttons when it hears of that; ours come last.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::LanguageChange);
     translateWindows();
 }
 

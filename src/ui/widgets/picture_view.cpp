@@ -9,6 +9,7 @@ PictureView::PictureView(QWidget* parent) : QWidget(parent) {}
 PictureView::PictureView(HeaderPicture picture) : drawing_(picture) {
     const int side = 5 * fontMetrics().height() / 2;
     setFixedSize(side, side);
+    setAttribute(Qt::WA_TransparentForMouseEvents);  // mere decoration
 }
 
 void PictureView::setImage(const QImage& image) {

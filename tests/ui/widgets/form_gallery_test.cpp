@@ -7,7 +7,6 @@
 
 #include "support/gallery.h"
 #include "ui/widgets/form.h"
-#include "ui/widgets/look.h"
 #include "ui/widgets/path_field.h"
 #include "ui/widgets/tabs.h"
 #include "ui/widgets/translated.h"
@@ -52,7 +51,7 @@ public:
 private:
     static QWidget* fields() {
         auto* page = new QWidget;
-        auto* form = new Form(page);
+        auto* form = new Form;
         auto *on = checkBox(T::deleteOld), *off = checkBox(T::deleteOld);
         auto *age = spinBox(1, 99), *greyAge = spinBox(1, 99);
         auto* greyUnit = comboBox(T::units);
@@ -75,6 +74,7 @@ private:
         form->addRow(groupBox(T::when, vbox({always, radioButton(T::motion)})));
         form->addWideRow(T::notes, textBox(3));
         form->addRow(hbox({button(T::test), LayoutItem::space()}));
+        setScrollingLayout(page, form, nullptr);
         return page;
     }
 
@@ -102,19 +102,7 @@ private:
 };
 
 TEST(Gallery, EveryKindOfField) {
-    applyLook();
-    std::unique_ptr<SampleDialog> dialog;
-    for (const int tab : {0, 1}) {
-        drawGallery(
-            QString("fields-%1").arg(tab),
-            [&] {
-                dialog = std::make_unique<SampleDialog>();
-                dialog->findChild<Tabs*>()->setCurrentIndex(tab);
-                dialog->show();
-                return dialog.get();
-            },
-            [&] { dialog.reset(); });
-    }
+    drawGallery("fields", [] { return std::make_unique<SampleDialog>(); });
 }
 
 }  // namespace

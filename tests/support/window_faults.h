@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QWidget>
+
+#include "runtime/text.h"
+
+/// What a person would complain about in a window that is open, one line for each fault. Content
+/// that can be scrolled to counts as if it were in sight.
+namespace vardex {
+
+/// All of them.
+StringList faultsIn(const QWidget& window);
+
+/// Texts that do not fit their places.
+StringList cutTextsIn(const QWidget& window);
+/// Controls that cover each other, or that reach out of what is around them.
+StringList misplacedIn(const QWidget& window);
+/// The Tab key jumps back: up, or to the left in one row. It may begin a new column.
+StringList tabJumpsIn(const QWidget& window);
+/// What can be pressed, filled in or read, but has no name for a screen reader. Mere decoration is
+/// what lets the mouse through.
+StringList namelessIn(const QWidget& window);
+
+}  // namespace vardex
