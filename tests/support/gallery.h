@@ -17,4 +17,12 @@ namespace vardex {
 /// fit any more, when the language changes while the window is open.
 void drawGallery(const String& name, const std::function<std::unique_ptr<QWidget>()>& make);
 
+enum class Words {
+    FollowTheLanguage,
+    Stay,  ///< a message: it is gone before anybody can change the language
+};
+/// The same for a window that a function opens and waits for. The window is closed as if cancelled.
+void drawOpened(const String& name, const std::function<void()>& open,
+                Words words = Words::FollowTheLanguage);
+
 }  // namespace vardex

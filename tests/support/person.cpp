@@ -218,7 +218,7 @@ void whenModal(const String& title, std::function<void(QWidget&)> act) {
     QObject::connect(look, &QTimer::timeout, look, [=] {
         const QPointer<QWidget> window = QApplication::activeModalWidget();
         const bool open = window && window->isVisible() &&
-                          (window->windowTitle() == title ||
+                          (title.isEmpty() || window->windowTitle() == title ||
                            window->windowTitle() == DialogTexts::windowCaption(title));
         if (!open && waited.elapsed() < kPatienceMs) return;
         look->stop();

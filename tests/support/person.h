@@ -21,10 +21,10 @@
 /// the test, which says what is there.
 namespace vardex {
 
-/// As soon as a modal window with this title (as in setTitle(): without the program's name) is
-/// open: does something in it. Call it before the window is shown; several calls are several
-/// windows. A window that does not come fails the test; whatever stands there instead is ended, and
-/// so is a window in which `act` has failed, so that nothing waits for ever.
+/// As soon as a modal window with this title (as in setTitle(): without the program's name; empty:
+/// any window) is open: does something in it. Call it before the window is shown; several calls are
+/// several windows. A window that does not come fails the test; whatever stands there instead is
+/// ended, and so is a window in which `act` has failed, so that nothing waits for ever.
 void whenModal(const String& title, std::function<void(QWidget& window)> act);
 
 /// A button, a box, a tab, the title of a column, a row of a list, an item of a menu.

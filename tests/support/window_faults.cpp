@@ -358,6 +358,9 @@ StringList namelessIn(const QWidget& window) {
         if (spokenName(*control).isEmpty()) {
             faults.append(describe(*control) + " has no name for a screen reader");
         }
+        if (spokenParts(*control).contains(String())) {
+            faults.append(describe(*control) + " has a part without a name for a screen reader");
+        }
     }
     return faults;
 }

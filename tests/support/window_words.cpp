@@ -14,6 +14,8 @@
 #include <QTabBar>
 #include <QTextEdit>
 
+#include "ui/widgets/spoken_parts.h"
+
 namespace vardex {
 
 // --- names ---------------------------------------------------------------------------------------
@@ -40,6 +42,16 @@ String spokenName(const QWidget& widget) {
     auto* combo = dynamic_cast<const QComboBox*>(&widget);
     const bool byValue = combo && !combo->isEditable();
     return withoutColon(spoken->text(byValue ? QAccessible::Description : QAccessible::Name));
+}
+
+StringList spokenParts(const QWidget& widget) {
+    if (!dynamic_cast<const SpokenParts*>(&widget)) return {};
+    const auto* spoken = QAccessible::queryAccessibleInterface(const_cast<QWidget*>(&widget));
+    StringList parts;
+    for (int i = 0; i < spoken->childCount(); ++i) {
+        parts += spoken->child(i)->text(QAccessible::Name);
+    }
+    return parts;
 }
 
 // --- what can be read now
@@ -151,6 +163,7 @@ QList<WindowWord> wordsIn(const QWidget& window) {
             const String text = widget.property(property).toString();
             if (!text.isEmpty()) words.append({property + (" of " + kind), text});
         }
+        for (const String& part : spokenParts(widget)) words.append({"part of " + kind, part});
         if (auto* tabs = dynamic_cast<const QTabBar*>(&widget)) {
             for (int i = 0; i < tabs->count(); ++i) words.append({"tab", tabs->tabText(i)});
         }

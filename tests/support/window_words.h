@@ -16,6 +16,9 @@ bool isCalled(const String& text, const String& name);
 /// What a screen reader calls the widget: its own text, its name, or the label that belongs to it.
 String spokenName(const QWidget& widget);
 
+/// The same for the parts of a widget that draws several things itself: cells, columns.
+StringList spokenParts(const QWidget& widget);
+
 /// The window and what can be seen or scrolled to in it, but not other windows that it owns.
 template <class Widget = QWidget>
 QList<Widget*> widgetsIn(const QWidget& window) {
