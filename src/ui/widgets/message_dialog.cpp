@@ -66,18 +66,20 @@ MessageDialog::MessageDialog(QWidget* owner, const Message& message)
     auto* buttons = new QDialogButtonBox;
     // Room for the title, however short the text is.
     buttons->setMinimumWidth(40 * fontMetrics().averageCharWidth());
+    QPushButton* preferred = nullptr;
     for (const AnswerButton& each : buttonsOf(message)) {
         QPushButton* made = button(each.text, [this, answer = each.answer] { done(answer); });
+        made->setAutoDefault(true);
         buttons->addButton(made, each.role);
-        if (each.answer != preferredAnswer(message)) continue;
-        made->setDefault(true);
-        made->setFocus();
+        if (each.answer == preferredAnswer(message)) preferred = made;
     }
 
     QBoxLayout* content = vbox({text, buttons});
     content->setSpacing(fontMetrics().height());
     content->setSizeConstraint(QLayout::SetFixedSize);
     setLayout(content);
+    preferred->setDefault(true);
+    preferred->setFocus();
 }
 
 void MessageDialog::done(int answer) {

@@ -79,17 +79,18 @@ TEST_F(Translated, AParagraphIsNeverCutOff) {
     EXPECT_TRUE(isWhole()) << "and as narrow";
 }
 
-TEST_F(Translated, EnterPressesTheDefaultButtonOnly) {
+TEST_F(Translated, EnterPressesTheButtonWithTheFocusElseTheDefaultOne) {
     QDialog window;
     int pressed = 0;
-    auto* layout = new QVBoxLayout(&window);
+    auto* other = button(T::brief, [&] { ++pressed; });
     auto* field = spinBox(1, 2);
-    layout->addWidget(button(T::brief, [&] { ++pressed; }));
-    layout->addWidget(field);
-    layout->addWidget(okCancel(&window));
+    window.setLayout(vbox({other, field, okCancel(&window)}));
     window.show();
+    QTest::keyClick(other, Qt::Key_Return);
+    EXPECT_EQ(pressed, 1);
+    EXPECT_TRUE(window.isVisible());
     QTest::keyClick(field, Qt::Key_Return);
-    EXPECT_EQ(pressed, 0);
+    EXPECT_EQ(pressed, 1);
     EXPECT_EQ(window.result(), QDialog::Accepted);
 }
 
