@@ -13,8 +13,19 @@ LiveModel::LiveModel(SourceRegistry& sources, ProcessorRegistry& processors,
 
 void LiveModel::applySettings(const ModelSettings& model) {
     const ModelSettings wanted(model.frozenCopy());
-    carryOut(planChanges(applied_, wanted), sources_, processors_, actions_);
+    ApplyPlan plan = planChanges(applied_, wanted);
+    for (const auto* elements : {&plan.sources.created, &plan.sources.changed})
+        for (const SettingsNode& element : *elements)
+            if (const std::uint32_t preview = previewInTheWayOf(SourceSettings(element)))
+                plan.sources.removed.push_back(preview);
+    carryOut(plan, sources_, processors_, actions_);
     applied_ = wanted;
+}
+
+std::uint32_t LiveModel::previewInTheWayOf(const SourceSettings& element) const {
+    const std::uint32_t id = sources_.findSourceForDevice(element);
+    const auto source = sources_.find(id);
+    return source && !source->presentMark && id != element.id() ? id : 0;
 }
 
 void LiveModel::removeUnapplied() {

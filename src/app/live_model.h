@@ -30,6 +30,9 @@ public:
     ActionRegistry& actions() { return actions_; }
 
 private:
+    /// What a dialog started to show the device that this source is to have now; 0: nothing.
+    std::uint32_t previewInTheWayOf(const SourceSettings& element) const;
+
     SourceRegistry& sources_;
     ProcessorRegistry& processors_;
     ActionRegistry& actions_;

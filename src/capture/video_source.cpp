@@ -223,9 +223,10 @@ bool VideoSource::copyPublishedFrame(VideoFrame& frame, std::int64_t seen) {
     return newest.tickCount > seen && handOut(newest, frame);
 }
 
-Milliseconds VideoSource::waitedForPicture() const {
-    const std::int64_t begin = waitsSince_;
-    return Milliseconds(begin == 0 ? 0 : tickMs() - begin);
+bool VideoSource::isSilent() const {
+    constexpr std::int64_t kPatienceMs = 5000;
+    const std::int64_t begin = waitsSince_;  // 0 between two pictures, and when it is off
+    return begin != 0 && tickMs() - begin > kPatienceMs;
 }
 
 bool VideoSource::handOut(const VideoFrame& newest, VideoFrame& frame) {

@@ -60,9 +60,8 @@ public:
     bool copyPreviewFrame(VideoFrame& frame, Stage stage = Stage::Published);
     /// The newest published frame, unless its tick count is `seen`.
     bool copyPublishedFrame(VideoFrame& frame, std::int64_t seen = 0);
-    /// How long the source has been trying to get its next picture. Zero while it has no need of
-    /// one: between two pictures, and when it does not capture.
-    Milliseconds waitedForPicture() const;
+    /// For some seconds the source has tried in vain to get its next picture: people should know.
+    bool isSilent() const;
 
 protected:
     // --- for the kinds; all on the source's thread -----------------------------------------------

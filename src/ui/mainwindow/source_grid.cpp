@@ -178,11 +178,10 @@ bool SourceGrid::pullFrame(int index) {
 }
 
 bool SourceGrid::checkFailure(int index) {
-    constexpr std::chrono::seconds kPatience(5);
     SourceCell& cell = sourceCell(index);
     const auto source = context_.liveModel().sources().find(sources_[std::size_t(index)].id());
     String failure;
-    if (source && source->waitedForPicture() > kPatience)
+    if (source && source->isSilent())
         failure = cell.hasPicture() ? String(DialogTexts::noPictureSince).arg(cell.time())
                                     : String(DialogTexts::noPicture);
     if (std::exchange(cell.failure, failure) == failure) return false;

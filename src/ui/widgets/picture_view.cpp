@@ -19,6 +19,7 @@ void PictureView::setImage(const QImage& image) {
 }
 
 void PictureView::setText(const String& text) {
+    if (text == text_) return;
     text_ = text;
     setAccessibleDescription(text);
     update();

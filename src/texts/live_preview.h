@@ -1,0 +1,9 @@
+#pragma once
+
+#include "texts/text.h"
+
+/// What dialogs show in place of a source's live picture.
+namespace vardex::LivePreviewTexts {
+inline constexpr Text name{u"Live picture", u"Изображение источника"};
+inline constexpr Text sourceIsOff{u"This source is switched off", u"Этот источник выключен"};
+}  // namespace vardex::LivePreviewTexts

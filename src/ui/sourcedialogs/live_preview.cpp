@@ -1,0 +1,91 @@
+#include "ui/sourcedialogs/live_preview.h"
+
+#include "app/app_context.h"
+#include "capture/source_registry.h"
+#include "texts/dialog_texts.h"
+#include "texts/live_preview.h"
+#include "ui/widgets/translated.h"
+
+namespace vardex {
+
+LivePreview::LivePreview(AppContext& context, Stage stage)
+    : onFrame([this](const VideoFrame& frame) { setImage(frame.image()); }),
+      context_(context),
+      stage_(stage) {
+    setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
+    timer_.setInterval(50);
+    connect(&timer_, &QTimer::timeout, this, [this] { look(); });
+    keepTranslated(this, [this] {
+        setAccessibleName(LivePreviewTexts::name);
+        explain();
+    });
+}
+
+LivePreview::~LivePreview() { stop(); }
+
+QSize LivePreview::sizeHint() const { return QSize(24, 18) * fontMetrics().height(); }
+
+void LivePreview::setSource(const SourceSettings& source, WhenOff whenOff) {
+    if (id_ != 0 && whenOff == whenOff_ && source.isDeepEqual(source_)) return;
+    stop();
+    source_ = SourceSettings(source.clone());
+    whenOff_ = whenOff;
+    if (isVisible()) start();
+}
+
+void LivePreview::showEvent(QShowEvent* event) {
+    PictureView::showEvent(event);
+    if (id_ == 0) start();
+}
+
+void LivePreview::hideEvent(QHideEvent* event) {
+    PictureView::hideEvent(event);
+    stop();
+}
+
+// --- watching ------------------------------------------------------------------------------------
+
+void LivePreview::start() {
+    setImage({});
+    seen_ = 0;
+    if (!source_.isEmpty())
+        id_ = context_.acquirePreviewSource(source_, whenOff_ == WhenOff::ShowOnePicture
+                                                         ? AppContext::IfOff::Open
+                                                         : AppContext::IfOff::LeaveAlone);
+    watched_ = context_.liveModel().sources().find(id_);
+    explain();
+    if (id_ == 0) return;
+    timer_.start();
+    look();
+}
+
+void LivePreview::stop() {
+    timer_.stop();
+    SourceRegistry& sources = context_.liveModel().sources();
+    const std::uint32_t id = std::exchange(id_, 0);
+    if (id != 0 && sources.find(id) == watched_.lock()) sources.releasePreview(id);
+}
+
+void LivePreview::look() {
+    SourceRegistry& sources = context_.liveModel().sources();
+    const auto source = sources.find(id_);
+    if (!source || source != watched_.lock()) {
+        stop();
+        return start();
+    }
+    VideoFrame frame;
+    if (!sources.copyPreviewFrame(id_, frame, stage_) || frame.tickCount == seen_) return explain();
+    seen_ = frame.tickCount;
+    if (whenOff_ == WhenOff::ShowOnePicture && context_.isSwitchedOff(source_)) stop();
+    onFrame(frame);
+}
+
+void LivePreview::explain() {
+    const auto source = watched_.lock();
+    if (id_ == 0 && context_.isSwitchedOff(source_)) return setText(LivePreviewTexts::sourceIsOff);
+    if (!source || !source->isSilent()) return setText({});
+    setImage({});
+    setText(DialogTexts::noPicture);
+}
+
+}  // namespace vardex
