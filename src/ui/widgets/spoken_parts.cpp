@@ -102,7 +102,7 @@ QAccessibleInterface* makeInterface(const QString&, QObject* object) {
 
 void tell(SpokenParts* parts, QAccessible::Event what, int index) {
     auto* widget = dynamic_cast<QWidget*>(parts);
-    if (!QAccessible::isActive() || !widget || index < 0) return;
+    if (!widget || index < 0) return;
     QAccessibleEvent event(widget, what);
     event.setChild(index);
     QAccessible::updateAccessibility(&event);

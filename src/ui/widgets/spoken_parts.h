@@ -27,6 +27,7 @@ public:
     virtual int currentPart() const = 0;
 
 protected:
+    // Tell the screen reader, if there is one, that this has changed.
     void tellCurrentPart();
     void tellPartText(int index);
 };

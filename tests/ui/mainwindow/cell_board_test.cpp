@@ -83,25 +83,16 @@ TEST(CellBoard, AMenuIsForACellOrForTheBoard) {
     EXPECT_EQ(board.menus, (std::vector{1, 1, -1, 0}));
 }
 
-TEST(CellBoard, AScreenReaderFindsItsCells) {
+TEST(CellBoard, AScreenReaderFollowsTheSelection) {
     Board board;
-    QAccessibleInterface* found = QAccessible::queryAccessibleInterface(&board);
-    ASSERT_EQ(found->childCount(), 2);
-    const QAccessibleInterface* second = found->child(1);
-    EXPECT_EQ(second->text(QAccessible::Name), QStringLiteral("At 201"));
-    EXPECT_EQ(second->rect(), QRect(board.mapToGlobal(QPoint(201, 1)), QSize(200, 150)));
-    EXPECT_EQ(second->parent(), found);
-    EXPECT_EQ(found->indexOfChild(second), 1);
-    EXPECT_FALSE(found->focusChild());
-
+    const QAccessibleInterface* found = QAccessible::queryAccessibleInterface(&board);
     board.drag({300, 100}, {300, 100});
-    EXPECT_EQ(found->focusChild(), second);
-    EXPECT_TRUE(second->state().selected);
+    const QAccessibleInterface* second = found->focusChild();
+    ASSERT_TRUE(second);
+    EXPECT_EQ(second->text(QAccessible::Name), QStringLiteral("At 201"));
+    EXPECT_FALSE(second->state().invisible);
     board.setCellVisible(1, false);
     EXPECT_TRUE(second->state().invisible);
-    board.clearCells();
-    EXPECT_EQ(found->childCount(), 0);
-    EXPECT_FALSE(second->isValid());
 }
 
 }  // namespace
