@@ -8,6 +8,7 @@
 
 #include "app/app_context.h"
 #include "runtime/paths.h"
+#include "support/gallery.h"
 #include "support/person.h"
 #include "texts/common_texts.h"
 #include "ui/mainwindow/skin_button.h"
@@ -54,6 +55,32 @@ protected:
     AppContext context_{{}};
     FakeTray* tray_ = nullptr;
 };
+
+TEST_F(MainWindowTest, LooksGoodInEverySkin) {
+    context_.load();
+    SettingsDocument& settings = context_.settings();
+    settings.workingRoot().removeChildrenNamed(Elements::source);
+    const auto make = [&] {
+        settings.interfaceSettings().setLanguage(UiText::currentLanguage());
+        auto window =
+            std::make_unique<MainWindow>(context_, WindowTable(), std::make_unique<FakeTray>());
+        window->show({});
+        return window;
+    };
+    drawGallery("window-empty", make);
+    for (const char* name : {"Door", "Yard", "Shop"}) {
+        SourceSettings source = settings.makeSource(SourceKinds::network);
+        source.setName(name);
+        source.setOn(name == String("Door"));
+        settings.addSource(source);
+    }
+    Skins skins;
+    skins.rescan();
+    for (const String& skin : skins.names()) {
+        settings.interfaceSettings().setSkin(skin);
+        drawGallery("window-" + skin.toLower(), make);
+    }
+}
 
 TEST_F(MainWindowTest, TakesUpLanguageAndSkinWhenTheSettingsAreAccepted) {
     WindowTable windows;
