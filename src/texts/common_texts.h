@@ -13,10 +13,6 @@ inline constexpr Text help{u"Help", u"Справка"};
 inline constexpr Text yes{u"Yes", u"Да"};
 inline constexpr Text no{u"No", u"Нет"};
 inline constexpr Text browse{u"Browse…", u"Обзор…"};
-
-/// The bold font of headings, for FontSpec.
-inline constexpr Name fontFace = Marks::standardFont;
-inline constexpr Name fontSize{u"10"};
 }  // namespace CommonTexts
 
 namespace MessageTexts {

@@ -163,8 +163,19 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
 
     desktop_.click(at(-22, 20));
     EXPECT_EQ(program_->waitForEnd(std::chrono::seconds(10)), 0);
-    const RunningProgram next(world_->folder(), {}, RunningProgram::Display::Ours);
+    const auto startAgain = [&] {
+        program_ = std::make_unique<RunningProgram>(world_->folder(), StringList(),
+                                                    RunningProgram::Display::Ours);
+    };
+    startAgain();
     EXPECT_TRUE(waitUntil([&] { return window() == smaller; })) << "it comes back where it was";
+    desktop_.doubleClick(at(635, 10));
+    EXPECT_TRUE(waitUntil([&] { return window().width() == 1280; }));
+    program_->terminate();
+    startAgain();
+    EXPECT_TRUE(waitUntil([&] { return window().width() == 1280; }));
+    desktop_.doubleClick(at(635, 10));
+    EXPECT_TRUE(waitUntil([&] { return window() == smaller; })) << "and knows where that was";
 }
 
 TEST_F(MainWindowInUse, EndsInTimeWithDialogsOpen) {

@@ -55,8 +55,8 @@ void MainWindow::runCommand(const String& command) {
         {Commands::previous, [&] { grid_->previousPage(), updateButtons(); }},
         {Commands::next, [&] { grid_->nextPage(), updateButtons(); }},
         {Commands::minimise, [&] { minimise(); }},
-        {Commands::maximise, [&] { showMaximized(); }},
-        {Commands::restore, [&] { showNormal(); }},
+        {Commands::maximise, [&] { toggleMaximised(); }},
+        {Commands::restore, [&] { toggleMaximised(); }},
         {Commands::close, [&] { closeButton(); }},
     };
     if (const auto handler = handlers.find(command); handler != handlers.end())
