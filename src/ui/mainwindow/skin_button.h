@@ -30,7 +30,6 @@ private:
     std::array<SkinPicture, 4> pictures_;
     const QColor color_;
     const int fontSize_;
-    const bool hasCaption_;
 };
 
 }  // namespace vardex
