@@ -163,7 +163,7 @@ public:
     explicit TextBox(int lines) : lines_(lines) { setTabChangesFocus(true); }
     QSize sizeHint() const override {
         const int around = 2 * (frameWidth() + qRound(document()->documentMargin()));
-        return {40 * fontMetrics().averageCharWidth(),
+        return {50 * fontMetrics().averageCharWidth(),
                 lines_ * fontMetrics().lineSpacing() + around};
     }
     QSize minimumSizeHint() const override { return sizeHint(); }

@@ -124,7 +124,7 @@ QSize Style::sizeFromContents(ContentsType type, const QStyleOption* option, con
         case CT_PushButton: {
             const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
             const bool isSign = button && button->text.size() == 1;
-            needed.rwidth() += 2 * padding(widget);
+            needed.rwidth() += line;
             needed = isSign ? QSize(fieldHeight(widget), fieldHeight(widget))
                             : needed.expandedTo({6 * line, fieldHeight(widget)});
             break;
