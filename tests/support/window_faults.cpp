@@ -184,7 +184,6 @@ QList<PlacedText> textsOf(const QWidget& control) {
     }
     if (isOneOf<QPushButton, QCheckBox, QRadioButton>(control)) {
         auto& button = dynamic_cast<const QAbstractButton&>(control);
-        if (button.toolTip() == button.text()) return {};  // it shows a picture
         return {{button.text(), roomInButton(button)}};
     }
     if (auto* combo = dynamic_cast<const QComboBox*>(&control)) return textsOfCombo(*combo);
