@@ -51,12 +51,17 @@ TEST(Messages, AnswerWithTheButtonOrTheCarefulOne) {
     }
 }
 
-TEST(Messages, EnterAnswersWhatIsPreferred) {
+TEST(Messages, EnterAnswersWhatIsPreferredOrHasTheFocus) {
     const auto enter = [](QWidget& window) { QTest::keyClick(&window, Qt::Key_Return); };
     whenModal("Delete", enter);
     EXPECT_FALSE(askUser(nullptr, "Delete all?", "Delete"));
     whenModal("Delete", enter);
     EXPECT_TRUE(askUser(nullptr, "Delete all?", "Delete", QMessageBox::Yes));
+    whenModal("Delete", [&](QWidget& window) {
+        QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+    });
+    EXPECT_FALSE(askUser(nullptr, "Delete all?", "Delete", QMessageBox::Yes));
 }
 
 TEST(Messages, ShowMarkupFromOutsideAsItIs) {
