@@ -31,7 +31,7 @@ void SourceCell::setFrame(const VideoFrame& frame, const QImage& image,
                           std::vector<RectText> firedZones) {
     image_ = image;
     scaled_ = {};
-    time_ = textAfter(frame.captureTime.format(), QStringLiteral(" "));
+    time_ = image.isNull() ? String() : textAfter(frame.captureTime.format(), QStringLiteral(" "));
     if (!firedZones.empty()) motionTick_ = tickMs();
     firedZones_ = std::move(firedZones);
 }

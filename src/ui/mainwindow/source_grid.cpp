@@ -87,6 +87,7 @@ void SourceGrid::refreshCaptions() {
         cell.statusText = statusTexts_[source.name()];
         tellPartText(static_cast<int>(i));
     }
+    setAccessibleDescription(sources_.empty() ? String(DialogTexts::emptyGrid) : String());
     update();
 }
 

@@ -11,6 +11,7 @@
 #include "support/loopback_camera.h"
 #include "support/wait_until.h"
 #include "texts/language.h"
+#include "ui/mainwindow/source_cell.h"
 #include "ui/widgets/look.h"
 
 namespace vardex {
@@ -109,6 +110,14 @@ TEST_F(SourceGridTest, SaysWhatItsCellsShow) {
     EXPECT_EQ(spoken(1), QStringLiteral("Yard (Off)"));
     speak("Russian");
     EXPECT_EQ(spoken(1), QStringLiteral("Yard (Выкл.)"));
+}
+
+TEST(SourceCell, ShowsATimeOnlyWithItsPicture) {
+    SourceCell cell;
+    cell.setFrame({}, QImage(8, 8, QImage::Format_RGB32), {});
+    EXPECT_FALSE(cell.time().isEmpty());
+    cell.setFrame({}, {}, {});
+    EXPECT_TRUE(cell.time().isEmpty());
 }
 
 }  // namespace
