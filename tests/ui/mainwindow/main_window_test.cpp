@@ -58,6 +58,7 @@ protected:
 
 TEST_F(MainWindowTest, LooksGoodInEverySkin) {
     context_.load();
+    context_.startServices();
     SettingsDocument& settings = context_.settings();
     settings.workingRoot().removeChildrenNamed(Elements::source);
     const auto make = [&] {
@@ -71,9 +72,10 @@ TEST_F(MainWindowTest, LooksGoodInEverySkin) {
     for (const char* name : {"Door", "Yard", "Shop"}) {
         SourceSettings source = settings.makeSource(SourceKinds::network);
         source.setName(name);
-        source.setOn(name == String("Door"));
+        source.setOn(false);
         settings.addSource(source);
     }
+    context_.applySettings(AppContext::Save::No);
     Skins skins;
     skins.rescan();
     for (const String& skin : skins.names()) {
