@@ -51,9 +51,11 @@ AboutDialog::AboutDialog(QWidget* owner) : QDialog(owner) {
 
     auto* facts = vbox(
         {LayoutItem::space(), versionLabel(), label(AboutTexts::legalLine), LayoutItem::space()});
-    setLayout(vbox({hbox({iconLabel(4 * fontMetrics().height()), {facts, 1}}),
-                    paragraph(AboutTexts::description),
-                    hbox({email, direct, LayoutItem::space(), close})}));
+    QBoxLayout* all = vbox({hbox({iconLabel(4 * fontMetrics().height()), {facts, 1}}),
+                            paragraph(AboutTexts::description),
+                            hbox({email, direct, LayoutItem::space(), close})});
+    all->setSpacing(fontMetrics().height());
+    setLayout(all);
 }
 
 void AboutDialog::sendDirectly() {
