@@ -7,8 +7,8 @@
 #include "actions/prepared_picture.h"
 #include "archive/archive_paths.h"
 #include "runtime/registry.h"
-#include "runtime/settings_kinds.h"
 #include "runtime/settings_pair.h"
+#include "settings/action_settings.h"
 
 namespace vardex {
 

@@ -5,7 +5,7 @@
 
 #include "archive/archive_file.h"
 #include "archive/archive_space.h"
-#include "runtime/names.h"
+#include "frame/picture_files.h"
 #include "runtime/paths.h"
 
 namespace vardex::PhotoArchive {

@@ -1,7 +1,6 @@
 #include "actions/prepared_picture.h"
 
 #include "frame/picture_files.h"
-#include "runtime/names.h"
 
 namespace vardex {
 

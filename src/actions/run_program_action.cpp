@@ -16,7 +16,7 @@ String motionText(const MotionEvent& event) {
         const std::int64_t ticks = DateTime::now().ticks() - event.time.ticks();
         return String::number(std::max<std::int64_t>(ticks, 0) * 1000 / DateTime::kTicksPerSecond);
     }
-    return event.ended ? Placeholders::motionEnd : Placeholders::noMotion;
+    return event.ended ? QStringLiteral("end") : QStringLiteral("none");
 }
 
 }  // namespace
@@ -43,12 +43,12 @@ void RunProgramAction::execute(const VideoFrame& frame, const PreparedPicture& p
 }
 
 String RunProgramAction::valueOf(const String& placeholder, const VideoFrame& frame) const {
-    if (placeholder == Placeholders::picture)
+    if (placeholder == QStringLiteral("{picture}"))
         return lastArchiveResult().isNull() ? QStringLiteral("") : lastArchiveResult();
-    if (placeholder == Placeholders::motion) return motionText(motionEvent(frame));
-    if (placeholder == Placeholders::time) return frame.captureTime.format();
-    if (placeholder == Placeholders::source)
-        return frame.sourceName.isEmpty() ? String(Placeholders::noSource) : frame.sourceName;
+    if (placeholder == QStringLiteral("{motion}")) return motionText(motionEvent(frame));
+    if (placeholder == QStringLiteral("{time}")) return frame.captureTime.format();
+    if (placeholder == QStringLiteral("{source}"))
+        return frame.sourceName.isEmpty() ? QStringLiteral("?") : frame.sourceName;
     return {};
 }
 

@@ -7,11 +7,13 @@
 
 namespace vardex {
 
+static constexpr Name kMotionPicture{u".mjpg"};
+
 void SavePictureAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
     const String path = template_.expand(settings().path(), frame.captureTime);
     if (picture.isNull() || path.isEmpty()) return;
     const String extension = u'.' + PathTools::extensionOf(path).toLower();
-    const bool isJpeg = extension == Extensions::picture || extension == Extensions::motionPicture;
+    const bool isJpeg = extension == Extensions::picture || extension == kMotionPicture;
     const ByteString bytes = isJpeg  // encoded already
                                  ? picture.jpeg()
                                  : pictureBytes(picture.image(), extension, picture.quality());
@@ -22,7 +24,7 @@ void SavePictureAction::execute(const VideoFrame& frame, const PreparedPicture& 
 
 String webPicturePath(const String& destinationName, bool streaming) {
     return Paths::web() + PathTools::encodeFileName(destinationName) +
-           (streaming ? Extensions::motionPicture : Extensions::picture);
+           (streaming ? kMotionPicture : Extensions::picture);
 }
 
 }  // namespace vardex

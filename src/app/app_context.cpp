@@ -21,6 +21,7 @@
 #include "runtime/log.h"
 #include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
+#include "settings/interface_settings.h"
 #include "texts/language.h"
 #include "texts/startup_texts.h"
 #include "webserver/detection_switch.h"
@@ -119,7 +120,7 @@ void AppContext::setUserInterface(std::unique_ptr<UserInterface> userInterface) 
 // --- start and stop ------------------------------------------------------------------------------
 
 void AppContext::load() {
-    parts_->keyStore.load(Paths::inData(FileNames::keyStore));
+    parts_->keyStore.load(Paths::inData(QStringLiteral("keystore.bin")));
     origin_ = settings_.load();
     InterfaceSettings options = settings_.interfaceSettings();
     options.setLanguage(UiText::selectLanguage({}, options.language()));

@@ -2,6 +2,9 @@
 
 #include <map>
 
+#include "settings/action_settings.h"
+#include "settings/processor_settings.h"
+
 namespace vardex {
 
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "runtime/registry.h"
-#include "runtime/settings_kinds.h"
+#include "settings/source_settings.h"
 
 namespace vardex {
 

@@ -3,10 +3,13 @@
 #include <functional>
 
 #include "runtime/lists.h"
+#include "settings/discovery_settings.h"
 
 namespace vardex {
 
 namespace {
+
+constexpr Name kKeySeparator{u" | "};
 
 /// Milliseconds between the pictures of a source that nobody has configured yet.
 const String kCaptureInterval = QStringLiteral("100");
@@ -82,9 +85,9 @@ bool createPluginSources(SettingsDocument& settings, const StringList& kinds) {
 
 String FoundCamera::url() const { return replaceAll(urlTemplate, QStringLiteral("{HOST}"), host); }
 String FoundCamera::key() const {
-    return name + Marks::cameraKey + host + Marks::cameraKey + urlTemplate;
+    return name + kKeySeparator + host + kKeySeparator + urlTemplate;
 }
-String FoundCamera::label() const { return name + Marks::bracketOpen + host + Marks::bracketClose; }
+String FoundCamera::label() const { return withNote(name, host); }
 
 bool AutoSetup::createSources(SettingsDocument& settings, const FoundThings& found) {
     const bool devices = createDeviceSources(settings, found.devices);

@@ -2,9 +2,10 @@
 
 #include <QStandardPaths>
 
+#include "app/command_line.h"
 #include "runtime/files.h"
-#include "runtime/names.h"
 #include "runtime/paths.h"
+#include "texts/dialog_texts.h"
 #include "texts/startup_texts.h"
 
 namespace vardex {
@@ -30,7 +31,7 @@ Autorun::Autorun(ServiceControl& services, StringList arguments)
     : services_(services), arguments_(std::move(arguments)) {}
 
 UnitSpec Autorun::unit() const {
-    return {CommandLine::serviceName, CommandLine::serviceDisplayName, Paths::program(),
+    return {serviceName, DialogTexts::messageCaption, Paths::program(),
             StringList{CommandLine::service} + arguments_};
 }
 
@@ -51,13 +52,13 @@ Autorun::Result Autorun::switchOn() const {
                              "Type=Application\n"
                              "Name=%1\n"
                              "Exec=%2\n")
-                             .arg(String(CommandLine::serviceDisplayName), command);
+                             .arg(String(DialogTexts::messageCaption), command);
     return FileTools::writeFile(desktopFile(), toByteString(entry)) ? Result::Done : Result::Failed;
 }
 
 Autorun::Result Autorun::switchOff() const {
     FileTools::remove(desktopFile());
-    const String name = CommandLine::serviceName;
+    const String name = serviceName;
     return !services_.installed(name) || services_.enable(name, false) ? Result::Done
                                                                        : Result::Failed;
 }

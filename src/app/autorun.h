@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/service_control.h"
+#include "runtime/name.h"
 
 namespace vardex {
 
@@ -8,6 +9,9 @@ namespace vardex {
 /// where there is no service manager, with the user's desktop.
 class Autorun {
 public:
+    /// What the service manager calls the program.
+    static constexpr Name serviceName{u"vardex"};
+
     /// `arguments` go to the program at each start.
     Autorun(ServiceControl& services, StringList arguments);
 

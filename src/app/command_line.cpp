@@ -3,14 +3,17 @@
 #include <QDir>
 #include <utility>
 
-#include "runtime/names.h"
-
 namespace vardex {
+
+namespace {
+constexpr Name kDataFolder{u"--data-dir="};
+constexpr Name kWait{u"wait="};
+}  // namespace
 
 CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
     CommandLineOptions options;
     StringList rest;
-    const String dataDir = CommandLine::dataDir + QStringLiteral("=");
+    const String dataDir = kDataFolder;
     for (const String& argument : arguments) {
         if (argument.startsWith(dataDir) && argument != dataDir)
             options.dataFolder =
@@ -21,15 +24,15 @@ CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
 
     static const std::pair<Name, Task> kTasks[] = {
         {CommandLine::service, Task::RunService},
-        {CommandLine::installService, Task::InstallService},
-        {CommandLine::disableService, Task::DisableService},
-        {CommandLine::uninstallService, Task::UninstallService}};
+        {Name{u"--install-service"}, Task::InstallService},
+        {Name{u"--disable-service"}, Task::DisableService},
+        {Name{u"--uninstall-service"}, Task::UninstallService}};
     for (const auto& [word, task] : kTasks)
         if (rest == StringList{word}) options.task = task;
 
-    options.hidden = rest.contains(CommandLine::hidden());
-    options.debugLog = rest.contains(CommandLine::debugLog());
-    const String wait = CommandLine::wait + QStringLiteral("=");
+    options.hidden = rest.contains(QStringLiteral("--hidden"));
+    options.debugLog = rest.contains(QStringLiteral("--debug-log"));
+    const String wait = kWait;
     for (const String& argument : rest)
         if (argument.startsWith(wait)) options.waitSeconds = toInt(argument.mid(wait.size()));
     return options;
@@ -37,7 +40,7 @@ CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
 
 StringList CommandLineOptions::dataFolderArguments() const {
     if (dataFolder.isEmpty()) return {};
-    return {CommandLine::dataDir() + u'=' + dataFolder};
+    return {kDataFolder + dataFolder};
 }
 
 }  // namespace vardex

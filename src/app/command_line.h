@@ -1,8 +1,13 @@
 #pragma once
 
-#include "runtime/text.h"
+#include "runtime/name.h"
 
 namespace vardex {
+
+namespace CommandLine {
+/// Runs the program as a service.
+inline constexpr Name service{u"--service"};
+}  // namespace CommandLine
 
 /// What the program was asked to do.
 struct CommandLineOptions {

@@ -9,6 +9,7 @@
 #include "runtime/gui_post.h"
 #include "runtime/lists.h"
 #include "runtime/paths.h"
+#include "settings/interface_settings.h"
 
 namespace vardex {
 
@@ -36,7 +37,7 @@ DeviceSetup::DeviceSetup(AppContext& context, const AppPlatform& platform,
       monitor_(platform.devices ? std::make_shared<Boards>(platform.devices) : nullptr) {}
 
 void DeviceSetup::start() {
-    plugins_->start(Paths::inData(FileNames::plugins));
+    plugins_->start(Paths::inData(QStringLiteral("plugins")));
     if (!platform_.devices) return;
     monitor_->start();
     platform_.devices->onVideoDevicesChanged([this, alive = std::weak_ptr(alive_)] {

@@ -6,9 +6,11 @@
 #include <cstdio>
 
 #include "app/auto_setup.h"
+#include "app/autorun.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
+#include "settings/action_settings.h"
 #include "texts/source_kinds.h"
 #include "texts/startup_texts.h"
 
@@ -67,7 +69,7 @@ void addScreen(SettingsDocument& settings) {
     settings.addSource(source);
 }
 
-String noteFile() { return Paths::inData(FileNames::firstLogin); }
+String noteFile() { return Paths::inData(FirstLogin::fileName); }
 
 }  // namespace
 
@@ -86,7 +88,7 @@ bool FirstStart::addSource(SettingsDocument& settings, const FoundDevices& found
 void FirstStart::openWebServer(SettingsDocument& settings) {
     WebServerSettings section = settings.webSection();
     section.setEnabled(true);
-    section.setLogin(CommandLine::serviceName);
+    section.setLogin(Autorun::serviceName);
     section.setPassword(randomPassword());
 }
 

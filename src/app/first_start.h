@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/settings_document.h"
+#include "settings/web_settings.h"
 
 namespace vardex {
 
@@ -30,6 +31,7 @@ void openWebServer(SettingsDocument& settings);
 /// The note that tells the owner of a program without a window how to get in: a file that only they
 /// can read. It goes when the password is changed.
 namespace FirstLogin {
+inline constexpr Name fileName{u"first-login.txt"};
 
 /// Also tells where to look: on a terminal the login itself, else only the file.
 void announce(const WebServerSettings& section, const String& url);

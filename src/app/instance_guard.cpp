@@ -2,6 +2,7 @@
 
 #include "app/app_context.h"
 #include "runtime/log.h"
+#include "settings/interface_settings.h"
 
 namespace vardex {
 

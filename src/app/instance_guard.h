@@ -6,10 +6,23 @@
 #include <vector>
 
 #include "platform/instance_link.h"
+#include "runtime/name.h"
 
 namespace vardex {
 
 class AppContext;
+
+/// What the instances of the program call each other by.
+namespace Instances {
+inline constexpr Name window{u"window-instance"};
+inline constexpr Name service{u"service-instance"};
+/// Held by the one that runs the sources and writes the data folder.
+inline constexpr Name worker{u"worker"};
+inline constexpr Name signalShowWindow{u"show-window"};
+inline constexpr Name signalWindowEnded{u"window-ended"};
+inline constexpr Name signalWindowStarted{u"window-started"};
+inline constexpr Name signalServiceQuit{u"service-quit"};
+}  // namespace Instances
 
 /// Lets one instance for the user and one service share a data folder: the service rests while the
 /// other one works.

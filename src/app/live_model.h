@@ -1,7 +1,7 @@
 #pragma once
 
-#include "runtime/settings_kinds.h"
 #include "runtime/settings_pair.h"
+#include "settings/source_settings.h"
 
 namespace vardex {
 

@@ -4,8 +4,8 @@
 
 #include <QFileInfo>
 
+#include "app/settings_file.h"
 #include "runtime/log.h"
-#include "runtime/names.h"
 #include "runtime/paths.h"
 
 namespace vardex {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "runtime/log.h"
+#include "settings/interface_settings.h"
 #include "texts/startup_texts.h"
 
 namespace vardex {

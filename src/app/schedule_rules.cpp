@@ -5,6 +5,7 @@
 #include "app/settings_document.h"
 #include "archive/archive_paths.h"
 #include "runtime/paths.h"
+#include "settings/action_settings.h"
 
 namespace vardex {
 
@@ -35,7 +36,7 @@ void addRecording(const SourceSettings& source, const TaskSettings& task) {
     recording.ensureDefault();
     // Always the same id for a source: a new one would end the file at every switch.
     recording.setId(0x80000000 + source.id());
-    recording.setName(Marks::scheduledRecording);
+    recording.setName(ActionNames::scheduledRecording);
     recording.setOn(true);
     if (byDevice) {
         recording.setKind(ActionKinds::videoDevice);

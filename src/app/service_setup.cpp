@@ -6,7 +6,6 @@
 
 #include "platform/process_rules.h"
 #include "runtime/files.h"
-#include "runtime/names.h"
 #include "runtime/paths.h"
 
 namespace vardex {
@@ -15,8 +14,8 @@ ServiceSetup::ServiceSetup(ServiceControl& services, Processes& processes, Strin
     : services_(services), processes_(processes), autorun_(services, std::move(arguments)) {}
 
 bool ServiceSetup::uninstall() {
-    services_.stop(CommandLine::serviceName);
-    services_.remove(CommandLine::serviceName);
+    services_.stop(Autorun::serviceName);
+    services_.remove(Autorun::serviceName);
     autorun_.switchOff();
     for (const int pid :
          processesToEnd(processes_.list(), Paths::program(), Descendants::Keep, getpid()))
@@ -34,7 +33,7 @@ bool ServiceSetup::removeProgram() {
 }
 
 bool ServiceSetup::handOver(const String& startArgument) {
-    const String name = CommandLine::serviceName;
+    const String name = Autorun::serviceName;
     services_.start(name, startArgument);
     if (services_.running(name)) return true;
     return services_.install(autorun_.unit()) && services_.start(name, startArgument) &&

@@ -5,6 +5,13 @@
 
 #include "runtime/lists.h"
 #include "runtime/paths.h"
+#include "settings/action_settings.h"
+#include "settings/archive_settings.h"
+#include "settings/discovery_settings.h"
+#include "settings/interface_settings.h"
+#include "settings/sms_settings.h"
+#include "settings/web_settings.h"
+#include "settings/window_states.h"
 #include "texts/startup_texts.h"
 
 namespace vardex {

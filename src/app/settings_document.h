@@ -3,8 +3,22 @@
 #include <functional>
 
 #include "app/settings_file.h"
+#include "settings/processor_settings.h"
+#include "settings/schedule_settings.h"
+#include "settings/source_settings.h"
 
 namespace vardex {
+
+class ArchiveSettings;
+class DialupSettings;
+class DiscoverySettings;
+class InterfaceSettings;
+class IpRegistrationSettings;
+class RelaySettings;
+class SmsQueueSettings;
+class StartupSettings;
+class WebServerSettings;
+class WindowStatesSettings;
 
 /// The program's settings document: its file, its sections, the ids it hands out, and the model
 /// (all sources) in two copies: the working one, which dialogs edit, and the committed one, to

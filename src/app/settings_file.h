@@ -1,8 +1,15 @@
 #pragma once
 
-#include "runtime/settings_kinds.h"
+#include "settings/vardex_document.h"
 
 namespace vardex {
+
+/// Below the data folder.
+namespace FileNames {
+inline constexpr Name settings{u"settings.vxp"};
+inline constexpr Name settingsBackup{u"settings.bak"};
+inline constexpr Name defaultSettings{u"default-settings.xml"};
+}  // namespace FileNames
 
 /// Where the settings that were loaded came from.
 enum class SettingsOrigin {

@@ -3,6 +3,7 @@
 #include "net/http_client.h"
 #include "net/local_network.h"
 #include "runtime/gui_post.h"
+#include "settings/web_settings.h"
 #include "webserver/web_addresses.h"
 
 namespace vardex {

@@ -3,12 +3,13 @@
 #include <algorithm>
 
 #include "archive/empty_folders.h"
-#include "runtime/names.h"
 #include "runtime/paths.h"
 
 namespace vardex::ArchiveIndex {
 
 namespace {
+
+constexpr Name kKeySeparator{u"¦"};
 
 constexpr ArchiveKind kKinds[] = {ArchiveKind::Continuous, ArchiveKind::Motion};
 
@@ -94,8 +95,9 @@ String archiveKey(const ArchiveTree& tree) {
     parts += tree.destination;
     String key = motion ? FileNames::motion : FileNames::continuous;
     for (String& part : parts)
-        key += Marks::archiveKey + part.replace(u'%', QStringLiteral("%25"))
-                                       .replace(Marks::archiveKey, QStringLiteral("%A6"));
+        key +=
+            kKeySeparator +
+            part.replace(u'%', QStringLiteral("%25")).replace(kKeySeparator, QStringLiteral("%A6"));
     return key;
 }
 

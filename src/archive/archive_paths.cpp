@@ -2,7 +2,6 @@
 
 #include <mutex>
 
-#include "runtime/names.h"
 #include "runtime/paths.h"
 
 namespace vardex::ArchivePaths {

@@ -1,8 +1,19 @@
 #pragma once
 
 #include "runtime/datetime.h"
+#include "runtime/name.h"
 
 namespace vardex {
+
+/// The archive's folder below the data folder, its two trees, and the two folders of a source in
+/// each.
+namespace FileNames {
+inline constexpr Name archive{u"archive"};
+inline constexpr Name continuous{u"continuous"};
+inline constexpr Name motion{u"motion"};
+inline constexpr Name video{u"video"};
+inline constexpr Name photo{u"photo"};
+}  // namespace FileNames
 
 /// What was recorded without any motion, and what a motion caused.
 enum class ArchiveKind { Continuous, Motion };

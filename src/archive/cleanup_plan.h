@@ -2,7 +2,8 @@
 
 #include <optional>
 
-#include "runtime/settings_kinds.h"
+#include "runtime/datetime.h"
+#include "settings/archive_settings.h"
 
 namespace vardex {
 

@@ -1,10 +1,12 @@
 #include "archive/path_template.h"
 
-#include "runtime/names.h"
+#include "runtime/name.h"
 
 namespace vardex {
 
 namespace {
+
+constexpr Name kCounter{u"{#"};  // followed by "1-20}"
 
 String padded(int number, int digits) {
     return QStringLiteral("%1").arg(number, digits, 10, QChar(u'0'));
@@ -24,8 +26,8 @@ String expandPlaceholder(const String& text, const Calendar& time) {
 }  // namespace
 
 String PathTemplate::applyCounter(const String& text) {
-    const int open = indexOf(text, Placeholders::counter);
-    const int numbers = open + static_cast<int>(String(Placeholders::counter).size());
+    const int open = indexOf(text, kCounter);
+    const int numbers = open + static_cast<int>(String(kCounter).size());
     const int dash = open < 0 ? -1 : indexOf(text, QStringLiteral("-"), numbers);
     const int close = dash < 0 ? -1 : indexOf(text, QStringLiteral("}"), dash);
     if (close < 0) return text;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "frame/video_frame.h"
-#include "runtime/settings_kinds.h"
+#include "settings/image_settings.h"
 
 namespace vardex {
 

@@ -5,8 +5,8 @@
 #include "frame/frame_road.h"
 #include "platform/capture_hardware.h"
 #include "runtime/events.h"
-#include "runtime/settings_kinds.h"
 #include "runtime/settings_pair.h"
+#include "settings/archive_settings.h"
 
 namespace vardex {
 

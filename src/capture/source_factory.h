@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "capture/source_context.h"
-#include "runtime/settings_kinds.h"
+#include "settings/source_settings.h"
 
 namespace vardex {
 

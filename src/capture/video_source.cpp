@@ -5,6 +5,7 @@
 #include "capture/picture_processing.h"
 #include "runtime/gui_post.h"
 #include "runtime/log.h"
+#include "settings/processor_settings.h"
 
 namespace vardex {
 

@@ -8,6 +8,7 @@
 #include "capture/source_context.h"
 #include "frame/video_frame.h"
 #include "runtime/registry.h"
+#include "settings/source_settings.h"
 
 namespace vardex {
 

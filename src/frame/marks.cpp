@@ -139,7 +139,7 @@ MarkingItemSettings makeStampItem(const String& text, int x, int y, std::uint32_
     item.setName(QStringLiteral("stamp"));
     item.setKind(MarkKinds::dateTime);
     item.setText(text);
-    item.setFontName(Marks::standardFont);
+    item.setFontName(standardFont);
     item.setFontSize(10);
     item.setX(x);
     item.setY(y);

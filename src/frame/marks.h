@@ -4,7 +4,8 @@
 #include <QImage>
 #include <vector>
 
-#include "runtime/settings_kinds.h"
+#include "runtime/datetime.h"
+#include "settings/image_settings.h"
 
 class QPainter;
 

@@ -2,9 +2,14 @@
 
 #include <QImage>
 
-#include "runtime/settings_kinds.h"
+#include "settings/image_settings.h"
 
 namespace vardex {
+
+namespace Extensions {
+/// What the program itself writes.
+inline constexpr Name picture{u".jpg"};
+}  // namespace Extensions
 
 /// Writes the format that the path's extension names, in one step: a failed save leaves an old file
 /// as it was. Quality 1 to 100.

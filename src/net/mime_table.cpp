@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "runtime/names.h"
+#include "runtime/name.h"
 
 namespace vardex {
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "settings/action_settings.h"
+
 namespace vardex {
 
 namespace {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "frame/video_frame.h"
-#include "runtime/settings_kinds.h"
+#include "settings/processor_settings.h"
 
 namespace vardex {
 

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "frame/motion_event.h"
-#include "runtime/settings_kinds.h"
+#include "settings/processor_settings.h"
 
 namespace vardex {
 

@@ -5,8 +5,8 @@
 
 #include "frame/frame_road.h"
 #include "runtime/registry.h"
-#include "runtime/settings_kinds.h"
 #include "runtime/settings_pair.h"
+#include "settings/processor_settings.h"
 
 namespace vardex {
 

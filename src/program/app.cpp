@@ -10,7 +10,6 @@
 #include "app/service_setup.h"
 #include "program/unix_signals.h"
 #include "runtime/log.h"
-#include "runtime/names.h"
 #include "runtime/restart_hooks.h"
 #include "texts/language.h"
 #include "texts/startup_texts.h"
@@ -65,7 +64,7 @@ int App::runAsService() {
         ServiceSetup setup(services, *platform_.processes, options_.dataFolderArguments());
         if (setup.handOver({})) return 0;
     }
-    const StringList given = splitString(services.startArgument(CommandLine::serviceName),
+    const StringList given = splitString(services.startArgument(Autorun::serviceName),
                                          QStringLiteral(" "), {.trim = true, .skipEmpty = true});
     if (CommandLineOptions::parse(given).debugLog) setDebugLog(true);
     return runProgram(true);

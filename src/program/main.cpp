@@ -3,8 +3,8 @@
 #include "program/app.h"
 #include "runtime/crash_report.h"
 #include "runtime/log.h"
-#include "runtime/names.h"
 #include "runtime/paths.h"
+#include "texts/dialog_texts.h"
 
 using namespace vardex;
 
@@ -25,7 +25,7 @@ int main(int argc, char** argv) {
     const CommandLineOptions options = CommandLineOptions::parse(arguments);
 
     Paths::setData(options.dataFolder);
-    const String log = Paths::inData(FileNames::log);
+    const String log = Paths::inData(QStringLiteral("vardex.log"));
     setLogPath(log);
     installCrashReport(log);
     setDebugLog(options.debugLog);
@@ -33,7 +33,7 @@ int main(int argc, char** argv) {
 
     choosePlatform(options.task == CommandLineOptions::Task::RunService);
     QApplication application(argc, argv);
-    QApplication::setApplicationName(CommandLine::serviceDisplayName);
+    QApplication::setApplicationName(DialogTexts::messageCaption);
     QApplication::setQuitOnLastWindowClosed(false);
     return App(options).run();
 }

@@ -4,9 +4,16 @@
 #include <mutex>
 
 #include "runtime/datetime.h"
-#include "runtime/text.h"
+#include "runtime/name.h"
 
 namespace vardex {
+
+/// Names of queued events.
+namespace Events {
+inline constexpr Name captureDriverHang{u"capture-driver-hang"};
+inline constexpr Name diskFull{u"disk-full"};
+inline constexpr Name diskOk{u"disk-ok"};
+}  // namespace Events
 
 /// Something that happened on a worker's thread and that the user interface should hear of.
 struct QueuedEvent {
@@ -17,7 +24,7 @@ struct QueuedEvent {
           number(tickMs()),
           argument(std::move(eventArgument)) {}
 
-    String name;  ///< one of Events in names.h; empty: no event
+    String name;  ///< one of Events; empty: no event
     DateTime time;
     std::int64_t number = 0;
     String argument;

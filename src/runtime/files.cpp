@@ -13,7 +13,6 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "runtime/names.h"
 #include "runtime/paths.h"
 
 namespace vardex::FileTools {
@@ -50,7 +49,7 @@ void syncFolderOf(const String& path) {
 /// A name beside `path` that no other process or thread uses; keeps the extension.
 String temporaryBeside(const String& path) {
     static std::atomic<int> counter{0};
-    return PathTools::folderOf(path) + Marks::temporaryFile() +
+    return PathTools::folderOf(path) + QStringLiteral(".new-") +
            QStringLiteral("%1-%2-").arg(getpid()).arg(++counter) +
            PathTools::fileNameOf(path).right(100);
 }

@@ -10,7 +10,6 @@
 
 #include "runtime/files.h"
 #include "runtime/lzari.h"
-#include "runtime/names.h"
 #include "runtime/paths.h"
 #include "runtime/rijndael.h"
 
@@ -96,7 +95,7 @@ std::optional<PackKeys> parseKeys(const ByteString& bytes) {
 }  // namespace
 
 std::optional<PackKeys> PackKeys::local() {
-    return loadOrCreate(Paths::inData(FileNames::localKey));
+    return loadOrCreate(Paths::inData(QStringLiteral("local.key")));
 }
 
 std::optional<PackKeys> PackKeys::loadOrCreate(const String& path) {

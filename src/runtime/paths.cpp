@@ -10,7 +10,6 @@
 #include <mutex>
 
 #include "runtime/files.h"
-#include "runtime/names.h"
 
 namespace vardex {
 
@@ -128,8 +127,8 @@ String find(const String& name) {
     return FileTools::exists(own) ? own : PathTools::combine(resources(), name);
 }
 
-String web() { return inData(FileNames::web) + u'/'; }
-String tables(const String& name) { return find(FileNames::tables + (u'/' + name)); }
+String web() { return inData(QStringLiteral("web")) + u'/'; }
+String tables(const String& name) { return find(QStringLiteral("tables/") + name); }
 
 String temporary() {
     static const QTemporaryDir folder(QDir::tempPath() + QStringLiteral("/vardex-XXXXXX"));

@@ -4,8 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "runtime/names.h"
-#include "runtime/text.h"
+#include "runtime/name.h"
 
 /// The settings tree: elements with attributes, named lists of values and ordered children.
 ///
@@ -15,6 +14,37 @@
 namespace vardex {
 
 class Element;
+
+/// How a key's flag is written. Both forms are read everywhere.
+enum class FlagForm { Word /* TRUE, FALSE */, Letter /* T, F */ };
+
+/// The name of an attribute.
+class Key : public Name {
+public:
+    template <std::size_t size>
+    consteval Key(const char16_t (&text)[size], FlagForm form = FlagForm::Word)
+        : Name(text), flagForm(form) {}
+
+    FlagForm flagForm;
+};
+
+/// Keys that several kinds of elements share. Each other one stands beside the accessors of the
+/// elements that have it, in settings/.
+namespace Keys {
+inline constexpr Key id{u"id"};
+inline constexpr Key name{u"name"};
+inline constexpr Key type{u"type"};
+inline constexpr Key on{u"on", FlagForm::Letter};
+inline constexpr Key enabled{u"enabled"};
+inline constexpr Key login{u"login"};
+inline constexpr Key password{u"password"};
+inline constexpr Key path{u"path"};
+inline constexpr Key folder{u"folder"};
+inline constexpr Key rect{u"rect"};
+inline constexpr Key fontSize{u"fontSize"};
+inline constexpr Key transparency{u"transparency"};
+inline constexpr Key tvChannel{u"tvChannel"};
+}  // namespace Keys
 
 /// A shared handle to one element, or to none: then reading gives empty values and writing does
 /// nothing.

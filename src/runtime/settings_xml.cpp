@@ -8,6 +8,8 @@ namespace vardex {
 namespace {
 
 constexpr int kDeepest = 64;
+/// Reserved: a named list of values inside any element, and one value of it.
+constexpr Name kList{u"List"}, kListItem{u"Item"};
 
 void writeElement(const Element& element, int depth, String& xml) {
     const String indent(depth * 2, u' ');
@@ -26,11 +28,10 @@ void writeElement(const Element& element, int depth, String& xml) {
     }
     xml += QStringLiteral(">\r\n");
     for (auto it = element.lists.begin(); it != element.lists.end(); ++it) {
-        xml +=
-            indent + QStringLiteral("  <%1 key=\"%2\">").arg(Elements::list(), escaped(it.key()));
+        xml += indent + QStringLiteral("  <%1 key=\"%2\">").arg(String(kList), escaped(it.key()));
         for (const String& value : it.value())
-            xml += QStringLiteral("<%1>%2</%1>").arg(Elements::listItem(), escaped(value));
-        xml += QStringLiteral("</%1>\r\n").arg(Elements::list());
+            xml += QStringLiteral("<%1>%2</%1>").arg(String(kListItem), escaped(value));
+        xml += QStringLiteral("</%1>\r\n").arg(String(kList));
     }
     for (const auto& child : element.children) writeElement(*child, depth + 1, xml);
     xml += indent + QStringLiteral("</") + element.name + QStringLiteral(">\r\n");
@@ -57,7 +58,7 @@ std::shared_ptr<Element> readElement(QXmlStreamReader& reader, int depth) {
         if (!attribute.value().isEmpty())
             element->attributes.insert(attribute.name().toString(), attribute.value().toString());
     while (reader.readNextStartElement()) {
-        if (reader.name() == String(Elements::list)) {
+        if (reader.name() == String(kList)) {
             readList(reader, *element);
             continue;
         }

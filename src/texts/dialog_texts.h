@@ -1,5 +1,6 @@
 #pragma once
 
+#include "texts/commands.h"
 #include "texts/text.h"
 
 /// The texts of the main window, its menus and the notification area.
@@ -7,9 +8,11 @@ namespace vardex::DialogTexts {
 
 /// The program's name: on every message box, and before the title of every dialog.
 inline constexpr Name messageCaption{u"Vardex"};
+/// Between the program's name and a title.
+inline constexpr Name captionSeparator{u" - "};
 /// "Vardex - title"
 inline String windowCaption(const String& title) {
-    return messageCaption + Marks::windowCaption + title;
+    return messageCaption + captionSeparator + title;
 }
 
 /// The buttons of the window, by the names of their commands.

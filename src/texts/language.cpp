@@ -3,7 +3,6 @@
 #include <atomic>
 
 #include "runtime/language_table.h"
-#include "runtime/names.h"
 
 namespace vardex {
 

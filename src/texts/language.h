@@ -1,10 +1,17 @@
 #pragma once
 
+#include "runtime/name.h"
 #include "runtime/text.h"
 
 /// The language that the program speaks now. Every text follows it at once; windows read their
 /// texts again when it changes.
 namespace vardex {
+
+/// Their names, as the settings store them.
+namespace Languages {
+inline constexpr Name english{u"English"};
+inline constexpr Name russian{u"Russian"};
+}  // namespace Languages
 
 /// None until the first language is chosen: texts are empty then.
 enum class Language { None, English, Russian };

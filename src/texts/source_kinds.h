@@ -1,5 +1,6 @@
 #pragma once
 
+#include "settings/source_settings.h"
 #include "texts/text.h"
 
 namespace vardex::UiText {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 
-#include "runtime/names.h"
 #include "texts/language.h"
 
 /// What people read, one line a text with both languages side by side:

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "settings/processor_settings.h"
+
 namespace vardex::DetectionSwitch {
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/settings_kinds.h"
+#include "settings/source_settings.h"
 
 /// One switch for the motion detection of all sources.
 namespace vardex::DetectionSwitch {

@@ -3,7 +3,6 @@
 #include <atomic>
 
 #include "runtime/files.h"
-#include "runtime/names.h"
 #include "runtime/paths.h"
 #include "texts/web_page_texts.h"
 
@@ -11,12 +10,12 @@ namespace vardex::PageTemplate {
 
 String loadShipped(const String& name) {
     return toString(FileTools::readFile(
-        PathTools::join(PathTools::join(Paths::resources(), FileNames::templates), name)));
+        PathTools::join(PathTools::join(Paths::resources(), folderName), name)));
 }
 
 String load(const String& name) {
     static std::atomic<bool> isFolderWritable{true};
-    const String path = PathTools::join(Paths::inData(FileNames::templates), name);
+    const String path = PathTools::join(Paths::inData(folderName), name);
     if (FileTools::exists(path)) return toString(FileTools::readFile(path));
     const String text = loadShipped(name);
     if (isFolderWritable) isFolderWritable = FileTools::writeFile(path, toByteString(text));

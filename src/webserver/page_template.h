@@ -1,10 +1,13 @@
 #pragma once
 
-#include "runtime/text.h"
+#include "runtime/name.h"
 
 /// The texts that pages are made of. Each lies in the templates folder, where the user may change
 /// it; a missing one is put there anew from what the program ships.
 namespace vardex::PageTemplate {
+
+/// Below the data folder and among what the program ships.
+inline constexpr Name folderName{u"templates"};
 
 /// The template as it is now, so that a change shows with the next request.
 String load(const String& name);

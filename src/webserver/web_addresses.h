@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/names.h"
+#include "runtime/name.h"
 
 /// The words of the web server's addresses: its pages write them, its dispatcher reads them.
 namespace vardex {

@@ -38,7 +38,7 @@ String kindText(const String& kind) {
 
 /// "Front door (camera)"
 String sourceTitle(const SourceSettings& source) {
-    return source.name() + Marks::bracketOpen + kindText(source.kind()) + Marks::bracketClose;
+    return withNote(source.name(), kindText(source.kind()));
 }
 
 /// How a page shows its pictures.
@@ -178,9 +178,10 @@ String WebPageBuilder::page(const String& templateName, StringMap values, const 
 
     const String toStart = folder == Folder::Start ? QStringLiteral("./") : QStringLiteral("../");
     put("program", DialogTexts::messageCaption);
-    put("title", Html::escape(title == DialogTexts::messageCaption
-                                  ? title
-                                  : title + Marks::windowCaption + DialogTexts::messageCaption));
+    put("title",
+        Html::escape(title == DialogTexts::messageCaption
+                         ? title
+                         : title + DialogTexts::captionSeparator + DialogTexts::messageCaption));
     put("home", toStart);
     put("archiveLink",
         Html::link(WebPageTexts::archive, toStart + WebAddresses::archiveFolder +

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/settings_kinds.h"
+#include "settings/source_settings.h"
 #include "webserver/web_query.h"
 
 namespace vardex {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/settings_kinds.h"
+#include "settings/web_settings.h"
 
 namespace vardex {
 

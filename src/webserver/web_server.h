@@ -3,7 +3,8 @@
 #include <functional>
 #include <mutex>
 
-#include "runtime/settings_kinds.h"
+#include "settings/source_settings.h"
+#include "settings/web_settings.h"
 #include "webserver/http_server.h"
 #include "webserver/live_stream.h"
 #include "webserver/web_pictures.h"

@@ -7,6 +7,7 @@
 #include "capture/source_registry.h"
 #include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
+#include "settings/web_settings.h"
 #include "support/loopback_camera.h"
 #include "support/wait_until.h"
 #include "webserver/web_server.h"

@@ -8,6 +8,8 @@
 #include "app/command_line.h"
 #include "app/program_events.h"
 #include "runtime/files.h"
+#include "settings/discovery_settings.h"
+#include "settings/interface_settings.h"
 #include "texts/language.h"
 
 namespace vardex {

@@ -2,6 +2,7 @@
 
 #include "app/scheduler.h"
 #include "app/settings_document.h"
+#include "settings/action_settings.h"
 
 namespace vardex {
 namespace {

@@ -11,6 +11,7 @@
 
 #include "runtime/files.h"
 #include "runtime/paths.h"
+#include "settings/archive_settings.h"
 #include "texts/language.h"
 
 namespace vardex {

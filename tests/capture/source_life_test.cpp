@@ -6,6 +6,7 @@
 
 #include "capture/device/boards.h"
 #include "capture/plugin_manager.h"
+#include "settings/image_settings.h"
 #include "source_tests.h"
 #include "support/fake_capture.h"
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "capture/source_registry.h"
+#include "settings/processor_settings.h"
 #include "support/wait_until.h"
 
 /// What the tests of all kinds of sources need.

@@ -6,6 +6,7 @@
 
 #include "frame/jpeg.h"
 #include "runtime/gui_post.h"
+#include "settings/image_settings.h"
 #include "source_tests.h"
 
 namespace vardex {

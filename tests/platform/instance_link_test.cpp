@@ -10,12 +10,16 @@
 #include <QThread>
 
 #include "runtime/files.h"
-#include "runtime/names.h"
 #include "runtime/paths.h"
 #include "support/wait_until.h"
 
 namespace vardex {
 namespace {
+
+namespace Instances {
+const String window = "window", service = "service";
+const String signalShowWindow = "show", signalServiceQuit = "quit";
+}  // namespace Instances
 
 class InstanceLinkTest : public testing::Test {
 protected:

@@ -3,6 +3,7 @@
 #include "frame/jpeg.h"
 #include "processing/luma_grid.h"
 #include "processing/processor_registry.h"
+#include "settings/action_settings.h"
 
 namespace vardex {
 namespace {

@@ -3,10 +3,11 @@
 #include <QDirIterator>
 #include <QRegularExpression>
 
+#include "app/first_start.h"
+#include "archive/archive_paths.h"
 #include "net/http_client.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
-#include "runtime/names.h"
 #include "support/wait_until.h"
 
 namespace vardex {
@@ -21,7 +22,7 @@ TEST(FirstStart, ShowsAMovingPictureAndStoresItsMotion) {
     qunsetenv("VARDEX_TEST_CAMERA");
     const String data = RunningProgram::dataFolder(world) + u'/';
 
-    const String noteFile = data + FileNames::firstLogin;
+    const String noteFile = data + FirstLogin::fileName;
     ASSERT_TRUE(waitUntil([&] { return FileTools::exists(noteFile); }));
     EXPECT_EQ(QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser,
               QFile::permissions(noteFile));

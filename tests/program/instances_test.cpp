@@ -2,10 +2,13 @@
 
 #include <QDirIterator>
 
+#include "app/command_line.h"
+#include "app/instance_guard.h"
+#include "app/settings_file.h"
+#include "archive/archive_paths.h"
 #include "platform/instance_link.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
-#include "runtime/names.h"
 #include "runtime/paths.h"
 #include "support/loopback_camera.h"
 #include "support/wait_until.h"

@@ -6,10 +6,11 @@
 
 #include <QDirIterator>
 
+#include "app/settings_file.h"
+#include "archive/archive_paths.h"
 #include "net/http_client.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
-#include "runtime/names.h"
 
 namespace vardex {
 

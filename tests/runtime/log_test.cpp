@@ -8,7 +8,6 @@
 #include "runtime/crash_report.h"
 #include "runtime/events.h"
 #include "runtime/files.h"
-#include "runtime/names.h"
 #include "runtime/paths.h"
 
 namespace vardex {

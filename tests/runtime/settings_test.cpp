@@ -4,8 +4,12 @@
 
 #include <random>
 
-#include "runtime/settings_kinds.h"
 #include "runtime/settings_pair.h"
+#include "settings/action_settings.h"
+#include "settings/discovery_settings.h"
+#include "settings/processor_settings.h"
+#include "settings/source_settings.h"
+#include "settings/vardex_document.h"
 
 namespace vardex {
 namespace {

@@ -82,7 +82,7 @@ TEST_F(WebPagesTest, OnlySomePicturesOfAPageAreLive) {
 }
 
 TEST_F(WebPagesTest, TemplatesBelongToTheUser) {
-    const String path = Paths::inData(FileNames::templates) + QStringLiteral("/start.html");
+    const String path = Paths::inData(PageTemplate::folderName) + QStringLiteral("/start.html");
     FileTools::remove(path);
     const String shipped = PageTemplate::load(QStringLiteral("start.html"));
     EXPECT_EQ(FileTools::readFile(path), toByteString(shipped));

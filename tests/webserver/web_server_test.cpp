@@ -6,6 +6,7 @@
 #include "runtime/bytes.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
+#include "settings/processor_settings.h"
 #include "support/wait_until.h"
 #include "texts/language.h"
 #include "webserver/detection_switch.h"

@@ -2,6 +2,7 @@
 
 #include <QColor>
 
+#include "settings/processor_settings.h"
 #include "texts/language.h"
 
 namespace vardex {

@@ -16,9 +16,6 @@ public:
     /// Whether the name is in the list, however it is capitalised.
     bool containsName(const String& name) const;
 
-    /// Numbers the second and later ones of equal texts.
-    static StringList makeUnique(const StringList& labels);
-
 private:
     std::vector<DeviceInfo> devices_;
 };

@@ -2,10 +2,14 @@
 
 #include "archive/archive_paths.h"
 #include "runtime/paths.h"
+#include "settings/action_settings.h"
+#include "settings/processor_settings.h"
 
 namespace vardex {
 
 namespace {
+
+constexpr Name kExtension{u".mkv"};
 
 String firstNotEmpty(const StringList& texts) {
     for (const String& text : texts)
@@ -14,8 +18,7 @@ String firstNotEmpty(const StringList& texts) {
 }
 
 String fileNameFor(DateTime time) {
-    return time.format().replace(u':', u'-').replace(u' ', u'_') + u'.' +
-           String(Extensions::deviceVideo);
+    return time.format().replace(u':', u'-').replace(u' ', u'_') + kExtension;
 }
 
 }  // namespace
@@ -56,7 +59,7 @@ String RecordingTarget::filePath(PathTemplate& templates, DateTime now) const {
     parts.removeAll(QStringLiteral(".."));
     String path = parts.join(u'/');
     if (PathTools::fileNameOf(path).isEmpty()) return path + fileNameFor(now);
-    if (PathTools::extensionOf(path).isEmpty()) path += u'.' + String(Extensions::deviceVideo);
+    if (PathTools::extensionOf(path).isEmpty()) path += kExtension;
     return path;
 }
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "archive/path_template.h"
-#include "runtime/settings_kinds.h"
+#include "settings/source_settings.h"
 
 namespace vardex {
 

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "runtime/names.h"
+#include "runtime/name.h"
 
 namespace vardex {
 
@@ -67,12 +67,11 @@ std::vector<AlsaInput> alsaInputs() {
     for (int card = -1; snd_card_next(&card) == 0 && card >= 0;) addInputs(card, devices);
 
     // Two microphones of one make are told apart by a number.
-    for (std::size_t i = 1; i < devices.size(); ++i) {
-        const auto same = std::count_if(
-            devices.begin(), devices.begin() + static_cast<std::ptrdiff_t>(i),
-            [&](const AlsaInput& other) { return other.description == devices[i].description; });
-        if (same > 0) devices[i].description += Marks::sameNameNumber + String::number(same + 1);
-    }
+    StringList names;
+    for (const AlsaInput& device : devices) names.append(device.description);
+    names = numberSameNames(names);
+    for (std::size_t i = 0; i < devices.size(); ++i)
+        devices[i].description = names[static_cast<int>(i)];
     return devices;
 }
 

@@ -9,7 +9,6 @@
 #include <optional>
 
 #include "runtime/log.h"
-#include "runtime/names.h"
 
 namespace vardex {
 
@@ -67,16 +66,13 @@ std::vector<Device> listDevices() {
     const SANE_Device** list = nullptr;
     if (sane_get_devices(&list, SANE_TRUE) != SANE_STATUS_GOOD || !list) return {};
     std::vector<Device> devices;
+    StringList names;
     for (; *list; ++list) {
-        const String name =
-            String::fromUtf8((*list)->vendor) + u' ' + String::fromUtf8((*list)->model);
-        int number = 1;
-        for (const Device& other : devices)
-            if (other.name == name || other.name.startsWith(name + Marks::sameNameNumber)) ++number;
-        devices.push_back(
-            {number == 1 ? name : name + Marks::sameNameNumber + String::number(number),
-             (*list)->name});
+        names.append(String::fromUtf8((*list)->vendor) + u' ' + String::fromUtf8((*list)->model));
+        devices.push_back({{}, (*list)->name});
     }
+    names = numberSameNames(names);
+    for (std::size_t i = 0; i < devices.size(); ++i) devices[i].name = names[static_cast<int>(i)];
     return devices;
 }
 

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "app/settings_document.h"
+#include "texts/commands.h"
 #include "ui/mainwindow/source_caption.h"
 
 namespace vardex {
@@ -64,7 +65,7 @@ bool hasOwnArchiveAction(const SourceSettings& source) {
     for (const ProcessorSettings& processor :
          {findMotionDetector(source), findIntervalTrigger(source)})
         for (const ActionSettings& action : processor.actions())
-            if (storesVideo(action) && !(action.name() == Marks::quickRecording)) return true;
+            if (storesVideo(action) && action.name() != ActionNames::quickRecording) return true;
     return false;
 }
 

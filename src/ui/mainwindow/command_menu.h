@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/settings_kinds.h"
+#include "settings/source_settings.h"
 
 /// Which commands a menu of the preview grid offers, in which order.
 namespace vardex {

@@ -4,10 +4,13 @@
 #include <QScreen>
 
 #include "app/app_context.h"
+#include "app/instance_guard.h"
 #include "capture/source_registry.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
+#include "settings/interface_settings.h"
+#include "settings/window_states.h"
 #include "texts/dialog_texts.h"
 #include "texts/language.h"
 #include "ui/mainwindow/brainrace_dialog.h"

@@ -7,7 +7,7 @@
 #include <QWindow>
 #include <algorithm>
 
-#include "runtime/names.h"
+#include "texts/commands.h"
 #include "ui/mainwindow/skin_button.h"
 
 namespace vardex {

@@ -13,7 +13,7 @@ bool storesVideo(const ActionSettings& action) {
 
 ActionSettings quickRecording(const SourceSettings& source) {
     for (const ActionSettings& action : findIntervalTrigger(source).actions())
-        if (action.kind() == ActionKinds::video && action.name() == Marks::quickRecording)
+        if (action.kind() == ActionKinds::video && action.name() == ActionNames::quickRecording)
             return action;
     return {};
 }
@@ -29,8 +29,7 @@ bool isRecording(const SourceSettings& source) {
 
 String sourceCaption(const SourceSettings& source) {
     if (source.isOn()) return source.name();
-    return source.name() + Marks::bracketOpen + FlagTexts::keyTextMap(flagText(false)) +
-           Marks::bracketClose;
+    return withNote(source.name(), FlagTexts::keyTextMap(flagText(false)));
 }
 
 }  // namespace vardex

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "runtime/settings_kinds.h"
+#include "settings/action_settings.h"
+#include "settings/source_settings.h"
 
 namespace vardex {
 

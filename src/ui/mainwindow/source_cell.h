@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "frame/video_frame.h"
-#include "runtime/settings_kinds.h"
 #include "ui/mainwindow/grid_cell.h"
 
 namespace vardex {

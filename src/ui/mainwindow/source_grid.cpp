@@ -6,6 +6,7 @@
 
 #include "app/app_context.h"
 #include "capture/source_registry.h"
+#include "settings/interface_settings.h"
 #include "texts/dialog_texts.h"
 #include "ui/mainwindow/source_caption.h"
 #include "ui/mainwindow/source_cell.h"

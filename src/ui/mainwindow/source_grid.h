@@ -4,7 +4,6 @@
 #include <functional>
 #include <map>
 
-#include "runtime/settings_kinds.h"
 #include "ui/mainwindow/cell_board.h"
 #include "ui/mainwindow/cell_geometry.h"
 #include "ui/mainwindow/skin_layout.h"

@@ -26,7 +26,7 @@ bool startRecording(SettingsDocument& settings, std::uint32_t id) {
     action.ensureDefault();
     action.setId(settings.newObjectId());
     action.setKind(ActionKinds::video);
-    action.setName(Marks::quickRecording);
+    action.setName(ActionNames::quickRecording);
     action.setOn(true);
     action.setInterval(30);
     return trigger.appendChild(action);

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "processing/luma_grid.h"
+#include "settings/source_settings.h"
 
 namespace vardex {
 

@@ -20,8 +20,8 @@ bool open(const String& target) {
 
 bool Help::showTopic(const String& topic, const String& anchor) {
     if (topic.isEmpty()) return false;
-    const String page = Paths::find(
-        String("%1/%2/%3.html").arg(FileNames::help, MessageTexts::helpLanguage(), topic));
+    const String page =
+        Paths::find(String("help/%1/%2.html").arg(MessageTexts::helpLanguage(), topic));
     if (!FileTools::exists(page)) return false;
     if (anchor.isEmpty()) return open(page);
     QUrl address = QUrl::fromLocalFile(page);

@@ -16,6 +16,8 @@
 #include "capture/device/video_formats.h"
 #include "frame/jpeg.h"
 #include "runtime/paths.h"
+#include "settings/action_settings.h"
+#include "settings/processor_settings.h"
 #include "texts/language.h"
 
 namespace vardex {

@@ -9,6 +9,7 @@
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
+#include "settings/action_settings.h"
 #include "support/fake_capture.h"
 
 namespace vardex {

@@ -5,6 +5,7 @@
 #include "archive/archive_paths.h"
 #include "capture/device/boards.h"
 #include "capture/source_tests.h"
+#include "settings/action_settings.h"
 #include "support/played_file.h"
 
 namespace vardex {

@@ -8,6 +8,7 @@
 
 #include "app/app_context.h"
 #include "runtime/paths.h"
+#include "settings/interface_settings.h"
 #include "support/loopback_camera.h"
 #include "support/wait_until.h"
 #include "texts/language.h"

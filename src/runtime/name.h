@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string_view>
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// A text constant that costs nothing, neither at start nor when it becomes a String.
+class Name {
+public:
+    template <std::size_t size>
+    consteval Name(const char16_t (&text)[size]) : text_(text), size_(size - 1) {}
+
+    operator String() const {  // NOLINT: a Name is a text wherever one is wanted
+        return String(QStringPrivate(nullptr, const_cast<char16_t*>(text_), size_));
+    }
+    String operator()() const { return *this; }
+    constexpr std::u16string_view view() const { return {text_, static_cast<std::size_t>(size_)}; }
+
+private:
+    const char16_t* text_;
+    qsizetype size_;
+};
+
+inline bool operator==(const String& text, const Name& name) { return text == String(name); }
+inline String operator+(const String& text, const Name& name) { return text + String(name); }
+
+}  // namespace vardex

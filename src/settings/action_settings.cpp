@@ -1,0 +1,9 @@
+#include "settings/action_settings.h"
+
+#include "settings/image_settings.h"
+
+namespace vardex {
+
+ImageSettings ActionSettings::imageSettings() const { return childOf<ImageSettings>(*this); }
+
+}  // namespace vardex

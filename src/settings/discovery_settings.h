@@ -1,0 +1,29 @@
+#pragma once
+
+#include "runtime/settings.h"
+
+namespace vardex {
+
+namespace Elements {
+inline constexpr Name discovery{u"Discovery"};
+}  // namespace Elements
+
+namespace Keys {
+inline constexpr Key devices{u"devices"};
+inline constexpr Key cameras{u"cameras"};
+inline constexpr Key plugins{u"plugins"};
+}  // namespace Keys
+
+/// What automatic setup has dealt with already.
+class DiscoverySettings : public Kind<Elements::discovery> {
+public:
+    using Kind::Kind;
+    StringList devices() const { return listAttribute(Keys::devices); }
+    void setDevices(const StringList& value) { setListAttribute(Keys::devices, value); }
+    StringList cameras() const { return listAttribute(Keys::cameras); }
+    void setCameras(const StringList& value) { setListAttribute(Keys::cameras, value); }
+    StringList plugins() const { return listAttribute(Keys::plugins); }
+    void setPlugins(const StringList& value) { setListAttribute(Keys::plugins, value); }
+};
+
+}  // namespace vardex

@@ -1,0 +1,82 @@
+#pragma once
+
+#include "runtime/settings.h"
+
+namespace vardex {
+
+namespace Elements {
+inline constexpr Name mark{u"Mark"};
+inline constexpr Name image{u"Image"};
+}  // namespace Elements
+
+namespace Keys {
+inline constexpr Key text{u"text"};
+inline constexpr Key x{u"x"};
+inline constexpr Key y{u"y"};
+inline constexpr Key flags{u"flags"};
+inline constexpr Key color{u"color"};
+inline constexpr Key textColor{u"textColor"};
+inline constexpr Key font{u"font"};
+inline constexpr Key quality{u"quality"};
+inline constexpr Key rotation{u"rotation"};
+inline constexpr Key scale{u"scale"};
+}  // namespace Keys
+
+namespace MarkKinds {
+inline constexpr Name text{u"text"};
+inline constexpr Name dateTime{u"datetime"};
+inline constexpr Name picture{u"picture"};
+}  // namespace MarkKinds
+
+/// The font of marks that the program makes itself.
+inline constexpr Name standardFont{u"DejaVu Sans"};
+
+/// A text, date or picture drawn over frames. `kind` is one of MarkKinds.
+class MarkingItemSettings : public Kind<Elements::mark> {
+public:
+    using Kind::Kind;
+    /// The text, the date pattern or the picture's path.
+    String markText() const { return attribute(Keys::text); }
+    void setText(const String& value) { setAttribute(Keys::text, value); }
+    std::int32_t markX() const { return number(Keys::x); }
+    void setX(std::int32_t value) { setNumber(Keys::x, value); }
+    std::int32_t markY() const { return number(Keys::y); }
+    void setY(std::int32_t value) { setNumber(Keys::y, value); }
+    /// 16: x counts from the right edge, 1: y from the bottom.
+    std::uint32_t markFlags() const { return toUnsigned(attribute(Keys::flags)); }
+    void setFlags(std::uint32_t value) { setNumber(Keys::flags, value); }
+    /// The box, 0x00BBGGRR.
+    std::uint32_t markColor() const { return toUnsigned(attribute(Keys::color)); }
+    void setColor(std::uint32_t value) { setNumber(Keys::color, value); }
+    /// 0x00BBGGRR
+    std::uint32_t markTextColor() const { return toUnsigned(attribute(Keys::textColor)); }
+    void setTextColor(std::uint32_t value) { setNumber(Keys::textColor, value); }
+    String markFontName() const { return attribute(Keys::font); }
+    void setFontName(const String& value) { setAttribute(Keys::font, value); }
+    /// Points; drawn with at least 8.
+    std::uint32_t markFontSize() const { return toUnsigned(attribute(Keys::fontSize)); }
+    void setFontSize(std::uint32_t value) { setNumber(Keys::fontSize, value); }
+    /// Percent.
+    std::uint32_t markTransparency() const { return toUnsigned(attribute(Keys::transparency)); }
+    void setTransparency(std::uint32_t value) { setNumber(Keys::transparency, value); }
+};
+
+/// How the pictures of a source or an action are finished.
+class ImageSettings : public Kind<Elements::image> {
+public:
+    using Kind::Kind;
+    /// Percent; 0 counts as 75.
+    std::int32_t quality() const { return number(Keys::quality); }
+    void setQuality(std::int32_t value) { setNumber(Keys::quality, value); }
+    /// Degrees.
+    std::int32_t rotationAngle() const { return number(Keys::rotation); }
+    void setRotationAngle(std::int32_t value) { setNumber(Keys::rotation, value); }
+    /// 0 and 100: as it is.
+    std::int32_t rescalePercent() const { return number(Keys::scale); }
+    void setRescalePercent(std::int32_t value) { setNumber(Keys::scale, value); }
+    std::vector<MarkingItemSettings> markingItems() const {
+        return childrenOf<MarkingItemSettings>(*this);
+    }
+};
+
+}  // namespace vardex

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "runtime/settings.h"
+
+namespace vardex {
+
+namespace Elements {
+inline constexpr Name interface { u"Interface" };
+inline constexpr Name startupOptions{u"StartupSettings"};
+}  // namespace Elements
+
+namespace Keys {
+inline constexpr Key skipPassword{u"skipPassword"};
+inline constexpr Key visible{u"visible"};
+inline constexpr Key minimised{u"minimised"};
+inline constexpr Key trayIcon{u"trayIcon"};
+inline constexpr Key language{u"language"};
+inline constexpr Key skin{u"skin"};
+inline constexpr Key alwaysOnTop{u"alwaysOnTop"};
+inline constexpr Key minimizeToTray{u"minimizeToTray"};
+inline constexpr Key autorun{u"autorun", FlagForm::Letter};
+inline constexpr Key hidden{u"hidden", FlagForm::Letter};
+inline constexpr Key rebootOnHang{u"rebootOnHang", FlagForm::Letter};
+inline constexpr Key prerun{u"prerun"};
+inline constexpr Key previewLayout{u"previewLayout"};
+inline constexpr Key previewRate{u"previewRate"};
+inline constexpr Key noZoneFill{u"noZoneFill"};
+inline constexpr Key wizardDisabled{u"wizardDisabled"};
+inline constexpr Key wizardHintShown{u"wizardHintShown"};
+inline constexpr Key lastFolder{u"lastFolder"};
+}  // namespace Keys
+
+/// What the user chose for the program as a whole.
+class InterfaceSettings : public Kind<Elements::interface> {
+public:
+    using Kind::Kind;
+    /// One of Languages; empty before the first start.
+    String language() const { return attribute(Keys::language); }
+    void setLanguage(const String& value) { setAttribute(Keys::language, value); }
+    String skin() const { return attribute(Keys::skin); }
+    void setSkin(const String& value) { setAttribute(Keys::skin, value); }
+    /// Percent.
+    std::int32_t transparency() const { return number(Keys::transparency); }
+    void setTransparency(std::int32_t value) { setNumber(Keys::transparency, value); }
+    bool alwaysOnTop() const { return flag(Keys::alwaysOnTop); }
+    void setAlwaysOnTop(bool value) { setFlag(Keys::alwaysOnTop, value); }
+    bool minimizeToTray() const { return flag(Keys::minimizeToTray); }
+    void setMinimizeToTray(bool value) { setFlag(Keys::minimizeToTray, value); }
+    bool autorun() const { return isTrueFlag(attribute(Keys::autorun)); }
+    void setAutorun(bool value) { setAttribute(Keys::autorun, flagText(value)); }
+    bool hiddenMode() const { return isTrueFlag(attribute(Keys::hidden)); }
+    void setHiddenMode(bool value) { setAttribute(Keys::hidden, flagText(value)); }
+    /// Restart the computer when a capture driver hangs.
+    bool rebootOnDriverHang() const { return isTrueFlag(attribute(Keys::rebootOnHang)); }
+    void setRebootOnDriverHang(bool value) { setAttribute(Keys::rebootOnHang, flagText(value)); }
+    /// A shell script run at every start.
+    String prerunAction() const { return attribute(Keys::prerun); }
+    void setPrerunAction(const String& value) { setAttribute(Keys::prerun, value); }
+    /// Asked for at start; stored as a salted hash.
+    String password() const { return attribute(Keys::password); }
+    void setPassword(const String& value) { setAttribute(Keys::password, value); }
+    /// "2x3"; empty: automatic.
+    String previewLayout() const { return attribute(Keys::previewLayout); }
+    void setPreviewLayout(const String& value) { setAttribute(Keys::previewLayout, value); }
+    /// Pictures a second; below 1 counts as 10.
+    std::int32_t previewRate() const { return number(Keys::previewRate); }
+    void setPreviewRate(std::int32_t value) { setNumber(Keys::previewRate, value); }
+    bool noZoneFill() const { return flag(Keys::noZoneFill); }
+    void setNoZoneFill(bool value) { setFlag(Keys::noZoneFill, value); }
+    bool wizardDisabled() const { return flag(Keys::wizardDisabled); }
+    void setWizardDisabled(bool value) { setFlag(Keys::wizardDisabled, value); }
+    bool wizardHintShown() const { return flag(Keys::wizardHintShown); }
+    void setWizardHintShown(bool value) { setFlag(Keys::wizardHintShown, value); }
+    String lastFileFolder() const { return attribute(Keys::lastFolder); }
+    void setLastFileFolder(const String& value) { setAttribute(Keys::lastFolder, value); }
+};
+
+/// How the program comes up after a restart of its own.
+class StartupSettings : public Kind<Elements::startupOptions> {
+public:
+    using Kind::Kind;
+    bool skipStartupPassword() const { return flag(Keys::skipPassword); }
+    void setSkipStartupPassword(bool value) { setFlag(Keys::skipPassword, value); }
+    bool visible() const { return flag(Keys::visible); }
+    void setVisible(bool value) { setFlag(Keys::visible, value); }
+    bool minimised() const { return flag(Keys::minimised); }
+    void setMinimised(bool value) { setFlag(Keys::minimised, value); }
+    bool trayIcon() const { return flag(Keys::trayIcon); }
+    void setTrayIcon(bool value) { setFlag(Keys::trayIcon, value); }
+};
+
+}  // namespace vardex

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "runtime/settings.h"
+
+namespace vardex {
+
+class ActionSettings;
+
+namespace Elements {
+inline constexpr Name zone{u"Zone"};
+inline constexpr Name processor{u"Processor"};
+}  // namespace Elements
+
+namespace Keys {
+inline constexpr Key targets{u"targets"};
+inline constexpr Key cells{u"cells"};
+inline constexpr Key threshold{u"threshold"};
+inline constexpr Key preAlarm{u"preAlarm"};
+inline constexpr Key hold{u"hold"};
+inline constexpr Key absenceOnly{u"absenceOnly"};
+inline constexpr Key absence{u"absence"};
+}  // namespace Keys
+
+namespace ProcessorKinds {
+inline constexpr Name interval{u"interval"};
+inline constexpr Name motion{u"motion"};
+inline constexpr Name pacer{u"pacer"};
+}  // namespace ProcessorKinds
+
+/// A motion zone. One without a name never reports.
+class ZoneSettings : public Kind<Elements::zone> {
+public:
+    using Kind::Kind;
+    /// In pixels of the frame.
+    RectText rect() const { return parseRect(attribute(Keys::rect)); }
+    void setRect(const RectText& value) { setAttribute(Keys::rect, formatRectText(value)); }
+    /// Ids of the detector's actions that the zone addresses.
+    std::vector<std::uint32_t> zoneTargetIds() const {
+        return parseIdText(attribute(Keys::targets));
+    }
+    void setZoneTargetIds(const std::vector<std::uint32_t>& value) {
+        setAttribute(Keys::targets, formatIds(value));
+    }
+    /// Indices of the cells that count; none: the whole rectangle.
+    std::vector<std::uint32_t> zoneCellMask() const { return parseIdText(attribute(Keys::cells)); }
+    void setZoneCellMask(const std::vector<std::uint32_t>& value) {
+        setAttribute(Keys::cells, formatIds(value));
+    }
+    /// 0 to 240.
+    std::int32_t zoneThreshold() const { return number(Keys::threshold); }
+    void setZoneThreshold(std::int32_t value) { setNumber(Keys::threshold, value); }
+    std::int32_t zonePreAlarmSeconds() const { return number(Keys::preAlarm); }
+    void setZonePreAlarmSeconds(std::int32_t value) { setNumber(Keys::preAlarm, value); }
+    /// At least 1 in use.
+    std::int32_t zoneHoldSeconds() const { return number(Keys::hold); }
+    void setZoneHoldSeconds(std::int32_t value) { setNumber(Keys::hold, value); }
+    /// Reports only when nothing moved for the time below.
+    bool absenceOnly() const { return flag(Keys::absenceOnly); }
+    void setAbsenceOnly(bool value) { setFlag(Keys::absenceOnly, value); }
+    std::int32_t absenceSeconds() const { return number(Keys::absence); }
+    void setAbsenceSeconds(std::int32_t value) { setNumber(Keys::absence, value); }
+};
+
+/// What decides which frames of a source go where. `kind` is one of ProcessorKinds; a source
+/// has one of each, and exactly one is on.
+class ProcessorSettings : public Kind<Elements::processor> {
+public:
+    using Kind::Kind;
+    std::vector<ActionSettings> actions() const;
+    std::vector<ZoneSettings> zones() const { return childrenOf<ZoneSettings>(*this); }
+};
+
+}  // namespace vardex

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "runtime/settings.h"
+
+namespace vardex {
+
+class ImageSettings;
+class ProcessorSettings;
+class ScheduleSettings;
+
+namespace Elements {
+inline constexpr Name source{u"Source"};
+inline constexpr Name model{u"Model"};
+}  // namespace Elements
+
+namespace Keys {
+inline constexpr Key webId{u"webId"};
+inline constexpr Key address{u"address"};
+inline constexpr Key urls{u"urls"};
+inline constexpr Key rate{u"rate"};
+inline constexpr Key captureInterval{u"captureInterval"};
+inline constexpr Key audioDevice{u"audioDevice"};
+inline constexpr Key audioViaCable{u"audioViaCable"};
+inline constexpr Key soundPreviewOff{u"soundPreviewOff"};
+inline constexpr Key videoFormat{u"videoFormat"};
+inline constexpr Key videoState{u"videoState"};
+inline constexpr Key audioState{u"audioState"};
+inline constexpr Key inputState{u"inputState"};
+inline constexpr Key tunerState{u"tunerState"};
+inline constexpr Key scheduled{u"scheduled"};
+}  // namespace Keys
+
+namespace SourceKinds {
+inline constexpr Name device{u"device"};
+inline constexpr Name deviceInput{u"device-input"};
+inline constexpr Name deviceLegacy{u"device-legacy"};
+inline constexpr Name deviceStill{u"device-still"};
+inline constexpr Name file{u"file"};
+inline constexpr Name network{u"network"};
+inline constexpr Name networkFound{u"network-found"};
+inline constexpr Name networkModel{u"network-model"};
+inline constexpr Name networkRotation{u"network-rotation"};
+inline constexpr Name plugin{u"plugin"};
+inline constexpr Name screen{u"screen"};
+}  // namespace SourceKinds
+
+/// A source. `kind` is one of SourceKinds.
+class SourceSettings : public Kind<Elements::source> {
+public:
+    using Kind::Kind;
+    /// Its number in web addresses, which survives when editing gives it a new id.
+    std::uint32_t webId() const { return toUnsigned(attribute(Keys::webId)); }
+    void setWebId(std::uint32_t value) { setNumber(Keys::webId, value); }
+    /// A device's name, a file, an address, a plug-in's source: whatever the kind captures.
+    String sourceAddress() const { return attribute(Keys::address); }
+    void setSourceAddress(const String& value) { setAttribute(Keys::address, value); }
+    /// Addresses, one a line.
+    String sourceUrlList() const { return attribute(Keys::urls); }
+    void setSourceUrlList(const String& value) { setAttribute(Keys::urls, value); }
+    /// Index of the rate choice; for a board's input the milliseconds.
+    std::int32_t rate() const { return number(Keys::rate); }
+    void setRate(std::int32_t value) { setNumber(Keys::rate, value); }
+    /// Milliseconds, as written; see captureInterval().
+    String captureIntervalMs() const { return attribute(Keys::captureInterval); }
+    void setCaptureIntervalMs(const String& value) { setAttribute(Keys::captureInterval, value); }
+    String audioDevice() const { return attribute(Keys::audioDevice); }
+    void setAudioDevice(const String& value) { setAttribute(Keys::audioDevice, value); }
+    bool audioViaCable() const { return flag(Keys::audioViaCable); }
+    void setAudioViaCable(bool value) { setFlag(Keys::audioViaCable, value); }
+    bool soundPreviewDisabled() const { return flag(Keys::soundPreviewOff); }
+    void setSoundPreviewDisabled(bool value) { setFlag(Keys::soundPreviewOff, value); }
+    std::int32_t videoFormatIndex() const { return number(Keys::videoFormat); }
+    void setVideoFormatIndex(std::int32_t value) { setNumber(Keys::videoFormat, value); }
+    std::int32_t tvChannel() const { return number(Keys::tvChannel); }
+    void setTvChannel(std::int32_t value) { setNumber(Keys::tvChannel, value); }
+    /// Saved device controls, "id=value;" each. So are the next three.
+    String videoState() const { return attribute(Keys::videoState); }
+    void setVideoState(const String& value) { setAttribute(Keys::videoState, value); }
+    String audioState() const { return attribute(Keys::audioState); }
+    void setAudioState(const String& value) { setAttribute(Keys::audioState, value); }
+    String inputState() const { return attribute(Keys::inputState); }
+    void setInputState(const String& value) { setAttribute(Keys::inputState, value); }
+    String tunerState() const { return attribute(Keys::tunerState); }
+    void setTunerState(const String& value) { setAttribute(Keys::tunerState, value); }
+    /// Set by the schedule in its own copy only.
+    bool scheduled() const { return flag(Keys::scheduled); }
+    void setScheduled(bool value) { setFlag(Keys::scheduled, value); }
+    /// The text may hold a negative 32-bit number, which means a very long interval.
+    std::uint32_t captureInterval() const { return toUnsigned(captureIntervalMs()); }
+
+    // Its children; whoever asks for them includes their header.
+    ImageSettings imageSettings() const;
+    std::vector<ProcessorSettings> processors() const;
+    ScheduleSettings schedule() const;
+};
+
+/// All sources: the part that the user's Cancel restores.
+class ModelSettings : public Kind<Elements::model> {
+public:
+    using Kind::Kind;
+    std::vector<SourceSettings> sources() const { return childrenOf<SourceSettings>(*this); }
+};
+
+}  // namespace vardex

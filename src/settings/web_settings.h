@@ -1,0 +1,97 @@
+#pragma once
+
+#include "runtime/datetime.h"
+#include "runtime/settings.h"
+
+namespace vardex {
+
+namespace Elements {
+inline constexpr Name webServer{u"WebServer"};
+inline constexpr Name relay{u"Relay"};
+inline constexpr Name ipRegistration{u"IpRegistration"};
+inline constexpr Name connection{u"Connection"};
+inline constexpr Name dialUp{u"DialUp"};
+}  // namespace Elements
+
+namespace Keys {
+inline constexpr Key url{u"url"};
+inline constexpr Key breakAfterUse{u"breakAfterUse"};
+inline constexpr Key keepConnected{u"keepConnected"};
+inline constexpr Key lastAddress{u"lastAddress"};
+inline constexpr Key lastTime{u"lastTime"};
+inline constexpr Key port{u"port"};
+inline constexpr Key startPage{u"startPage"};
+inline constexpr Key wmlPage{u"wmlPage"};
+inline constexpr Key externalUrl{u"externalUrl"};
+}  // namespace Keys
+
+class WebServerSettings : public Kind<Elements::webServer> {
+public:
+    using Kind::Kind;
+    std::int32_t webServerPort() const { return number(Keys::port); }
+    void setWebServerPort(std::int32_t value) { setNumber(Keys::port, value); }
+    String login() const { return attribute(Keys::login); }
+    void setLogin(const String& value) { setAttribute(Keys::login, value); }
+    String password() const { return attribute(Keys::password); }
+    void setPassword(const String& value) { setAttribute(Keys::password, value); }
+    /// Empty: the built-in page. So is the next.
+    String startPage() const { return attribute(Keys::startPage); }
+    void setStartPage(const String& value) { setAttribute(Keys::startPage, value); }
+    String wmlPage() const { return attribute(Keys::wmlPage); }
+    void setWmlPage(const String& value) { setAttribute(Keys::wmlPage, value); }
+    /// Ends with "/".
+    String webFileFolder() const { return attribute(Keys::folder); }
+    void setWebFileFolder(const String& value) { setAttribute(Keys::folder, value); }
+    String webExternalUrl() const { return attribute(Keys::externalUrl); }
+    void setWebExternalUrl(const String& value) { setAttribute(Keys::externalUrl, value); }
+};
+
+class RelaySettings : public Kind<Elements::relay> {
+public:
+    using Kind::Kind;
+    String login() const { return attribute(Keys::login); }
+    void setLogin(const String& value) { setAttribute(Keys::login, value); }
+    String password() const { return attribute(Keys::password); }
+    void setPassword(const String& value) { setAttribute(Keys::password, value); }
+    String url() const { return attribute(Keys::url); }
+    void setUrl(const String& value) { setAttribute(Keys::url, value); }
+};
+
+class IpRegistrationSettings : public Kind<Elements::ipRegistration> {
+public:
+    using Kind::Kind;
+    String login() const { return attribute(Keys::login); }
+    void setLogin(const String& value) { setAttribute(Keys::login, value); }
+    String password() const { return attribute(Keys::password); }
+    void setPassword(const String& value) { setAttribute(Keys::password, value); }
+    String url() const { return attribute(Keys::url); }
+    void setUrl(const String& value) { setAttribute(Keys::url, value); }
+    String lastAddress() const { return attribute(Keys::lastAddress); }
+    void setLastAddress(const String& value) { setAttribute(Keys::lastAddress, value); }
+    DateTime lastTime() const { return DateTime::parse(attribute(Keys::lastTime)); }
+    void setLastTime(DateTime value) { setAttribute(Keys::lastTime, value.format()); }
+};
+
+/// A dial-up entry.
+class ConnectionSettings : public Kind<Elements::connection> {
+public:
+    using Kind::Kind;
+    String login() const { return attribute(Keys::login); }
+    void setLogin(const String& value) { setAttribute(Keys::login, value); }
+    String password() const { return attribute(Keys::password); }
+    void setPassword(const String& value) { setAttribute(Keys::password, value); }
+};
+
+class DialupSettings : public Kind<Elements::dialUp> {
+public:
+    using Kind::Kind;
+    bool breakAfterUse() const { return flag(Keys::breakAfterUse); }
+    void setBreakAfterUse(bool value) { setFlag(Keys::breakAfterUse, value); }
+    bool keepConnected() const { return flag(Keys::keepConnected); }
+    void setKeepConnected(bool value) { setFlag(Keys::keepConnected, value); }
+    std::vector<ConnectionSettings> connections() const {
+        return childrenOf<ConnectionSettings>(*this);
+    }
+};
+
+}  // namespace vardex

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "runtime/settings.h"
+
+namespace vardex {
+
+namespace Elements {
+inline constexpr Name windowStates{u"WindowStates"};
+}  // namespace Elements
+
+namespace Keys {
+inline constexpr Key maximised{u"maximised"};
+}  // namespace Keys
+
+/// Children of the window-states element, one for each window that remembers something.
+namespace WindowStateNames {
+inline constexpr Name mainWindow{u"MainWindow"};
+inline constexpr Name settingsWindow{u"SettingsWindow"};
+inline constexpr Name changePassword{u"ChangePassword"};
+inline constexpr Name sourcesPage{u"SourcesPage"};
+inline constexpr Name dialogPlacement{u"DialogPlacement"};
+inline constexpr Name archiveViewer{u"ArchiveViewer"};
+inline constexpr Name archiveViewerPosition{u"ArchiveViewerPosition"};
+inline constexpr Name photoPage{u"PhotoPage"};
+inline constexpr Name videoPage{u"VideoPage"};
+inline constexpr Name mailDefaults{u"MailDefaults"};
+inline constexpr Name smsDefaults{u"SmsDefaults"};
+}  // namespace WindowStateNames
+
+/// One child for each window, named by WindowStateNames.
+class WindowStatesSettings : public Kind<Elements::windowStates> {
+public:
+    using Kind::Kind;
+};
+
+}  // namespace vardex
