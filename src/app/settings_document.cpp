@@ -198,8 +198,10 @@ RelaySettings SettingsDocument::relaySection() { return ensureChildOf<RelaySetti
 
 DiscoverySettings SettingsDocument::discovery() { return ensureChildOf<DiscoverySettings>(root_); }
 
-WindowStatesSettings SettingsDocument::windowStates() {
-    return ensureChildOf<WindowStatesSettings>(root_);
+SettingsNode SettingsDocument::windowState(const Name& window) {
+    auto windows = ensureChildOf<WindowStatesSettings>(root_);
+    if (windows.firstChild(window).isEmpty()) windows.appendChild(SettingsNode::make(window));
+    return windows.firstChild(window);
 }
 
 // --- ids and names -------------------------------------------------------------------------------

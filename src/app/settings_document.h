@@ -67,7 +67,8 @@ public:
     WebServerSettings webSection();
     RelaySettings relaySection();
     DiscoverySettings discovery();
-    WindowStatesSettings windowStates();
+    /// What a window remembers, see WindowStateNames.
+    SettingsNode windowState(const Name& window);
 
     // Ids and names.
     /// Never handed out twice.

@@ -9,6 +9,7 @@
 #include "app/instance_guard.h"
 #include "app/service_setup.h"
 #include "program/unix_signals.h"
+#include "program/windows.h"
 #include "runtime/log.h"
 #include "runtime/restart_hooks.h"
 #include "texts/language.h"
@@ -26,7 +27,7 @@ std::unique_ptr<UserInterface> makeUserInterface(AppContext& context) {
     const bool hasDisplay = QGuiApplication::platformName() != QStringLiteral("offscreen");
     setAttended(hasDisplay);
     if (!hasDisplay) return std::make_unique<UserInterface>();
-    return std::make_unique<MainWindow>(context, WindowTable(), makeTray());
+    return std::make_unique<MainWindow>(context, commandWindows(context), makeTray());
 }
 
 }  // namespace

@@ -240,13 +240,7 @@ void MainWindow::rebuildGrid() {
 // --- place ---------------------------------------------------------------------------------------
 
 SettingsNode MainWindow::storedState() {
-    SettingsNode all = context_.settings().windowStates();
-    SettingsNode state = all.firstChild(WindowStateNames::mainWindow);
-    if (state.isEmpty()) {
-        state = SettingsNode::make(WindowStateNames::mainWindow);
-        all.appendChild(state);
-    }
-    return state;
+    return context_.settings().windowState(WindowStateNames::mainWindow);
 }
 
 void MainWindow::restorePlace() {

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <functional>
+
+class QWidget;
+
+namespace vardex {
+
+class AppContext;
+class ProcessorSettings;
+class SourceSettings;
+
+/// The windows that dialogs open without knowing their folders; program/windows.cpp fills them in.
+/// The button for one that is empty is greyed out. Each waits until its window has closed; true: it
+/// has changed what it was given.
+struct NeighbourWindows {
+    std::function<bool(AppContext&, const SourceSettings& source, QWidget* owner)> editSchedule;
+    /// The destinations of one of the source's processors.
+    std::function<bool(AppContext&, const SourceSettings& source, ProcessorSettings& processor,
+                       QWidget* owner)>
+        editDestinations;
+};
+
+}  // namespace vardex
