@@ -101,8 +101,7 @@ public:
         const StringList languages = LanguageInfo::supportedLanguages();
         for (const int percent : {100, 150}) {
             useFont(percent);
-            opened_.clear();
-            switched_.clear();
+            opened_.clear(), switched_.clear(), cutCells_.clear();
             for (const String& language : languages) {
                 const String& other = languages[language == languages.first()];
                 speak(language);
@@ -110,14 +109,20 @@ public:
                     variant_ = variantName(language, percent);
                     drawPages(window);
                     opened_[language] = wordsIn(window);
+                    cutCells_[language] = cutCellsIn(window);
                     if (words_ == Words::Stay) return;
                     variant_ = variantName(other, percent);
                     changeLanguage(window, other);
                 });
             }
-            for (const String& language : switched_.keys()) {
+            for (const String& language : languages) {
                 variant_ = variantName(language, percent);
-                addAll(staleWords(switched_[language], opened_[language]));
+                if (words_ == Words::FollowTheLanguage) {
+                    addAll(staleWords(switched_[language], opened_[language]));
+                }
+                for (const String& text : cutCells_[language]) {
+                    if (isOurs(text)) add("The cell \"" + text + "\" is cut off");
+                }
             }
         }
     }
@@ -161,6 +166,14 @@ private:
         switched_[language] = wordsIn(window);
     }
 
+    /// The program's own words differ from language to language.
+    bool isOurs(const String& text) const {
+        return std::any_of(opened_.begin(), opened_.end(), [&](const QList<WindowWord>& words) {
+            return std::none_of(words.begin(), words.end(),
+                                [&](const WindowWord& word) { return word.text == text; });
+        });
+    }
+
     void addAll(const StringList& faults) {
         for (const String& fault : faults) add(fault);
     }
@@ -183,6 +196,7 @@ private:
     const QDir folder_{QCoreApplication::applicationDirPath() + "/../gallery"};
     /// What the window reads, by language: when it is opened in it, and after a change to it.
     QMap<String, QList<WindowWord>> opened_, switched_;
+    QMap<String, StringList> cutCells_;
     String variant_;  ///< as in the name of its picture
     QList<Fault> faults_;
 };

@@ -8,11 +8,14 @@
 /// that can be scrolled to counts as if it were in sight.
 namespace vardex {
 
-/// All of them.
+/// All but those of cells.
 StringList faultsIn(const QWidget& window);
 
 /// Texts that do not fit their places.
 StringList cutTextsIn(const QWidget& window);
+/// Texts in tables that do not fit their columns. Only who knows that one comes from outside, a
+/// file's name for example, can say that this is no fault.
+StringList cutCellsIn(const QWidget& window);
 /// Controls that cover each other, or that reach out of what is around them.
 StringList misplacedIn(const QWidget& window);
 /// The Tab key jumps back: up, or to the left in one row. It may begin a new column.
