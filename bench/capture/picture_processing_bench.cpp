@@ -15,8 +15,8 @@ void process(benchmark::State& state, int degrees, int percent, bool marked, dou
     image.fill(Qt::darkGreen);
     ImageSettings settings;
     settings.ensureDefault();
-    settings.setRotationAngle(degrees);
-    settings.setRescalePercent(percent);
+    settings.setRotation(degrees);
+    settings.setScale(percent);
     if (marked)
         settings.appendChild(makeStampItem(QStringLiteral("{y}-{m}-{d} {h}:{i}:{s}"), 0, 0, 17));
     QImage copy = image.copy();

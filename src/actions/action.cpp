@@ -96,7 +96,7 @@ bool Action::acceptFrame(const VideoFrame& frame) {
 QImage Action::prepareImage(const VideoFrame& frame) {
     const ImageSettings finish = settings().imageSettings();
     QImage image = frame.image();
-    if (finish.rescalePercent() > 0) image = rescalePicture(image, finish.rescalePercent());
+    if (finish.scale() > 0) image = rescalePicture(image, finish.scale());
     const auto marks = finish.markingItems();
     if (!image.isNull() && !marks.empty()) applyMarkingItems(image, marks);
     return image;

@@ -15,7 +15,7 @@ MarkingItemSettings makeStampItem(const String& text, int y, std::uint32_t corne
     item.ensureDefault();
     item.setKind(MarkKinds::text);
     item.setText(text);
-    item.setFontName(standardFont);
+    item.setFont(standardFont);
     item.setFontSize(10);
     item.setY(y);
     item.setFlags(corner);

@@ -129,7 +129,7 @@ void AppContext::load() {
 
 void AppContext::startServices() {
     if (parts_->platform.processes)
-        runPrerunAction(*parts_->platform.processes, settings_.interfaceSettings().prerunAction());
+        runPrerunAction(*parts_->platform.processes, settings_.interfaceSettings().prerun());
     parts_->devices.start();
     RestartHooks::add(this, [this] { prepareRestart(); });
     if (!parts_->isSuspended) begin();
@@ -141,7 +141,7 @@ void AppContext::begin() {
         userInterface_->tell(StartupTexts::settingsRecovered(damaged));
     if (origin_ == SettingsOrigin::Lost) userInterface_->tell(StartupTexts::settingsLost(damaged));
     const bool isShipped = origin_ == SettingsOrigin::Shipped || origin_ == SettingsOrigin::Lost;
-    if (isShipped && !userInterface_->hasWindow()) settings_.webSection().setEnabled(true);
+    if (isShipped && !userInterface_->hasWindow()) settings_.webServerSettings().setEnabled(true);
 
     parts_->maintenance.applySettings(settings_.archiveSettings());
     parts_->maintenance.start();
@@ -178,20 +178,20 @@ void AppContext::prepareRestart() {
     // Only the process that inherits the word from this one is let in without the password.
     const String word = QUuid::createUuid().toString(QUuid::WithoutBraces);
     qputenv(kRestartVariable, word.toUtf8());
-    StartupSettings options = settings_.startupOptions();
-    options.setSkipStartupPassword(true);
+    StartupSettings options = settings_.startupSettings();
+    options.setSkipPassword(true);
     options.setAttribute(Keys::password, word);
     userInterface_->prepareRestart();
     stopServices();
 }
 
 bool AppContext::takeRestart() {
-    StartupSettings options = settings_.startupOptions();
+    StartupSettings options = settings_.startupSettings();
     const String word = qEnvironmentVariable(kRestartVariable);
-    const bool isRestart = options.skipStartupPassword() && !word.isEmpty() &&
-                           options.attribute(Keys::password) == word;
+    const bool isRestart =
+        options.skipPassword() && !word.isEmpty() && options.attribute(Keys::password) == word;
     qunsetenv(kRestartVariable);
-    options.setSkipStartupPassword(false);
+    options.setSkipPassword(false);
     options.setAttribute(Keys::password, {});
     return isRestart;
 }

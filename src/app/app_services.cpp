@@ -14,14 +14,14 @@ public:
 
     void applySettings() override {
         SettingsDocument& settings = context_.settings();
-        WebServerSettings section = settings.webSection();
+        WebServerSettings section = settings.webServerSettings();
         // Without a login everybody could watch.
         const bool isOpen = section.login().isEmpty() || section.password().isEmpty();
         if (section.isEnabled() && isOpen) FirstStart::openWebServer(settings);
         FirstLogin::removeWhenChanged(section);
 
-        section.setWebExternalUrl(context_.externalUrl());
-        const RelaySettings relay = settings.relaySection();
+        section.setExternalUrl(context_.externalUrl());
+        const RelaySettings relay = settings.relaySettings();
         context_.webServer().applySettings(section, settings.committedModel(),
                                            {relay.login(), relay.password()});
         if (section.isEnabled() && isOpen) FirstLogin::announce(section, context_.externalUrl());

@@ -12,7 +12,7 @@ namespace {
 constexpr Name kKeySeparator{u" | "};
 
 /// Milliseconds between the pictures of a source that nobody has configured yet.
-const String kCaptureInterval = QStringLiteral("100");
+constexpr std::uint32_t kCaptureInterval = 100;
 
 /// What the sources use already, read with `value`; all kinds when `kind` is empty.
 StringList used(const SettingsDocument& settings, const String& kind,
@@ -31,15 +31,15 @@ StringList merged(StringList known, const StringList& more) {
 
 SourceSettings newSource(SettingsDocument& settings, const String& kind, const String& address) {
     SourceSettings source = settings.makeSource(kind);
-    source.setSourceAddress(address);
-    source.setCaptureIntervalMs(kCaptureInterval);
+    source.setAddress(address);
+    source.setCaptureInterval(kCaptureInterval);
     return source;
 }
 
 bool createDeviceSources(SettingsDocument& settings, const StringList& devices) {
-    DiscoverySettings discovery = settings.discovery();
+    DiscoverySettings discovery = settings.discoverySettings();
     const StringList known = discovery.devices();
-    const StringList taken = used(settings, {}, &SourceSettings::sourceAddress);
+    const StringList taken = used(settings, {}, &SourceSettings::address);
     bool created = false;
     for (const String& device : devices) {
         if (containsNoCase(known, device) || containsNoCase(taken, device)) continue;
@@ -51,15 +51,14 @@ bool createDeviceSources(SettingsDocument& settings, const StringList& devices) 
 }
 
 bool createCameraSources(SettingsDocument& settings, const std::vector<FoundCamera>& cameras) {
-    DiscoverySettings discovery = settings.discovery();
+    DiscoverySettings discovery = settings.discoverySettings();
     const StringList known = discovery.cameras();
-    const StringList taken =
-        used(settings, SourceKinds::networkFound, &SourceSettings::sourceUrlList);
+    const StringList taken = used(settings, SourceKinds::networkFound, &SourceSettings::urls);
     StringList added;
     for (const FoundCamera& camera : cameras) {
         if (known.contains(camera.key()) || containsNoCase(taken, camera.url())) continue;
         SourceSettings source = newSource(settings, SourceKinds::networkFound, camera.label());
-        source.setSourceUrlList(camera.url());
+        source.setUrls(camera.url());
         settings.addSource(source);
         added.append(camera.key());
     }
@@ -68,9 +67,9 @@ bool createCameraSources(SettingsDocument& settings, const std::vector<FoundCame
 }
 
 bool createPluginSources(SettingsDocument& settings, const StringList& kinds) {
-    DiscoverySettings discovery = settings.discovery();
+    DiscoverySettings discovery = settings.discoverySettings();
     const StringList known = discovery.plugins();
-    const StringList taken = used(settings, SourceKinds::plugin, &SourceSettings::sourceAddress);
+    const StringList taken = used(settings, SourceKinds::plugin, &SourceSettings::address);
     StringList added;
     for (const String& kind : kinds) {
         if (known.contains(kind) || containsNoCase(taken, kind)) continue;
@@ -97,7 +96,7 @@ bool AutoSetup::createSources(SettingsDocument& settings, const FoundThings& fou
 }
 
 void AutoSetup::remember(SettingsDocument& settings, const FoundThings& found) {
-    DiscoverySettings discovery = settings.discovery();
+    DiscoverySettings discovery = settings.discoverySettings();
     discovery.setDevices(merged(discovery.devices(), found.devices));
     StringList keys;
     for (const FoundCamera& camera : found.cameras) keys.append(camera.key());

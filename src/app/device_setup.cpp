@@ -83,7 +83,7 @@ void DeviceSetup::setUp(const FoundDevices& found) {
     origin_ = SettingsOrigin::File;
     // A program that runs unseen is not to change by itself.
     const InterfaceSettings options = settings.interfaceSettings();
-    if (!options.hiddenMode() && !options.autorun())
+    if (!options.hidden() && !options.autorun())
         changed |= AutoSetup::createSources(settings, things);
     if (!changed) return;
     context_.applySettings(AppContext::Save::Yes);

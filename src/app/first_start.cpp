@@ -30,8 +30,8 @@ String randomPassword() {
 void addCamera(SettingsDocument& settings, const String& device) {
     SourceSettings source = settings.makeSource(SourceKinds::device);
     source.setName(device);
-    source.setSourceAddress(device);
-    source.setCaptureIntervalMs(QStringLiteral("100"));
+    source.setAddress(device);
+    source.setCaptureInterval(100);
     chooseProcessor(source, ProcessorKinds::motion);
     ProcessorSettings detector = findMotionDetector(source);
 
@@ -52,9 +52,9 @@ void addCamera(SettingsDocument& settings, const String& device) {
     zone.setName(uniqueZoneName(detector));
     zone.setOn(true);
     zone.setRect({0, 0, kWholePicture, kWholePicture});
-    zone.setZoneThreshold(20);
-    zone.setZoneHoldSeconds(5);
-    zone.setZoneTargetIds({pictures.id()});
+    zone.setThreshold(20);
+    zone.setHold(5);
+    zone.setTargets({pictures.id()});
     detector.appendChild(zone);
 
     settings.addSource(source);
@@ -64,7 +64,7 @@ void addCamera(SettingsDocument& settings, const String& device) {
 void addScreen(SettingsDocument& settings) {
     SourceSettings source = settings.makeSource(SourceKinds::screen);
     source.setName(UiText::sourceTypeLabels(SourceKinds::screen));
-    source.setCaptureIntervalMs(QStringLiteral("500"));
+    source.setCaptureInterval(500);
     chooseProcessor(source, ProcessorKinds::pacer);
     settings.addSource(source);
 }
@@ -86,7 +86,7 @@ bool FirstStart::addSource(SettingsDocument& settings, const FoundDevices& found
 }
 
 void FirstStart::openWebServer(SettingsDocument& settings) {
-    WebServerSettings section = settings.webSection();
+    WebServerSettings section = settings.webServerSettings();
     section.setEnabled(true);
     section.setLogin(Autorun::serviceName);
     section.setPassword(randomPassword());

@@ -37,7 +37,7 @@ bool ProgramEvents::hasRestartedLately() const {
 /// Only a computer that starts the program by itself is of use after a restart.
 void ProgramEvents::onDriverHang(SettingsDocument& settings, UserInterface& userInterface) {
     const InterfaceSettings options = settings.interfaceSettings();
-    if (!options.autorun() || !options.rebootOnDriverHang() || hasRestartedLately()) return;
+    if (!options.autorun() || !options.rebootOnHang() || hasRestartedLately()) return;
     constexpr int kSeconds = 60;
     writeLog(
         QStringLiteral("A camera's driver hangs; the computer restarts in %1 s").arg(kSeconds));

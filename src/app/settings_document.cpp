@@ -156,7 +156,7 @@ InterfaceSettings SettingsDocument::interfaceSettings() {
     return ensureChildOf<InterfaceSettings>(root_);
 }
 
-StartupSettings SettingsDocument::startupOptions() {
+StartupSettings SettingsDocument::startupSettings() {
     InterfaceSettings parent = interfaceSettings();
     return ensureChildOf<StartupSettings>(parent);
 }
@@ -168,7 +168,7 @@ DialupSettings SettingsDocument::dialupSettings() {
     return section;
 }
 
-IpRegistrationSettings SettingsDocument::ipRegistrationSection() {
+IpRegistrationSettings SettingsDocument::ipRegistrationSettings() {
     InterfaceSettings parent = interfaceSettings();
     return ensureChildOf<IpRegistrationSettings>(parent);
 }
@@ -179,24 +179,26 @@ ArchiveSettings SettingsDocument::archiveSettings() {
 
 SmsQueueSettings SettingsDocument::smsQueue() {
     SmsQueueSettings section = ensureChildOf<SmsQueueSettings>(root_);
-    if (section.hourLimit() == 0 || section.periodLimit() == 0) {
-        section.setHourLimit(3);
-        section.setPeriodLimit(16);
+    if (section.perHour() == 0 || section.perDay() == 0) {
+        section.setPerHour(3);
+        section.setPerDay(16);
     }
     return section;
 }
 
-WebServerSettings SettingsDocument::webSection() {
+WebServerSettings SettingsDocument::webServerSettings() {
     WebServerSettings section = ensureChildOf<WebServerSettings>(root_);
-    if (section.webServerPort() == 0) section.setWebServerPort(80);
+    if (section.port() == 0) section.setPort(80);
     // Nobody chooses this folder, and the data folder may have moved.
-    section.setWebFileFolder(Paths::web());
+    section.setFolder(Paths::web());
     return section;
 }
 
-RelaySettings SettingsDocument::relaySection() { return ensureChildOf<RelaySettings>(root_); }
+RelaySettings SettingsDocument::relaySettings() { return ensureChildOf<RelaySettings>(root_); }
 
-DiscoverySettings SettingsDocument::discovery() { return ensureChildOf<DiscoverySettings>(root_); }
+DiscoverySettings SettingsDocument::discoverySettings() {
+    return ensureChildOf<DiscoverySettings>(root_);
+}
 
 SettingsNode SettingsDocument::windowState(const Name& window) {
     auto windows = ensureChildOf<WindowStatesSettings>(root_);

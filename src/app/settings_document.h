@@ -59,14 +59,14 @@ public:
     // The sections. Each handle is the live element, created when it was missing.
     VardexDocument root() const { return root_; }
     InterfaceSettings interfaceSettings();
-    StartupSettings startupOptions();
+    StartupSettings startupSettings();
     DialupSettings dialupSettings();
-    IpRegistrationSettings ipRegistrationSection();
+    IpRegistrationSettings ipRegistrationSettings();
     ArchiveSettings archiveSettings();
     SmsQueueSettings smsQueue();
-    WebServerSettings webSection();
-    RelaySettings relaySection();
-    DiscoverySettings discovery();
+    WebServerSettings webServerSettings();
+    RelaySettings relaySettings();
+    DiscoverySettings discoverySettings();
     /// What a window remembers, see WindowStateNames.
     SettingsNode windowState(const Name& window);
 

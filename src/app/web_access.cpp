@@ -9,13 +9,13 @@
 namespace vardex {
 
 String externalUrl(SettingsDocument& settings, int boundPort, const String& path) {
-    const RelaySettings relay = settings.relaySection();
+    const RelaySettings relay = settings.relaySettings();
     if (relay.isEnabled() && !relay.url().isEmpty()) return relay.url() + path;
-    const IpRegistrationSettings registration = settings.ipRegistrationSection();
+    const IpRegistrationSettings registration = settings.ipRegistrationSettings();
     if (registration.isEnabled() && !registration.url().isEmpty()) return registration.url() + path;
     const String host =
         LocalNetwork::addresses(LocalNetwork::Which::Any).value(0, QStringLiteral("127.0.0.1"));
-    const int port = boundPort != 0 ? boundPort : settings.webSection().webServerPort();
+    const int port = boundPort != 0 ? boundPort : settings.webServerSettings().port();
     return QStringLiteral("http://") + host +
            (port == 80 ? String() : u':' + String::number(port)) + u'/' + path;
 }

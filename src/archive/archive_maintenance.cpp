@@ -48,7 +48,7 @@ ArchiveMaintenance::~ArchiveMaintenance() {
 
 void ArchiveMaintenance::applySettings(const ArchiveSettings& settings) {
     ArchivePaths::setRoot(settings.path());
-    ArchiveSpace::setReserveMb(settings.archiveMinFreeMb());
+    ArchiveSpace::setReserveMb(settings.minFreeMb());
     {
         const std::lock_guard guard(mutex_);
         settings_ = ArchiveSettings(settings.frozenCopy());

@@ -18,13 +18,12 @@ DateTime hoursBefore(DateTime now, std::uint64_t hours) {
 }  // namespace
 
 CleanupPlan planCleanup(const ArchiveSettings& settings, const DiskSpace& disk, DateTime now) {
-    const std::uint64_t hours =
-        std::uint64_t{settings.archiveMaxAge()} * settings.archiveMaxAgeUnitHours();
+    const std::uint64_t hours = std::uint64_t{settings.maxAge()} * settings.maxAgeUnitHours();
     if (hours == 0) return {};
     const DateTime before = hoursBefore(now, hours);
-    if (settings.archiveMaxAgeEnabled()) return {CleanupPlan::kEverything, before};
+    if (settings.maxAgeOn()) return {CleanupPlan::kEverything, before};
     if (!disk.freeMb) return {};
-    const std::int64_t aboveReserve = *disk.freeMb - settings.archiveMinFreeMb();
+    const std::int64_t aboveReserve = *disk.freeMb - settings.minFreeMb();
     if (aboveReserve > std::max(kMarginMb, disk.recentlyWrittenMb)) return {};
     const std::int64_t wanted = 2 * std::max(kMarginMb, disk.recentlyWrittenMb);
     return {(wanted - aboveReserve) << 20, before};

@@ -33,8 +33,8 @@ QSize turnedSize(int width, int height, int degrees) {
 }  // namespace
 
 void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
-    const int degrees = settings.rotationAngle();
-    const int percent = settings.rescalePercent() == 0 ? 100 : settings.rescalePercent();
+    const int degrees = settings.rotation();
+    const int percent = settings.scale() == 0 ? 100 : settings.scale();
     const std::vector<MarkingItemSettings> items = settings.markingItems();
     const bool transforms = degrees != 0 || percent != 100;
     if (!frame.isValid() || (!transforms && items.empty())) return;

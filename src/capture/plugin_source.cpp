@@ -21,11 +21,11 @@ PicturePtr PluginSource::grab(const StopToken& interrupt) {
 }
 
 void PluginSource::onSettingsApplied(const SourceSettings& /*previous*/) {
-    if (settings().sourceAddress() != pluginName_) detach();
+    if (settings().address() != pluginName_) detach();
 }
 
 void PluginSource::attach(const StopToken& interrupt) {
-    const String name = settings().sourceAddress();
+    const String name = settings().address();
     if (context().plugins->acquireSource(name, interrupt)) pluginName_ = name;
 }
 

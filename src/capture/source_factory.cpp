@@ -57,9 +57,9 @@ bool isSameDevice(const SourceSettings& settings, const SourceSettings& element)
     if (!kind || settings.kind() != kind->name) return false;
     switch (kind->same) {
         case Same::Address:
-            return settings.sourceAddress() == element.sourceAddress();
+            return settings.address() == element.address();
         case Same::UrlList:
-            return settings.sourceUrlList() == element.sourceUrlList();
+            return settings.urls() == element.urls();
         case Same::Always:
             break;
     }

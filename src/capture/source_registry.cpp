@@ -67,7 +67,7 @@ StringList SourceRegistry::devicesInUse() const {
     StringList addresses;
     for (const auto& [id, source] : objects()) {
         const SourceSettings settings = source->latestSettings();
-        if (settings.kind() == SourceKinds::device) addresses.append(settings.sourceAddress());
+        if (settings.kind() == SourceKinds::device) addresses.append(settings.address());
     }
     return addresses;
 }

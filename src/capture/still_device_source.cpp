@@ -4,8 +4,7 @@ namespace vardex {
 
 PicturePtr StillDeviceSource::grab(const StopToken& interrupt) {
     if (!context().stillDevices) return nullptr;
-    return Picture::fromImage(
-        context().stillDevices->takePicture(settings().sourceAddress(), interrupt));
+    return Picture::fromImage(context().stillDevices->takePicture(settings().address(), interrupt));
 }
 
 }  // namespace vardex

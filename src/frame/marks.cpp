@@ -23,20 +23,19 @@ constexpr std::uint32_t kFromBottom = 0x01;
 QImage textBox(const MarkingItemSettings& settings, const String& text) {
     constexpr int kPixelsPerInch = 96;
     constexpr std::uint32_t kLeastPoints = 8, kMostPoints = 1000;
-    QFont font(settings.markFontName());
-    font.setPixelSize(
-        static_cast<int>(std::clamp(settings.markFontSize(), kLeastPoints, kMostPoints)) *
-        kPixelsPerInch / 72);
+    QFont font(settings.font());
+    font.setPixelSize(static_cast<int>(std::clamp(settings.fontSize(), kLeastPoints, kMostPoints)) *
+                      kPixelsPerInch / 72);
     const QSizeF textSize = QFontMetricsF(font).size(0, text);
     const QSize size(static_cast<int>(textSize.width()) + 8,
                      static_cast<int>(textSize.height()) + 4);
     if (!Picture::isTaken(size)) return {};
 
     QImage box(size, QImage::Format_RGB32);
-    box.fill(colorFromSetting(settings.markColor()));
+    box.fill(colorFromSetting(settings.color()));
     QPainter painter(&box);
     painter.setFont(font);
-    painter.setPen(colorFromSetting(settings.markTextColor()));
+    painter.setPen(colorFromSetting(settings.textColor()));
     painter.drawText(box.rect(), Qt::AlignCenter, text);
     return box;
 }
@@ -87,17 +86,17 @@ QImage rescalePicture(const QImage& image, int percent) {
 MarkingItem::MarkingItem(const MarkingItemSettings& settings, DateTime now) : settings_(settings) {
     const String kind = settings.kind();
     if (kind == MarkKinds::text)
-        box_ = textBox(settings, settings.markText());
+        box_ = textBox(settings, settings.text());
     else if (kind == MarkKinds::dateTime)
-        box_ = textBox(settings, markDateText(settings.markText(), now));
+        box_ = textBox(settings, markDateText(settings.text(), now));
     else if (kind == MarkKinds::picture)
-        box_ = pictureFile(settings.markText());
+        box_ = pictureFile(settings.text());
 }
 
 QRect MarkingItem::placeOn(const QSize& picture) const {
     if (box_.isNull()) return {};
-    const std::uint32_t flags = settings_.markFlags();
-    const int x = settings_.markX(), y = settings_.markY();
+    const std::uint32_t flags = settings_.flags();
+    const int x = settings_.x(), y = settings_.y();
     return {flags & kFromRight ? picture.width() - x - box_.width() : x,
             flags & kFromBottom ? picture.height() - y - box_.height() : y, box_.width(),
             box_.height()};
@@ -105,7 +104,7 @@ QRect MarkingItem::placeOn(const QSize& picture) const {
 
 void MarkingItem::draw(QPainter& painter, const QSize& picture) const {
     if (box_.isNull()) return;
-    const double opacity = (100.0 - std::min(settings_.markTransparency(), 100U)) / 100;
+    const double opacity = (100.0 - std::min(settings_.transparency(), 100U)) / 100;
     painter.setOpacity(opacity);
     painter.drawImage(placeOn(picture).topLeft(), box_);
     painter.setOpacity(1);
@@ -139,7 +138,7 @@ MarkingItemSettings makeStampItem(const String& text, int x, int y, std::uint32_
     item.setName(QStringLiteral("stamp"));
     item.setKind(MarkKinds::dateTime);
     item.setText(text);
-    item.setFontName(standardFont);
+    item.setFont(standardFont);
     item.setFontSize(10);
     item.setX(x);
     item.setY(y);

@@ -32,10 +32,7 @@ int cellOf(int pixel) { return static_cast<int>((std::int64_t{pixel} + 4) / kCel
 }  // namespace
 
 GridItem::GridItem(const ZoneSettings& zone)
-    : rect(zone.rect()),
-      threshold(zone.zoneThreshold()),
-      measured(zone.isOn()),
-      cells(zone.zoneCellMask()) {}
+    : rect(zone.rect()), threshold(zone.threshold()), measured(zone.isOn()), cells(zone.cells()) {}
 
 bool LumaGrid::updateFromFrame(const VideoFrame& frame) {
     const QImage cells = frame.picture ? frame.picture->eighth() : QImage();

@@ -22,7 +22,7 @@ Processor::Ids MotionDetector::load(const ProcessorSettings& settings) {
     Ids targets;
     for (const ZoneSettings& zone : settings.zones()) {
         zones_.emplace_back(zone);
-        const Ids ids = zone.zoneTargetIds();
+        const Ids ids = zone.targets();
         targets.insert(targets.end(), ids.begin(), ids.end());
     }
     return targets;

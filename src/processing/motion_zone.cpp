@@ -8,13 +8,13 @@ MotionZone::MotionZone(const ZoneSettings& settings)
     : name_(settings.name()),
       on_(settings.isOn()),
       rect_(settings.rect()),
-      threshold_(settings.zoneThreshold()),
-      cells_(settings.zoneCellMask()),
-      targetIds_(settings.zoneTargetIds()),
-      preAlarmMs_(std::max(settings.zonePreAlarmSeconds(), 0) * std::int64_t{1000}),
-      holdMs_(std::max(settings.zoneHoldSeconds(), 1) * std::int64_t{1000}),
+      threshold_(settings.threshold()),
+      cells_(settings.cells()),
+      targetIds_(settings.targets()),
+      preAlarmMs_(std::max(settings.preAlarm(), 0) * std::int64_t{1000}),
+      holdMs_(std::max(settings.hold(), 1) * std::int64_t{1000}),
       absenceOnly_(settings.absenceOnly()),
-      absenceSeconds_(settings.absenceSeconds()) {}
+      absenceSeconds_(settings.absence()) {}
 
 MotionZone::State MotionZone::nextState(bool motion, std::int64_t elapsedMs,
                                         double framesPerSecond) const {

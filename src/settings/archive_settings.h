@@ -23,22 +23,18 @@ public:
     /// Root of the archive; empty: the default one.
     String path() const { return attribute(Keys::path); }
     void setPath(const String& value) { setAttribute(Keys::path, value); }
-    std::uint32_t archiveMinFreeMb() const { return toUnsigned(attribute(Keys::minFreeMb)); }
-    void setArchiveMinFreeMb(std::uint32_t value) { setNumber(Keys::minFreeMb, value); }
-    std::uint32_t archiveMaxAge() const { return toUnsigned(attribute(Keys::maxAge)); }
-    void setArchiveMaxAge(std::uint32_t value) { setNumber(Keys::maxAge, value); }
+    std::uint32_t minFreeMb() const { return toUnsigned(attribute(Keys::minFreeMb)); }
+    void setMinFreeMb(std::uint32_t value) { setNumber(Keys::minFreeMb, value); }
+    std::uint32_t maxAge() const { return toUnsigned(attribute(Keys::maxAge)); }
+    void setMaxAge(std::uint32_t value) { setNumber(Keys::maxAge, value); }
     /// 0, 1, 24, 720 or 8640.
-    std::uint32_t archiveMaxAgeUnitHours() const {
-        return toUnsigned(attribute(Keys::maxAgeUnitHours));
-    }
-    void setArchiveMaxAgeUnitHours(std::uint32_t value) { setNumber(Keys::maxAgeUnitHours, value); }
-    bool archiveMaxAgeEnabled() const { return flag(Keys::maxAgeOn); }
-    void setArchiveMaxAgeEnabled(bool value) { setFlag(Keys::maxAgeOn, value); }
-    /// Longest device recording; see captureFileMinutes().
-    String captureFileMinutesText() const { return attribute(Keys::maxMinutes); }
-    void setCaptureFileMinutesText(const String& value) { setAttribute(Keys::maxMinutes, value); }
-    /// 240 when the text is empty.
-    std::uint32_t captureFileMinutes() const { return toUnsigned(captureFileMinutesText(), 240); }
+    std::uint32_t maxAgeUnitHours() const { return toUnsigned(attribute(Keys::maxAgeUnitHours)); }
+    void setMaxAgeUnitHours(std::uint32_t value) { setNumber(Keys::maxAgeUnitHours, value); }
+    bool maxAgeOn() const { return flag(Keys::maxAgeOn); }
+    void setMaxAgeOn(bool value) { setFlag(Keys::maxAgeOn, value); }
+    /// The longest device recording; 240 unless there is a number.
+    std::uint32_t maxMinutes() const { return toUnsigned(attribute(Keys::maxMinutes), 240); }
+    void setMaxMinutes(std::uint32_t value) { setNumber(Keys::maxMinutes, value); }
 };
 
 }  // namespace vardex

@@ -36,28 +36,28 @@ class MarkingItemSettings : public Kind<Elements::mark> {
 public:
     using Kind::Kind;
     /// The text, the date pattern or the picture's path.
-    String markText() const { return attribute(Keys::text); }
+    String text() const { return attribute(Keys::text); }
     void setText(const String& value) { setAttribute(Keys::text, value); }
-    std::int32_t markX() const { return number(Keys::x); }
+    std::int32_t x() const { return number(Keys::x); }
     void setX(std::int32_t value) { setNumber(Keys::x, value); }
-    std::int32_t markY() const { return number(Keys::y); }
+    std::int32_t y() const { return number(Keys::y); }
     void setY(std::int32_t value) { setNumber(Keys::y, value); }
     /// 16: x counts from the right edge, 1: y from the bottom.
-    std::uint32_t markFlags() const { return toUnsigned(attribute(Keys::flags)); }
+    std::uint32_t flags() const { return toUnsigned(attribute(Keys::flags)); }
     void setFlags(std::uint32_t value) { setNumber(Keys::flags, value); }
     /// The box, 0x00BBGGRR.
-    std::uint32_t markColor() const { return toUnsigned(attribute(Keys::color)); }
+    std::uint32_t color() const { return toUnsigned(attribute(Keys::color)); }
     void setColor(std::uint32_t value) { setNumber(Keys::color, value); }
     /// 0x00BBGGRR
-    std::uint32_t markTextColor() const { return toUnsigned(attribute(Keys::textColor)); }
+    std::uint32_t textColor() const { return toUnsigned(attribute(Keys::textColor)); }
     void setTextColor(std::uint32_t value) { setNumber(Keys::textColor, value); }
-    String markFontName() const { return attribute(Keys::font); }
-    void setFontName(const String& value) { setAttribute(Keys::font, value); }
+    String font() const { return attribute(Keys::font); }
+    void setFont(const String& value) { setAttribute(Keys::font, value); }
     /// Points; drawn with at least 8.
-    std::uint32_t markFontSize() const { return toUnsigned(attribute(Keys::fontSize)); }
+    std::uint32_t fontSize() const { return toUnsigned(attribute(Keys::fontSize)); }
     void setFontSize(std::uint32_t value) { setNumber(Keys::fontSize, value); }
     /// Percent.
-    std::uint32_t markTransparency() const { return toUnsigned(attribute(Keys::transparency)); }
+    std::uint32_t transparency() const { return toUnsigned(attribute(Keys::transparency)); }
     void setTransparency(std::uint32_t value) { setNumber(Keys::transparency, value); }
 };
 
@@ -69,11 +69,11 @@ public:
     std::int32_t quality() const { return number(Keys::quality); }
     void setQuality(std::int32_t value) { setNumber(Keys::quality, value); }
     /// Degrees.
-    std::int32_t rotationAngle() const { return number(Keys::rotation); }
-    void setRotationAngle(std::int32_t value) { setNumber(Keys::rotation, value); }
+    std::int32_t rotation() const { return number(Keys::rotation); }
+    void setRotation(std::int32_t value) { setNumber(Keys::rotation, value); }
     /// 0 and 100: as it is.
-    std::int32_t rescalePercent() const { return number(Keys::scale); }
-    void setRescalePercent(std::int32_t value) { setNumber(Keys::scale, value); }
+    std::int32_t scale() const { return number(Keys::scale); }
+    void setScale(std::int32_t value) { setNumber(Keys::scale, value); }
     std::vector<MarkingItemSettings> markingItems() const {
         return childrenOf<MarkingItemSettings>(*this);
     }

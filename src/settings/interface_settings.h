@@ -6,7 +6,7 @@ namespace vardex {
 
 namespace Elements {
 inline constexpr Name interface { u"Interface" };
-inline constexpr Name startupOptions{u"StartupSettings"};
+inline constexpr Name startupSettings{u"StartupSettings"};
 }  // namespace Elements
 
 namespace Keys {
@@ -48,14 +48,14 @@ public:
     void setMinimizeToTray(bool value) { setFlag(Keys::minimizeToTray, value); }
     bool autorun() const { return isTrueFlag(attribute(Keys::autorun)); }
     void setAutorun(bool value) { setAttribute(Keys::autorun, flagText(value)); }
-    bool hiddenMode() const { return isTrueFlag(attribute(Keys::hidden)); }
-    void setHiddenMode(bool value) { setAttribute(Keys::hidden, flagText(value)); }
+    bool hidden() const { return isTrueFlag(attribute(Keys::hidden)); }
+    void setHidden(bool value) { setAttribute(Keys::hidden, flagText(value)); }
     /// Restart the computer when a capture driver hangs.
-    bool rebootOnDriverHang() const { return isTrueFlag(attribute(Keys::rebootOnHang)); }
-    void setRebootOnDriverHang(bool value) { setAttribute(Keys::rebootOnHang, flagText(value)); }
+    bool rebootOnHang() const { return isTrueFlag(attribute(Keys::rebootOnHang)); }
+    void setRebootOnHang(bool value) { setAttribute(Keys::rebootOnHang, flagText(value)); }
     /// A shell script run at every start.
-    String prerunAction() const { return attribute(Keys::prerun); }
-    void setPrerunAction(const String& value) { setAttribute(Keys::prerun, value); }
+    String prerun() const { return attribute(Keys::prerun); }
+    void setPrerun(const String& value) { setAttribute(Keys::prerun, value); }
     /// Asked for at start; stored as a salted hash.
     String password() const { return attribute(Keys::password); }
     void setPassword(const String& value) { setAttribute(Keys::password, value); }
@@ -71,16 +71,16 @@ public:
     void setWizardDisabled(bool value) { setFlag(Keys::wizardDisabled, value); }
     bool wizardHintShown() const { return flag(Keys::wizardHintShown); }
     void setWizardHintShown(bool value) { setFlag(Keys::wizardHintShown, value); }
-    String lastFileFolder() const { return attribute(Keys::lastFolder); }
-    void setLastFileFolder(const String& value) { setAttribute(Keys::lastFolder, value); }
+    String lastFolder() const { return attribute(Keys::lastFolder); }
+    void setLastFolder(const String& value) { setAttribute(Keys::lastFolder, value); }
 };
 
 /// How the program comes up after a restart of its own.
-class StartupSettings : public Kind<Elements::startupOptions> {
+class StartupSettings : public Kind<Elements::startupSettings> {
 public:
     using Kind::Kind;
-    bool skipStartupPassword() const { return flag(Keys::skipPassword); }
-    void setSkipStartupPassword(bool value) { setFlag(Keys::skipPassword, value); }
+    bool skipPassword() const { return flag(Keys::skipPassword); }
+    void setSkipPassword(bool value) { setFlag(Keys::skipPassword, value); }
     bool visible() const { return flag(Keys::visible); }
     void setVisible(bool value) { setFlag(Keys::visible, value); }
     bool minimised() const { return flag(Keys::minimised); }

@@ -35,30 +35,30 @@ public:
     RectText rect() const { return parseRect(attribute(Keys::rect)); }
     void setRect(const RectText& value) { setAttribute(Keys::rect, formatRectText(value)); }
     /// Ids of the detector's actions that the zone addresses.
-    std::vector<std::uint32_t> zoneTargetIds() const {
-        return parseIdText(attribute(Keys::targets));
-    }
-    void setZoneTargetIds(const std::vector<std::uint32_t>& value) {
+    std::vector<std::uint32_t> targets() const { return parseIdText(attribute(Keys::targets)); }
+    void setTargets(const std::vector<std::uint32_t>& value) {
         setAttribute(Keys::targets, formatIds(value));
     }
     /// Indices of the cells that count; none: the whole rectangle.
-    std::vector<std::uint32_t> zoneCellMask() const { return parseIdText(attribute(Keys::cells)); }
-    void setZoneCellMask(const std::vector<std::uint32_t>& value) {
+    std::vector<std::uint32_t> cells() const { return parseIdText(attribute(Keys::cells)); }
+    void setCells(const std::vector<std::uint32_t>& value) {
         setAttribute(Keys::cells, formatIds(value));
     }
     /// 0 to 240.
-    std::int32_t zoneThreshold() const { return number(Keys::threshold); }
-    void setZoneThreshold(std::int32_t value) { setNumber(Keys::threshold, value); }
-    std::int32_t zonePreAlarmSeconds() const { return number(Keys::preAlarm); }
-    void setZonePreAlarmSeconds(std::int32_t value) { setNumber(Keys::preAlarm, value); }
-    /// At least 1 in use.
-    std::int32_t zoneHoldSeconds() const { return number(Keys::hold); }
-    void setZoneHoldSeconds(std::int32_t value) { setNumber(Keys::hold, value); }
-    /// Reports only when nothing moved for the time below.
+    std::int32_t threshold() const { return number(Keys::threshold); }
+    void setThreshold(std::int32_t value) { setNumber(Keys::threshold, value); }
+    /// Seconds.
+    std::int32_t preAlarm() const { return number(Keys::preAlarm); }
+    void setPreAlarm(std::int32_t value) { setNumber(Keys::preAlarm, value); }
+    /// Seconds; at least 1 in use.
+    std::int32_t hold() const { return number(Keys::hold); }
+    void setHold(std::int32_t value) { setNumber(Keys::hold, value); }
+    /// Reports only when nothing moved for so long.
     bool absenceOnly() const { return flag(Keys::absenceOnly); }
     void setAbsenceOnly(bool value) { setFlag(Keys::absenceOnly, value); }
-    std::int32_t absenceSeconds() const { return number(Keys::absence); }
-    void setAbsenceSeconds(std::int32_t value) { setNumber(Keys::absence, value); }
+    /// Seconds.
+    std::int32_t absence() const { return number(Keys::absence); }
+    void setAbsence(std::int32_t value) { setNumber(Keys::absence, value); }
 };
 
 /// What decides which frames of a source go where. `kind` is one of ProcessorKinds; a source

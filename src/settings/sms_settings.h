@@ -21,11 +21,11 @@ inline constexpr Key periodCount{u"periodCount"};
 class SmsQueueSettings : public Kind<Elements::smsQueue> {
 public:
     using Kind::Kind;
-    std::int32_t hourLimit() const { return number(Keys::perHour); }
-    void setHourLimit(std::int32_t value) { setNumber(Keys::perHour, value); }
+    std::int32_t perHour() const { return number(Keys::perHour); }
+    void setPerHour(std::int32_t value) { setNumber(Keys::perHour, value); }
     /// In twelve hours.
-    std::int32_t periodLimit() const { return number(Keys::perDay); }
-    void setPeriodLimit(std::int32_t value) { setNumber(Keys::perDay, value); }
+    std::int32_t perDay() const { return number(Keys::perDay); }
+    void setPerDay(std::int32_t value) { setNumber(Keys::perDay, value); }
     DateTime hourStart() const { return DateTime::parse(attribute(Keys::hourStart)); }
     void setHourStart(DateTime value) { setAttribute(Keys::hourStart, value.format()); }
     DateTime periodStart() const { return DateTime::parse(attribute(Keys::periodStart)); }

@@ -52,25 +52,25 @@ public:
     std::uint32_t webId() const { return toUnsigned(attribute(Keys::webId)); }
     void setWebId(std::uint32_t value) { setNumber(Keys::webId, value); }
     /// A device's name, a file, an address, a plug-in's source: whatever the kind captures.
-    String sourceAddress() const { return attribute(Keys::address); }
-    void setSourceAddress(const String& value) { setAttribute(Keys::address, value); }
+    String address() const { return attribute(Keys::address); }
+    void setAddress(const String& value) { setAttribute(Keys::address, value); }
     /// Addresses, one a line.
-    String sourceUrlList() const { return attribute(Keys::urls); }
-    void setSourceUrlList(const String& value) { setAttribute(Keys::urls, value); }
+    String urls() const { return attribute(Keys::urls); }
+    void setUrls(const String& value) { setAttribute(Keys::urls, value); }
     /// Index of the rate choice; for a board's input the milliseconds.
     std::int32_t rate() const { return number(Keys::rate); }
     void setRate(std::int32_t value) { setNumber(Keys::rate, value); }
-    /// Milliseconds, as written; see captureInterval().
-    String captureIntervalMs() const { return attribute(Keys::captureInterval); }
-    void setCaptureIntervalMs(const String& value) { setAttribute(Keys::captureInterval, value); }
+    /// Milliseconds. The text may hold a negative 32-bit number, which means a very long interval.
+    std::uint32_t captureInterval() const { return toUnsigned(attribute(Keys::captureInterval)); }
+    void setCaptureInterval(std::uint32_t value) { setNumber(Keys::captureInterval, value); }
     String audioDevice() const { return attribute(Keys::audioDevice); }
     void setAudioDevice(const String& value) { setAttribute(Keys::audioDevice, value); }
     bool audioViaCable() const { return flag(Keys::audioViaCable); }
     void setAudioViaCable(bool value) { setFlag(Keys::audioViaCable, value); }
-    bool soundPreviewDisabled() const { return flag(Keys::soundPreviewOff); }
-    void setSoundPreviewDisabled(bool value) { setFlag(Keys::soundPreviewOff, value); }
-    std::int32_t videoFormatIndex() const { return number(Keys::videoFormat); }
-    void setVideoFormatIndex(std::int32_t value) { setNumber(Keys::videoFormat, value); }
+    bool soundPreviewOff() const { return flag(Keys::soundPreviewOff); }
+    void setSoundPreviewOff(bool value) { setFlag(Keys::soundPreviewOff, value); }
+    std::int32_t videoFormat() const { return number(Keys::videoFormat); }
+    void setVideoFormat(std::int32_t value) { setNumber(Keys::videoFormat, value); }
     std::int32_t tvChannel() const { return number(Keys::tvChannel); }
     void setTvChannel(std::int32_t value) { setNumber(Keys::tvChannel, value); }
     /// Saved device controls, "id=value;" each. So are the next three.
@@ -85,8 +85,6 @@ public:
     /// Set by the schedule in its own copy only.
     bool scheduled() const { return flag(Keys::scheduled); }
     void setScheduled(bool value) { setFlag(Keys::scheduled, value); }
-    /// The text may hold a negative 32-bit number, which means a very long interval.
-    std::uint32_t captureInterval() const { return toUnsigned(captureIntervalMs()); }
 
     // Its children; whoever asks for them includes their header.
     ImageSettings imageSettings() const;

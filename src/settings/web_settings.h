@@ -28,8 +28,8 @@ inline constexpr Key externalUrl{u"externalUrl"};
 class WebServerSettings : public Kind<Elements::webServer> {
 public:
     using Kind::Kind;
-    std::int32_t webServerPort() const { return number(Keys::port); }
-    void setWebServerPort(std::int32_t value) { setNumber(Keys::port, value); }
+    std::int32_t port() const { return number(Keys::port); }
+    void setPort(std::int32_t value) { setNumber(Keys::port, value); }
     String login() const { return attribute(Keys::login); }
     void setLogin(const String& value) { setAttribute(Keys::login, value); }
     String password() const { return attribute(Keys::password); }
@@ -40,10 +40,10 @@ public:
     String wmlPage() const { return attribute(Keys::wmlPage); }
     void setWmlPage(const String& value) { setAttribute(Keys::wmlPage, value); }
     /// Ends with "/".
-    String webFileFolder() const { return attribute(Keys::folder); }
-    void setWebFileFolder(const String& value) { setAttribute(Keys::folder, value); }
-    String webExternalUrl() const { return attribute(Keys::externalUrl); }
-    void setWebExternalUrl(const String& value) { setAttribute(Keys::externalUrl, value); }
+    String folder() const { return attribute(Keys::folder); }
+    void setFolder(const String& value) { setAttribute(Keys::folder, value); }
+    String externalUrl() const { return attribute(Keys::externalUrl); }
+    void setExternalUrl(const String& value) { setAttribute(Keys::externalUrl, value); }
 };
 
 class RelaySettings : public Kind<Elements::relay> {

@@ -15,17 +15,17 @@ namespace {
 /// What the archive shows first: the newest pictures, small enough for a slow line.
 constexpr Name kFirstArchiveView{u"?pictures=1&rows=20&size=-300"};
 
-String sourceAddress(const String& number, const Name& extension) {
+String address(const String& number, const Name& extension) {
     return WebAddresses::sourcePrefix() + number + u'.' + extension;
 }
 String pageAddress(std::uint32_t webId) {
-    return sourceAddress(String::number(webId), WebAddresses::pageExtension);
+    return address(String::number(webId), WebAddresses::pageExtension);
 }
 String pictureAddress(std::uint32_t webId) {
-    return sourceAddress(String::number(webId), WebAddresses::pictureExtension);
+    return address(String::number(webId), WebAddresses::pictureExtension);
 }
 String streamAddress(std::uint32_t webId) {
-    return sourceAddress(String::number(webId), WebAddresses::streamExtension);
+    return address(String::number(webId), WebAddresses::streamExtension);
 }
 
 String kindText(const String& kind) {
@@ -99,7 +99,7 @@ String sourceItem(const SourceSettings& source) {
 }
 
 String allSourcesItem() {
-    const String page = sourceAddress(WebAddresses::allSources, WebAddresses::pageExtension);
+    const String page = address(WebAddresses::allSources, WebAddresses::pageExtension);
     return QStringLiteral("<article class=\"card all\"><b>%1</b>%2</article>")
         .arg(Html::escape(WebPageTexts::allCameras), viewLinks(page));
 }

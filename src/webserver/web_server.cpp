@@ -7,7 +7,7 @@
 namespace vardex {
 
 ServedFolder WebServer::Settings::files() const {
-    const String folder = section.webFileFolder();
+    const String folder = section.folder();
     return ServedFolder(folder.isEmpty() ? Paths::web() : folder);
 }
 
@@ -46,12 +46,12 @@ void WebServer::applySettings(const WebServerSettings& section, const ModelSetti
     // Whoever is locked out by a new password stops seeing pictures, too; the others come back.
     if (!settings()->hasSameLogins(*previous)) streams_.endAll();
     if (section.isEnabled() == previous->section.isEnabled() &&
-        section.webServerPort() == previous->section.webServerPort() &&
-        section.webFileFolder() == previous->section.webFileFolder())
+        section.port() == previous->section.port() &&
+        section.folder() == previous->section.folder())
         return;
     server_.stop();
-    if (section.isEnabled() && !server_.start(section.webServerPort(), settings()->files()))
-        program_.tell(WebPageTexts::notStarted(String::number(section.webServerPort())));
+    if (section.isEnabled() && !server_.start(section.port(), settings()->files()))
+        program_.tell(WebPageTexts::notStarted(String::number(section.port())));
 }
 
 void WebServer::stop() {

@@ -52,7 +52,7 @@ TEST(AutoSetup, MakesASourceForEachThingOnce) {
     EXPECT_TRUE(AutoSetup::createSources(settings, found));
     StringList made;
     for (const auto& source : settings.sourceNodes())
-        made.append(source.kind() + u'=' + source.sourceAddress() + source.sourceUrlList());
+        made.append(source.kind() + u'=' + source.address() + source.urls());
     EXPECT_EQ((StringList{QStringLiteral("device=Webcam"), QStringLiteral("device=Webcam #2"),
                           QStringLiteral("network-found=Model (10.0.0.7)http://10.0.0.7/video"),
                           QStringLiteral("plugin=plug")}),
@@ -66,10 +66,10 @@ TEST(AutoSetup, MakesASourceForEachThingOnce) {
 
     // A device that a source uses already gets none, and is known from then on.
     SourceSettings own = settings.makeSource(SourceKinds::device);
-    own.setSourceAddress(QStringLiteral("Microscope"));
+    own.setAddress(QStringLiteral("Microscope"));
     settings.addSource(own);
     EXPECT_FALSE(AutoSetup::createSources(settings, {{QStringLiteral("microscope")}, {}, {}}));
-    EXPECT_TRUE(settings.discovery().devices().contains(QStringLiteral("microscope")));
+    EXPECT_TRUE(settings.discoverySettings().devices().contains(QStringLiteral("microscope")));
 }
 
 struct FakePower : Power {
@@ -90,7 +90,7 @@ TEST(ProgramEvents, RestartTheComputerOnlyWhereTheUserAllowedIt) {
             const auto power = std::make_shared<FakePower>();
             SettingsDocument settings;
             settings.interfaceSettings().setAutorun(autorun);
-            settings.interfaceSettings().setRebootOnDriverHang(reboot);
+            settings.interfaceSettings().setRebootOnHang(reboot);
             FakeUser user;
             EventQueue events;
             events.push(QueuedEvent(Events::captureDriverHang));
@@ -104,7 +104,7 @@ TEST(ProgramEvents, RestartTheComputerOnlyWhereTheUserAllowedIt) {
     power->allowed = false;
     SettingsDocument settings;
     settings.interfaceSettings().setAutorun(true);
-    settings.interfaceSettings().setRebootOnDriverHang(true);
+    settings.interfaceSettings().setRebootOnHang(true);
     FakeUser user;
     EventQueue events;
     KeyStore keys;
@@ -120,7 +120,7 @@ TEST(ProgramEvents, ADriverThatHangsAgainDoesNotKeepTheComputerRestarting) {
     const auto power = std::make_shared<FakePower>();
     SettingsDocument settings;
     settings.interfaceSettings().setAutorun(true);
-    settings.interfaceSettings().setRebootOnDriverHang(true);
+    settings.interfaceSettings().setRebootOnHang(true);
     FakeUser user;
     EventQueue events;
     KeyStore keys;

@@ -54,9 +54,9 @@ ZoneSettings makeZone(const char* name, const RectText& rect,
     zone.setName(String::fromUtf8(name));
     zone.setOn(true);
     zone.setRect(rect);
-    zone.setZoneThreshold(20);
-    zone.setZoneHoldSeconds(1);
-    zone.setZoneTargetIds(targets);
+    zone.setThreshold(20);
+    zone.setHold(1);
+    zone.setTargets(targets);
     return zone;
 }
 
@@ -68,8 +68,8 @@ ModelSettings makeModel(const LoopbackCamera& camera) {
     source.setKind(SourceKinds::network);
     source.setName(QStringLiteral("Yard"));
     source.setOn(true);
-    source.setSourceAddress(camera.streamUrl());
-    source.setCaptureIntervalMs(QStringLiteral("40"));
+    source.setAddress(camera.streamUrl());
+    source.setCaptureInterval(40);
     auto detector = ensureChildOf<ProcessorSettings>(source);
     detector.setId(2);
     detector.setKind(ProcessorKinds::motion);

@@ -14,10 +14,10 @@ ArchiveSettings limits(std::uint32_t reserveMb, std::uint32_t age, std::uint32_t
                        bool ageRule) {
     ArchiveSettings settings;
     settings.ensureDefault();
-    settings.setArchiveMinFreeMb(reserveMb);
-    settings.setArchiveMaxAge(age);
-    settings.setArchiveMaxAgeUnitHours(unitHours);
-    settings.setArchiveMaxAgeEnabled(ageRule);
+    settings.setMinFreeMb(reserveMb);
+    settings.setMaxAge(age);
+    settings.setMaxAgeUnitHours(unitHours);
+    settings.setMaxAgeOn(ageRule);
     return settings;
 }
 

@@ -75,7 +75,7 @@ TEST_F(EveryKind, ShowsTheRightPictureTheRightSideUp) {
     for (const Case& each : cases) {
         SCOPED_TRACE(toByteString(each.kind).toStdString());
         SourceSettings element = sourceElement(each.kind, each.address, ++id);
-        element.setSourceUrlList(each.urls);
+        element.setUrls(each.urls);
         const DateTime begin = DateTime::now();
         const std::size_t before = test->processors->pictures().size();
         ASSERT_TRUE(test->add(element));

@@ -64,10 +64,10 @@ protected:
                                     label(id) + QStringLiteral(" (%1)").arg(any(4)), id)
                     : sourceElement(SourceKinds::device, label(id), id);
         element.setOn(any(4) != 0);
-        element.setCaptureIntervalMs(String::number(any(3) * 10));
-        element.setVideoFormatIndex(any(2));
+        element.setCaptureInterval(any(3) * 10);
+        element.setVideoFormat(any(2));
         auto image = ensureChildOf<ImageSettings>(element);
-        image.setRotationAngle(any(3) * 90);
+        image.setRotation(any(3) * 90);
         return element;
     }
 

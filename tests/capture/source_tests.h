@@ -56,10 +56,10 @@ inline SourceSettings sourceElement(const String& kind, const String& address,
     element.ensureDefault();
     element.setId(id);
     element.setKind(kind);
-    element.setSourceAddress(address);
+    element.setAddress(address);
     element.setName(QStringLiteral("Source %1").arg(id));
     element.setOn(true);
-    element.setCaptureIntervalMs(QStringLiteral("20"));
+    element.setCaptureInterval(20);
     auto processor = ensureChildOf<ProcessorSettings>(element);
     processor.setId(id * 100);
     processor.setKind(ProcessorKinds::interval);

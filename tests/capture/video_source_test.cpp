@@ -199,8 +199,8 @@ TEST_F(VideoSourceTest, DecodesOnlyForThoseWhoLook) {
 TEST_F(VideoSourceTest, TurnsScalesAndMarksACopy) {
     SourceSettings settings = element();
     auto image = ensureChildOf<ImageSettings>(settings);
-    image.setRotationAngle(180);
-    image.setRescalePercent(200);
+    image.setRotation(180);
+    image.setScale(200);
     add(settings);
     sources->acquirePreview(settings);
     VideoFrame published, raw;

@@ -21,11 +21,11 @@ ZoneSettings settingsOf(const ZoneCase& c) {
     settings.ensureDefault();
     settings.setName("Door");
     settings.setOn(true);
-    settings.setZoneThreshold(c.threshold);
-    settings.setZonePreAlarmSeconds(c.preAlarm);
-    settings.setZoneHoldSeconds(c.hold);
+    settings.setThreshold(c.threshold);
+    settings.setPreAlarm(c.preAlarm);
+    settings.setHold(c.hold);
     settings.setAbsenceOnly(c.absence > 0);
-    settings.setAbsenceSeconds(c.absence);
+    settings.setAbsence(c.absence);
     return settings;
 }
 

@@ -41,8 +41,8 @@ ZoneSettings makeZone(const char* name, RectText rect, const Ids& targets) {
     zone.setName(name);
     zone.setOn(true);
     zone.setRect(rect);
-    zone.setZoneThreshold(20);
-    zone.setZoneTargetIds(targets);
+    zone.setThreshold(20);
+    zone.setTargets(targets);
     return zone;
 }
 
@@ -146,7 +146,7 @@ TEST_F(Processors, NewZonesEndTheAlarmsOfTheOldOnes) {
     feed(makeFrame(100, 40));
     EXPECT_TRUE(detector->isEquivalent(settings)) << "unchanged zones go on undisturbed";
 
-    settings.zones().at(0).setZoneTargetIds({2});
+    settings.zones().at(0).setTargets({2});
     EXPECT_FALSE(detector->isEquivalent(settings));
     detector->setSettings(settings, false);
     destinations.take();

@@ -52,8 +52,8 @@ TEST(ThoroughRecorder, MemoryDoesNotGrowWithTheRecording) {
     zone.setName(QStringLiteral("All"));
     zone.setOn(true);
     zone.setRect({0, 0, 320, 240});
-    zone.setZoneThreshold(20);
-    zone.setZoneTargetIds({1});
+    zone.setThreshold(20);
+    zone.setTargets({1});
     processors.addFromSettings(detector, 0);
 
     double settled = 0;

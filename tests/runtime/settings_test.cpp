@@ -22,7 +22,7 @@ VardexDocument sampleDocument() {
     auto model = ensureChildOf<ModelSettings>(document);
     auto source = SourceSettings(SettingsNode::make(Elements::source));
     source.setName("Door <\"&'> Дверь 🚪");
-    source.setSourceUrlList("http://a/\nhttp://b/\r\n\tc");
+    source.setUrls("http://a/\nhttp://b/\r\n\tc");
     model.appendChild(source);
     auto discovery = ensureChildOf<DiscoverySettings>(document);
     discovery.setCameras({"one | two", "", "<three>"});
@@ -35,7 +35,7 @@ TEST(Settings, SurvivesBeingWrittenAndRead) {
     ASSERT_TRUE(read.parseXml(document.writeXml()));
     EXPECT_TRUE(read.isDeepEqual(document));
     const auto source = childOf<ModelSettings>(read).sources().at(0);
-    EXPECT_EQ(source.sourceUrlList(), "http://a/\nhttp://b/\r\n\tc");
+    EXPECT_EQ(source.urls(), "http://a/\nhttp://b/\r\n\tc");
 }
 
 TEST(Settings, ADamagedTextChangesNothing) {

@@ -121,7 +121,7 @@ TEST(WebServer, StopsAndMovesAtOnceWhateverViewersDo) {
 
     connectViewers();
     const int oldPort = site.port();
-    site.section.setWebServerPort(oldPort + 1);
+    site.section.setPort(oldPort + 1);
     EXPECT_LT(timed([&] { site.apply(); }), 2'000);
     EXPECT_GT(site.port(), oldPort);
     EXPECT_FALSE(RawClient(oldPort).isConnected());

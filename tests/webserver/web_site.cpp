@@ -50,7 +50,7 @@ WebSite::WebSite(const Options& options)
     UiText::loadLanguage(Languages::english);
     section.ensureDefault();
     section.setEnabled(true);
-    section.setWebServerPort(options.port);
+    section.setPort(options.port);
     section.setLogin(options.login);
     section.setPassword(options.password);
     model.ensureDefault();
@@ -62,7 +62,7 @@ WebSite::WebSite(const Options& options)
         source.setName(QStringLiteral("Camera %1").arg(number));
         source.setKind(SourceKinds::network);
         source.setOn(true);
-        source.setCaptureIntervalMs(String::number(1000 / options.picturesPerSecond));
+        source.setCaptureInterval(1000 / options.picturesPerSecond);
         ProcessorSettings detector;
         detector.ensureDefault();
         detector.setKind(ProcessorKinds::motion);

@@ -15,7 +15,7 @@ BoardInputSource::Address BoardInputSource::parseAddress(const String& text) {
 void BoardInputSource::onStart() {
     constexpr int kDefaultIntervalMs = 150;
     const SourceSettings element = settings();
-    const Address address = parseAddress(element.sourceAddress());
+    const Address address = parseAddress(element.address());
     if (!context().boards) return;
     board_ = context().boards->acquireCapture(address.deviceName);
     if (board_)
@@ -25,8 +25,7 @@ void BoardInputSource::onStart() {
 
 void BoardInputSource::onSettingsApplied(const SourceSettings& previous) {
     const SourceSettings element = settings();
-    if (element.sourceAddress() == previous.sourceAddress() && element.rate() == previous.rate())
-        return;
+    if (element.address() == previous.address() && element.rate() == previous.rate()) return;
     // The board stays open when the source only asks for another of its inputs.
     const std::shared_ptr<Board> board = board_;
     onIdle();

@@ -15,11 +15,11 @@ constexpr Milliseconds kLeastInterval{40};
 
 DeviceRequest requestOf(const SourceSettings& settings) {
     DeviceRequest request;
-    request.name = settings.sourceAddress();
-    request.formatIndex = settings.videoFormatIndex();
+    request.name = settings.address();
+    request.formatIndex = settings.videoFormat();
     request.microphone = settings.audioDevice();
-    request.playSound = !request.microphone.isEmpty() && !settings.audioViaCable() &&
-                        !settings.soundPreviewDisabled();
+    request.playSound =
+        !request.microphone.isEmpty() && !settings.audioViaCable() && !settings.soundPreviewOff();
     return request;
 }
 
@@ -74,7 +74,7 @@ void DeviceSource::onSettingsApplied(const SourceSettings& previous) {
 void DeviceSource::takeUpSettings() {
     const SourceSettings element = settings();
     device_.want(requestOf(element), preparationOf(element, context().devices));
-    microphone_.apply(element.soundPreviewDisabled() ? element.audioDevice() : String());
+    microphone_.apply(element.soundPreviewOff() ? element.audioDevice() : String());
     const RecordingTarget target =
         element.isOn() ? RecordingTarget::find(element) : RecordingTarget();
     if (target == target_) return;
@@ -141,7 +141,7 @@ void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) 
 std::int64_t DeviceSource::fileLengthMs() const {
     constexpr std::int64_t kDefaultMinutes = 240;
     const std::int64_t minutes =
-        context().archiveSettings ? context().archiveSettings->latest().captureFileMinutes() : 0;
+        context().archiveSettings ? context().archiveSettings->latest().maxMinutes() : 0;
     return (minutes > 0 ? minutes : kDefaultMinutes) * 60'000;
 }
 
@@ -205,7 +205,7 @@ void DeviceSource::resetPictureControls() {
 }
 
 StringList DeviceSource::formatDescriptions() const {
-    const String name = latestSettings().sourceAddress();
+    const String name = latestSettings().address();
     return VideoFormats::describe(
         device_.ask(VideoFormatCache::shared().known(name), [name](DeviceControls& device) {
             return VideoFormatCache::shared().formats(name, device);

@@ -15,14 +15,13 @@ int randomIndex(const StringList& list) {
 }  // namespace
 
 void CameraRotationSource::onStart() {
-    urls_ = splitString(settings().sourceUrlList(), QStringLiteral("\n"),
-                        {.trim = true, .skipEmpty = true});
+    urls_ = splitString(settings().urls(), QStringLiteral("\n"), {.trim = true, .skipEmpty = true});
     urls_.removeIf([](const String& url) { return !isCameraUrl(url); });
     index_ = randomIndex(urls_);
 }
 
 void CameraRotationSource::onSettingsApplied(const SourceSettings& previous) {
-    if (previous.sourceUrlList() != settings().sourceUrlList()) onStart();
+    if (previous.urls() != settings().urls()) onStart();
 }
 
 PicturePtr CameraRotationSource::grab(const StopToken& interrupt) {

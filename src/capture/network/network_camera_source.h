@@ -17,7 +17,7 @@ protected:
     /// A camera that does not answer, or refuses the password, is not asked again at once.
     Milliseconds intervalWithoutPicture() const override;
 
-    virtual String cameraUrl() const { return settings().sourceAddress(); }
+    virtual String cameraUrl() const { return settings().address(); }
     /// Makes the next grab ask the camera anew.
     void disconnect() { connection_.close(); }
 
@@ -37,7 +37,7 @@ public:
     using NetworkCameraSource::NetworkCameraSource;
 
 protected:
-    String cameraUrl() const override { return settings().sourceUrlList(); }
+    String cameraUrl() const override { return settings().urls(); }
 };
 
 /// A camera that was found on the local network. What it sends may change, so it is asked anew for

@@ -8,7 +8,7 @@ ZoneOverlay::ZoneOverlay(const SourceSettings& source) {
     const ProcessorSettings detector = findMotionDetector(source);
     if (!detector.isOn()) return;
     for (const ZoneSettings& zone : detector.zones())
-        if (zone.zoneThreshold() > 0) zones_.emplace_back(zone);
+        if (zone.threshold() > 0) zones_.emplace_back(zone);
 }
 
 std::vector<RectText> ZoneOverlay::apply(const VideoFrame& frame, QImage& image, Fill fill) {

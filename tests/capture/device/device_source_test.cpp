@@ -66,7 +66,7 @@ TEST_F(DeviceSourceTest, RecoversFromWhateverADeviceDoes) {
         capture->setMood("a", mood);
         if (mood == Mood::HangsStop) {  // seen when the device is closed
             SourceSettings other = sourceElement(SourceKinds::device, kCamera, 1);
-            other.setVideoFormatIndex(1);
+            other.setVideoFormat(1);
             source->setSettings(other, false);
         }
         EXPECT_TRUE(waitUntil([&] { return capture->callCount(kOpen) > opened; }));
@@ -115,12 +115,12 @@ TEST_F(DeviceSourceTest, OnlySettingsThatConcernTheDeviceReopenIt) {
     SourceSettings element = sourceElement(SourceKinds::device, kCamera);
     element.setName(QStringLiteral("Door"));
     element.setTvChannel(5);
-    element.setCaptureIntervalMs(QStringLiteral("10"));
+    element.setCaptureInterval(10);
     source->setSettings(element, false);
     EXPECT_TRUE(waitUntil([&] { return test->processors->last().sourceName == element.name(); }));
     EXPECT_EQ(capture->callCount(kOpen), 1);
 
-    element.setVideoFormatIndex(2);
+    element.setVideoFormat(2);
     source->setSettings(element, false);
     EXPECT_TRUE(waitUntil([&] { return capture->callCount(kOpen) == 2; }));
     EXPECT_TRUE(delivers(1));
@@ -162,14 +162,14 @@ TEST_F(PreviewTest, ShowsTheSettingsThatWereEditedLast) {
     SourceSettings element = sourceElement(SourceKinds::device, kCamera, 1);
     const std::uint32_t id = test->sources->acquirePreview(element);
     ASSERT_TRUE(shows(id));
-    element.setVideoFormatIndex(1);
+    element.setVideoFormat(1);
     EXPECT_EQ(test->sources->acquirePreview(element), id);
     EXPECT_TRUE(waitUntil([this] { return capture->callCount(kOpen) == 2; }));
 
     test->sources->find(id)->markPresent();
-    element.setVideoFormatIndex(2);
+    element.setVideoFormat(2);
     test->sources->acquirePreview(element);
-    EXPECT_EQ(test->sources->find(id)->latestSettings().videoFormatIndex(), 1)
+    EXPECT_EQ(test->sources->find(id)->latestSettings().videoFormat(), 1)
         << "a source that runs by itself keeps its own";
 }
 
@@ -183,7 +183,7 @@ TEST_F(DeviceSourceTest, SoundIsRecordedAlwaysAndHeardWhenWanted) {
     for (const Case& each : {Case{false, false, true}, Case{true, false, false},
                              Case{false, false, true}, Case{false, true, false}}) {
         element.setAudioViaCable(each.viaCable);
-        element.setSoundPreviewDisabled(each.previewOff);
+        element.setSoundPreviewOff(each.previewOff);
         source->setSettings(element, false);
         EXPECT_TRUE(waitUntil([&] {
             return capture->lastSpec().audio == QStringLiteral("Microphone") &&
@@ -217,7 +217,7 @@ TEST_F(DeviceSourceTest, RecordsInFilesOfTheSetLengthAndCompletesThemOnEveryWayO
     element.processors()[0].appendChild(action);
     ArchiveSettings main;
     main.ensureDefault();
-    main.setCaptureFileMinutesText(QStringLiteral("1"));
+    main.setMaxMinutes(1);
     test->context.archiveSettings->setPending(main);
 
     const auto count = [this](const char* start) {
@@ -337,7 +337,7 @@ protected:
                 ? sourceElement(SourceKinds::device, device, id)
                 : sourceElement(SourceKinds::deviceInput, device + QStringLiteral(" (0)"), id);
         element.setOn(std::rand() % 4 > 0);
-        element.setVideoFormatIndex(std::rand() % 3);
+        element.setVideoFormat(std::rand() % 3);
         return element;
     }
 };

@@ -50,11 +50,11 @@ struct Running {
         element.setKind(kind);
         element.setName(QStringLiteral("Door"));
         element.setOn(true);
-        element.setCaptureIntervalMs(formatInt(intervalMs));
+        element.setCaptureInterval(intervalMs);
         if (kind == SourceKinds::network)
-            element.setSourceAddress(address);
+            element.setAddress(address);
         else
-            element.setSourceUrlList(address);
+            element.setUrls(address);
         SourceContext context;
         context.processors = receiver;
         source = SourceFactory::create(element, context);
@@ -164,7 +164,7 @@ TEST(NetworkCamera, NewSettingsKeepTheConnection) {
     EXPECT_EQ(camera.connections(), 1);
 
     LoopbackCamera other;
-    running.element.setSourceAddress(other.streamUrl());
+    running.element.setAddress(other.streamUrl());
     running.source->setSettings(running.element, false);
     EXPECT_TRUE(other.waitForPictures(2));
     running.element.setOn(false);

@@ -31,8 +31,8 @@ protected:
         for (const char* name : {"Door", "Yard", "Shop"}) {
             SourceSettings source = settings.makeSource(SourceKinds::network);
             source.setName(name);
-            source.setSourceAddress(camera_.streamUrl());
-            source.setCaptureIntervalMs(QStringLiteral("50"));
+            source.setAddress(camera_.streamUrl());
+            source.setCaptureInterval(50);
             source.setOn(source.name() == QStringLiteral("Door"));
             settings.addSource(source);
         }

@@ -38,8 +38,8 @@ protected:
         context->startServices();
         context->settings().workingRoot().removeChildrenNamed(Elements::source);
         source = context->settings().makeSource(SourceKinds::device);
-        source.setSourceAddress(QStringLiteral("Camera"));
-        source.setCaptureIntervalMs(QStringLiteral("40"));
+        source.setAddress(QStringLiteral("Camera"));
+        source.setCaptureInterval(40);
     }
     ~LivePreviewTest() override {
         context->stopServices();
@@ -136,7 +136,7 @@ TEST_F(LivePreviewTest, MakesWayForTheSourceThatGetsItsDevice) {
     apply();
     LivePreview preview(*context);
     preview.show();
-    source.setSourceAddress(QStringLiteral("Other"));
+    source.setAddress(QStringLiteral("Other"));
     preview.setSource(source);
     ASSERT_TRUE(waitUntil([&] { return !preview.image().isNull(); }));
     EXPECT_NE(preview.sourceId(), source.id()) << "that one still runs as it was";
