@@ -195,6 +195,7 @@ public:
         auto* widget = new QWidget;
         widget->setLayout(content);
         setFrameShape(NoFrame);
+        setFocusPolicy(Qt::NoFocus);  // it follows the focus of what is in it
         setWidgetResizable(true);
         setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
         setWidget(widget);

@@ -163,6 +163,8 @@ void drawTab(QPainter* painter, const QStyleOption& option) {
     const bool chosen = option.state & QStyle::State_Selected;
     const QRect line(option.rect.left(), option.rect.bottom() - 2, option.rect.width(), 3);
     if (chosen || ink.hovered) painter->fillRect(line, chosen ? ink.accent() : ink.line());
+    if (ink.focused)
+        drawPanel(painter, option.rect.adjusted(2, 2, -2, -5), Qt::transparent, ink.accent(), 2);
 }
 
 }  // namespace
