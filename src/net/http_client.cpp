@@ -128,7 +128,8 @@ bool HttpClient::connect(const Request& request, const String& proxy) {
     const Milliseconds limit = std::min(request.timeout, TcpStream::kConnectLimit);
     if (!stream_.connect(host, port, limit, request.stop)) return false;
     if (!url.isSecure()) return true;
-    return proxy.isEmpty() ? stream_.startTls(host, request.timeout) : openTunnel(request);
+    return (proxy.isEmpty() || openTunnel(request)) &&
+           stream_.startTls(url.host(), request.timeout) == TcpStream::State::Ready;
 }
 
 bool HttpClient::openTunnel(const Request& request) {
@@ -136,8 +137,7 @@ bool HttpClient::openTunnel(const Request& request) {
     return stream_.writeAll("CONNECT " + host + " HTTP/1.0\r\nHost: " + host +
                                 "\r\nUser-Agent: " + kUserAgent + "\r\n\r\n",
                             request.timeout) &&
-           readHeader(request.timeout) && isSuccess(statusCode()) &&
-           stream_.startTls(request.url.host(), request.timeout);
+           readHeader(request.timeout) && isSuccess(statusCode());
 }
 
 /// False when no whole header came.

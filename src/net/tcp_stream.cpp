@@ -85,6 +85,32 @@ bool isAddress(const ByteString& host) {
            inet_pton(AF_INET6, host.constData(), &address) == 1;
 }
 
+/// A client's session that trusts only certificates for the host; null when the system is short of
+/// something.
+SSL* newTls(const ByteString& host) {
+    // OpenSSL writes to connections that the peer has closed; that must not end the program.
+    static const auto ignored = std::signal(SIGPIPE, SIG_IGN);
+    (void)ignored;
+
+    // Made anew for each connection, so that a certificate which the user trusts from now on
+    // counts.
+    SSL_CTX* context = SSL_CTX_new(TLS_client_method());
+    if (!context) return nullptr;
+    SSL_CTX_set_min_proto_version(context, TLS1_2_VERSION);
+    SSL_CTX_set_default_verify_paths(context);
+    SSL_CTX_set_verify(context, SSL_VERIFY_PEER, nullptr);
+    SSL_CTX_set_options(context, SSL_OP_IGNORE_UNEXPECTED_EOF);
+    SSL_CTX_set_mode(context, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
+    SSL* tls = SSL_new(context);
+    SSL_CTX_free(context);  // the session keeps it
+    if (!tls) return nullptr;
+    if (SSL_set1_host(tls, host.constData()) == 1 &&
+        (isAddress(host) || SSL_set_tlsext_host_name(tls, host.constData()) == 1))
+        return tls;
+    SSL_free(tls);
+    return nullptr;
+}
+
 }  // namespace
 
 struct TcpStream::Connection {
@@ -112,6 +138,24 @@ struct TcpStream::Connection {
     int callTls(Operation operation, Arguments... arguments) const {
         ERR_clear_error();
         return operation(tls, arguments...);
+    }
+
+    State startTls(const ByteString& host, Milliseconds limit) {
+        // What somebody has slipped in before must not pass for a part of the protected talk.
+        if (!surplus.isEmpty() || host.isEmpty()) return State::Failed;
+        endTls();
+        tls = newTls(host);
+        if (!tls || SSL_set_fd(tls, fd) != 1) return State::Failed;
+        const Wait waiting = wait(limit);
+        State state = State::Ready;
+        while (state == State::Ready) {
+            const int result = callTls(SSL_connect);
+            if (result == 1) return State::Ready;
+            state = afterTls(result, waiting);
+        }
+        const bool isRefused = SSL_get_verify_result(tls) != X509_V_OK;
+        SSL_free(std::exchange(tls, nullptr));  // without a farewell: there was no session
+        return isRefused ? State::Untrusted : state;
     }
 
     /// What has to happen before a TLS operation can go on; Ready when it happened.
@@ -153,6 +197,7 @@ struct TcpStream::Connection {
 
     int fd;
     SSL* tls = nullptr;
+    ByteString surplus{};  ///< read already, and not asked for yet
     StopToken stop;
     std::unique_ptr<StopFd> stopFd;
 };
@@ -173,10 +218,7 @@ bool TcpStream::connect(const String& host, int port, Milliseconds limit, const 
     address.sin_port = htons(static_cast<std::uint16_t>(port));
     address.sin_addr = resolve(toByteString(host), limit, stop);
     // The system would take an address that begins with 0 for this computer.
-    if (port < 1 || port > 65535 || ntohl(address.sin_addr.s_addr) >> 24 == 0) {
-        errno = EINVAL;
-        return false;
-    }
+    if (port < 1 || port > 65535 || ntohl(address.sin_addr.s_addr) >> 24 == 0) return false;
     const int fd = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, IPPROTO_TCP);
     if (fd < 0) return false;
     auto connection = std::make_unique<Connection>(fd, stop);
@@ -188,48 +230,17 @@ bool TcpStream::connect(const String& host, int port, Milliseconds limit, const 
         if (connection->wait(left).until(fd, POLLOUT) != State::Ready) return false;
         int error = 0;
         socklen_t size = sizeof error;
-        if (getsockopt(fd, SOL_SOCKET, SO_ERROR, &error, &size) != 0 || error != 0) {
-            errno = error;
-            return false;
-        }
+        if (getsockopt(fd, SOL_SOCKET, SO_ERROR, &error, &size) != 0 || error != 0) return false;
     }
     connection_ = std::move(connection);
     return true;
 }
 
-bool TcpStream::startTls(const String& host, Milliseconds limit) {
-    if (!connection_) return false;
-    // OpenSSL writes to connections that the peer has closed; that must not end the program.
-    static const auto ignored = std::signal(SIGPIPE, SIG_IGN);
-    (void)ignored;
-
-    Connection& connection = *connection_;
-    connection.endTls();
-    const ByteString name = toByteString(host);
-    // Made anew for each connection, so that a certificate which the user trusts from now on
-    // counts.
-    SSL_CTX* context = SSL_CTX_new(TLS_client_method());
-    if (!context) return false;
-    SSL_CTX_set_min_proto_version(context, TLS1_2_VERSION);
-    SSL_CTX_set_default_verify_paths(context);
-    SSL_CTX_set_verify(context, SSL_VERIFY_PEER, nullptr);
-    SSL_CTX_set_options(context, SSL_OP_IGNORE_UNEXPECTED_EOF);
-    SSL_CTX_set_mode(context, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
-    connection.tls = SSL_new(context);
-    SSL_CTX_free(context);  // the session keeps it
-    SSL* tls = connection.tls;
-    bool ready = tls && !name.isEmpty() && SSL_set1_host(tls, name.constData()) == 1 &&
-                 SSL_set_fd(tls, connection.fd) == 1;
-    if (ready && !isAddress(name)) ready = SSL_set_tlsext_host_name(tls, name.constData()) == 1;
-    const Wait wait = connection.wait(limit);
-    while (ready) {
-        const int result = connection.callTls(SSL_connect);
-        if (result == 1) return true;
-        ready = connection.afterTls(result, wait) == State::Ready;
-    }
-    if (tls) SSL_free(tls);  // without a farewell: there was no session
-    connection.tls = nullptr;
-    return false;
+State TcpStream::startTls(const String& host, Milliseconds limit) {
+    if (!connection_) return State::Failed;
+    const State state = connection_->startTls(toByteString(host), limit);
+    if (state != State::Ready) close();
+    return state;
 }
 
 void TcpStream::setStop(const StopToken& stop) {
@@ -240,9 +251,34 @@ void TcpStream::setStop(const StopToken& stop) {
 
 TcpStream::Moved TcpStream::read(char* buffer, int size, Milliseconds limit) {
     if (!connection_) return {State::Failed, 0};
+    if (ByteString& surplus = connection_->surplus; !surplus.isEmpty()) {
+        const int count = static_cast<int>(std::min<qsizetype>(size, surplus.size()));
+        std::copy_n(surplus.constData(), count, buffer);
+        surplus.remove(0, count);
+        return {State::Ready, count};
+    }
     Moved moved = connection_->move(limit, POLLIN, SSL_read, recv, buffer, size);
     if (moved.state == State::Ready && moved.count == 0) moved.state = State::Closed;
     return moved;
+}
+
+TcpStream::Text TcpStream::readUntil(const ByteString& end, int most, Milliseconds limit) {
+    const std::int64_t deadline = tickMs() + limit.count();
+    Text text;
+    char piece[4096];
+    while (text.bytes.size() < most) {
+        const Moved moved = read(piece, sizeof piece, timeUntil(deadline));
+        if (moved.state != State::Ready) return {moved.state, text.bytes};
+        const qsizetype unsearched = std::max<qsizetype>(text.bytes.size() - end.size() + 1, 0);
+        text.bytes.append(piece, moved.count);
+        const qsizetype found = end.isEmpty() ? -1 : text.bytes.indexOf(end, unsearched);
+        if (found < 0) continue;
+        connection_->surplus = text.bytes.mid(found + end.size());
+        text.bytes.truncate(found + end.size());
+        if (text.bytes.size() <= most) text.state = State::Ready;
+        break;
+    }
+    return text;
 }
 
 TcpStream::Moved TcpStream::write(const char* data, int size, Milliseconds limit) {
@@ -250,11 +286,13 @@ TcpStream::Moved TcpStream::write(const char* data, int size, Milliseconds limit
     return connection_->move(limit, POLLOUT, SSL_write, send, data, size);
 }
 
-bool TcpStream::writeAll(const ByteString& data, Milliseconds limit) {
+bool TcpStream::writeAll(const ByteString& data, Milliseconds limit, Milliseconds whole) {
     constexpr qsizetype kMostAtOnce = 1 << 30;
+    const std::int64_t deadline = tickMs() + whole.count();
     for (qsizetype sent = 0; sent < data.size();) {
         const int piece = static_cast<int>(std::min(data.size() - sent, kMostAtOnce));
-        const Moved moved = write(data.constData() + sent, piece, limit);
+        const Moved moved =
+            write(data.constData() + sent, piece, std::min(limit, timeUntil(deadline)));
         if (moved.state != State::Ready) return false;
         sent += moved.count;
     }
@@ -263,7 +301,6 @@ bool TcpStream::writeAll(const ByteString& data, Milliseconds limit) {
 
 void TcpStream::close() { connection_.reset(); }
 bool TcpStream::isOpen() const { return connection_ != nullptr; }
-bool TcpStream::isTls() const { return connection_ && connection_->tls; }
 int TcpStream::descriptor() const { return connection_ ? connection_->fd : -1; }
 
 }  // namespace vardex

@@ -24,6 +24,10 @@ std::int64_t tickMs() {
     return std::int64_t{now.tv_sec} * 1000 + now.tv_nsec / 1'000'000;
 }
 
+Milliseconds timeUntil(std::int64_t tick) {
+    return Milliseconds(std::max<std::int64_t>(tick - tickMs(), 0));
+}
+
 DateTime DateTime::now() {
     timespec now{};
     clock_gettime(CLOCK_REALTIME, &now);

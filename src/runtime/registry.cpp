@@ -8,7 +8,7 @@ void stopAndRelease(std::vector<std::shared_ptr<LiveObject>> objects, Millisecon
     for (const auto& object : objects) object->requestStop();
     const std::int64_t end = tickMs() + limit.count();
     for (auto& object : objects) {
-        if (object->waitEnd(Milliseconds(std::max<std::int64_t>(end - tickMs(), 0)))) continue;
+        if (object->waitEnd(timeUntil(end))) continue;
         Background::run([object = std::move(object)](const StopToken&) mutable {
             while (!object->waitEnd(std::chrono::seconds(1))) {
             }

@@ -226,7 +226,7 @@ bool BackgroundWork::drain(Threads& list, std::int64_t end) {
             thread = std::move(list.front().thread);
             list.pop_front();
         }
-        if (!thread->waitEnd(Milliseconds(std::max<std::int64_t>(end - tickMs(), 0)))) {
+        if (!thread->waitEnd(timeUntil(end))) {
             const std::lock_guard guard(mutex);
             list.push_front({std::move(thread), true});
             return false;

@@ -20,10 +20,6 @@ void setOption(int descriptor, int option, int value) {
     setsockopt(descriptor, IPPROTO_TCP, option, &value, sizeof value);
 }
 
-Milliseconds timeLeft(std::int64_t deadline) {
-    return Milliseconds(std::max<std::int64_t>(deadline - tickMs(), 0));
-}
-
 }  // namespace
 
 HttpConnection::HttpConnection(int descriptor, StopToken stop)
@@ -33,28 +29,15 @@ HttpConnection::HttpConnection(int descriptor, StopToken stop)
 
 std::optional<ByteString> HttpConnection::receiveRequest() {
     giveWay();
-    const std::int64_t deadline = tickMs() + kRequestLimit.count();
-    ByteString text;
-    char buffer[4096];
-    while (!text.endsWith("\r\n\r\n")) {
-        const TcpStream::Moved got = stream_.read(buffer, sizeof buffer, timeLeft(deadline));
-        if (got.state != TcpStream::State::Ready || tickMs() > deadline) return {};
-        text.append(buffer, got.count);
-        if (text.size() > kMostRequestBytes) return {};
-    }
+    TcpStream::Text head = stream_.readUntil("\r\n\r\n", kMostRequestBytes, kRequestLimit);
+    if (head.state != TcpStream::State::Ready) return {};
     givesWaySince_ = 0;
-    return text;
+    return std::move(head.bytes);
 }
 
 bool HttpConnection::send(const ByteString& bytes) {
-    const std::int64_t deadline = sendDeadline(bytes.size());
-    for (qsizetype sent = 0; sent < bytes.size();) {
-        const TcpStream::Moved moved = stream_.write(
-            bytes.constData() + sent, static_cast<int>(bytes.size() - sent), timeLeft(deadline));
-        if (moved.state != TcpStream::State::Ready) return false;
-        sent += moved.count;
-    }
-    return true;
+    const Milliseconds limit = timeUntil(sendDeadline(bytes.size()));
+    return stream_.writeAll(bytes, limit, limit);
 }
 
 std::int64_t HttpConnection::sendDeadline(qsizetype bytes) {
@@ -72,7 +55,7 @@ bool HttpConnection::pause(Milliseconds time) {
     const std::int64_t end = tickMs() + time.count();
     char ignored[64];
     for (;;) {
-        const TcpStream::Moved got = stream_.read(ignored, sizeof ignored, timeLeft(end));
+        const TcpStream::Moved got = stream_.read(ignored, sizeof ignored, timeUntil(end));
         if (got.state == TcpStream::State::TimedOut) return true;
         if (got.state != TcpStream::State::Ready) return false;
     }

@@ -122,7 +122,7 @@ void LiveStream::lead(Viewer& self, const StopToken& stop, Milliseconds interval
         for (const ViewerPtr& viewer : all)
             waits.push_back({viewer->descriptor,
                              static_cast<short>(POLLRDHUP | (viewer->isBehind ? POLLOUT : 0)), 0});
-        const std::int64_t left = std::max<std::int64_t>(due - tickMs(), 0);
+        const std::int64_t left = timeUntil(due).count();
         poll(waits.data(), waits.size(), static_cast<int>(left));
         eventfd_t ignored;
         if (waits[1].revents) eventfd_read(wake_, &ignored);

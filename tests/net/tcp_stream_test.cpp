@@ -3,8 +3,6 @@
 #include <gtest/gtest.h>
 #include <openssl/err.h>
 
-#include "net/plain_socket.h"
-#include "net/socket.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
 #include "support/wait_until.h"
@@ -27,7 +25,8 @@ TEST(TcpStream, StopsWhereverItWaits) {
              EXPECT_EQ(stream.read(&byte, 1, kLong).state, State::Stopped);
          }},
         {"write", [&](TcpStream& stream) { EXPECT_FALSE(stream.writeAll(much, kLong)); }},
-        {"TLS", [](TcpStream& stream) { EXPECT_FALSE(stream.startTls(kHere, kLong)); }},
+        {"TLS",
+         [](TcpStream& stream) { EXPECT_EQ(stream.startTls(kHere, kLong), State::Stopped); }},
     };
     for (const auto& [name, wait] : waits) {
         std::atomic<bool> connected = false;
@@ -66,36 +65,85 @@ TEST(TcpStream, RefusesWhatIsNoPeer) {
     EXPECT_FALSE(stream.connect(kHere, port, kLong, {}));
     EXPECT_FALSE(stream.connect(kHere, 0, kLong, {}));
     EXPECT_FALSE(stream.connect({}, port, kLong, {}));
-    EXPECT_EQ(errno, EINVAL);
     EXPECT_FALSE(stream.connect(QStringLiteral("0.0.0.0"), port, kLong, {}));
     EXPECT_FALSE(stream.isOpen());
 }
 
+TEST(TcpStream, ReadsLinesHoweverTheyArrive) {
+    ScriptedPeer peer(
+        {{send("220 he"), send("llo\r\n250-a\r\n250 b\r"), send("\nrest"), hangUp()}});
+    TcpStream stream;
+    ASSERT_TRUE(stream.connect(kHere, peer.port(), kLong, {}));
+    for (const char* line : {"220 hello\r\n", "250-a\r\n", "250 b\r\n"}) {
+        const TcpStream::Text text = stream.readUntil("\r\n", 100, kLong);
+        EXPECT_EQ(text.state, State::Ready);
+        EXPECT_EQ(text.bytes, line);
+    }
+    char byte = 0;
+    EXPECT_EQ(stream.read(&byte, 1, kLong).count, 1);
+    EXPECT_EQ(byte, 'r');
+    const TcpStream::Text last = stream.readUntil("\r\n", 100, kLong);
+    EXPECT_EQ(last.state, State::Closed);
+    EXPECT_EQ(last.bytes, "est");
+}
+
+TEST(TcpStream, GivesUpOnLinesWithoutEnd) {
+    LoopbackServer dripping([](LoopbackConnection& peer) {
+        while (peer.send("x") && peer.pause(Milliseconds(1))) {
+        }
+    });
+    TcpStream stream;
+    ASSERT_TRUE(stream.connect(kHere, dripping.port(), kLong, {}));
+    EXPECT_EQ(stream.readUntil("\n", 1 << 20, Milliseconds(50)).state, State::TimedOut);
+    EXPECT_EQ(stream.readUntil("\n", 20, kLong).state, State::Failed);
+}
+
 TEST(TcpStream, TrustsOnlyCertificatesForTheHost) {
     const TestCertificates ours;
-    const auto answer = [&](const TestCertificates::Files& files, const String& host) {
+    const String name = QStringLiteral("camera.test");
+    const TestCertificates::Files strange = TestCertificates().issue(name);
+    const struct {
+        const char* what;
+        TestCertificates::Files files;
+        String host;
+        State state;
+    } cases[] = {
+        {"name", ours.issue(name), name, State::Ready},
+        {"address", ours.issue(kHere), kHere, State::Ready},
+        {"another name", ours.issue(name), QStringLiteral("other.test"), State::Untrusted},
+        {"unknown issuer", strange, name, State::Untrusted},
+        {"no host", ours.issue(name), {}, State::Failed},
+    };
+    for (const auto& [what, files, host, state] : cases) {
         ScriptedPeer peer({{expect("hi"), send("hello"), hangUp()}},
                           {0, files.certificate, files.key});
         TcpStream stream;
-        if (!stream.connect(kHere, peer.port(), kLong, {}) || !stream.startTls(host, kLong))
-            return ByteString("refused");
-        EXPECT_TRUE(stream.writeAll("hi", kLong));
-        char buffer[8];
-        const int count = stream.read(buffer, 8, kLong).count;
-        EXPECT_EQ(stream.read(buffer + count, 1, kLong).state, State::Closed);
-        return ByteString(buffer, count);
-    };
-    const String name = QStringLiteral("camera.test");
-    EXPECT_EQ(answer(ours.issue(name), name), "hello");
-    EXPECT_EQ(answer(ours.issue(kHere), kHere), "hello");
-    EXPECT_EQ(answer(ours.issue(name), QStringLiteral("other.test")), "refused");
-    EXPECT_EQ(answer(ours.issue(name), {}), "refused");
-    TestCertificates::Files strange;
-    {
-        const TestCertificates others;
-        strange = others.issue(name);
+        ASSERT_TRUE(stream.connect(kHere, peer.port(), kLong, {})) << what;
+        EXPECT_EQ(stream.startTls(host, kLong), state) << what;
+        EXPECT_EQ(stream.isOpen(), state == State::Ready) << what;
+        if (state != State::Ready) continue;
+        EXPECT_TRUE(stream.writeAll("hi", kLong)) << what;
+        EXPECT_EQ(stream.readUntil("hello", 10, kLong).state, State::Ready) << what;
+        EXPECT_EQ(stream.readUntil("!", 10, kLong).state, State::Closed) << what;
     }
-    EXPECT_EQ(answer(strange, name), "refused");
+}
+
+TEST(TcpStream, WhatCameInTheOpenIsNoPartOfTheProtectedTalk) {
+    const TestCertificates ours;
+    const TestCertificates::Files files = ours.issue(kHere);
+    const auto start = [&](const ByteString& reply) {
+        LoopbackServer server([&](LoopbackConnection& peer) {
+            peer.send(reply);
+            peer.startTls(files.certificate, files.key);
+            peer.receive();
+        });
+        TcpStream stream;
+        EXPECT_TRUE(stream.connect(kHere, server.port(), kLong, {}));
+        EXPECT_EQ(stream.readUntil("\n", 100, kLong).bytes, "220 begin\n");
+        return stream.startTls(kHere, kLong);
+    };
+    EXPECT_EQ(start("220 begin\n"), State::Ready);
+    EXPECT_EQ(start("220 begin\n235 welcome\n"), State::Failed);
 }
 
 TEST(TcpStream, AnErrorOfSomebodyElseBreaksNoConnection) {
@@ -103,7 +151,8 @@ TEST(TcpStream, AnErrorOfSomebodyElseBreaksNoConnection) {
     const TestCertificates::Files files = ours.issue(kHere);
     ScriptedPeer peer({{expect("hi"), send("hello"), hold()}}, {0, files.certificate, files.key});
     TcpStream stream;
-    ASSERT_TRUE(stream.connect(kHere, peer.port(), kLong, {}) && stream.startTls(kHere, kLong));
+    ASSERT_TRUE(stream.connect(kHere, peer.port(), kLong, {}));
+    ASSERT_EQ(stream.startTls(kHere, kLong), State::Ready);
     char buffer[8];
     for (int i = 0; i < 2; ++i) {  // the first time there are messages of the handshake to read
         EXPECT_EQ(stream.read(buffer, 8, Milliseconds(20)).state, State::TimedOut);
@@ -111,30 +160,6 @@ TEST(TcpStream, AnErrorOfSomebodyElseBreaksNoConnection) {
     }
     EXPECT_TRUE(stream.writeAll("hi", kLong));
     EXPECT_EQ(stream.read(buffer, 8, kLong).count, 5);
-}
-
-TEST(Sockets, CountTheSameNewsDifferently) {
-    ScriptedPeer peer({{send("ab"), expect("go"), hangUp()}});
-    char buffer[8];
-
-    Socket socket;
-    ASSERT_TRUE(socket.connectTo(kHere, peer.port(), Socket::Security::Plain));
-    EXPECT_EQ(socket.receiveWait(buffer, 8, kLong), 2);
-    EXPECT_EQ(socket.receiveWait(buffer, 8, Milliseconds(5)), -1);
-    EXPECT_EQ(socket.sendAll("go"), 2);
-    EXPECT_EQ(socket.receiveWait(buffer, 8, kLong), 0);
-
-    PlainSocket plain;
-    EXPECT_EQ(plain.receive(buffer, 8), 0);
-    ASSERT_TRUE(plain.connect(kHere, peer.port(), kLong, {}));
-    EXPECT_EQ(plain.receive(buffer, 8), 2);
-    PlainSocket copy = plain;
-    ASSERT_TRUE(copy.setMode(PlainSocket::Mode::NonBlocking));
-    EXPECT_EQ(copy.receive(buffer, 8), 0);
-    EXPECT_FALSE(copy.isBroken());
-    EXPECT_EQ(copy.send("go", 2), 2);
-    EXPECT_EQ(plain.receive(buffer, 8), -1);
-    EXPECT_TRUE(plain.isBroken());
 }
 
 }  // namespace

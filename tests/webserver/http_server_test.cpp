@@ -91,7 +91,10 @@ TEST_F(HttpServerTest, KeepsAConnectionOnlyWhenAsked) {
         client.send("keep-alive\r\n\r\n");
         EXPECT_TRUE(client.receive("published").contains("\r\nConnection: keep-alive\r\n"));
     }
-    client.send("GET /d1.jpg HTTP/1.1\r\n\r\n");
+    // Two at once: the second is not lost.
+    client.send(
+        "GET /d1.jpg HTTP/1.1\r\nConnection: keep-alive\r\n\r\nGET /d1.jpg HTTP/1.1\r\n\r\n");
+    EXPECT_TRUE(client.receive("published").contains("\r\nConnection: keep-alive\r\n"));
     EXPECT_TRUE(client.receive("published").contains("\r\nConnection: close\r\n"));
     EXPECT_TRUE(client.isClosed());
 }

@@ -92,27 +92,11 @@ bool RawClient::send(const ByteString& bytes) {
 }
 
 ByteString RawClient::receive(const ByteString& end, Milliseconds limit) {
-    const std::int64_t deadline = tickMs() + limit.count();
-    ByteString received;
-    std::vector<char> buffer(256 * 1024);
-    while (end.isEmpty() || !received.contains(end)) {
-        const auto left = Milliseconds(std::max<std::int64_t>(deadline - tickMs(), 0));
-        const auto got = stream_.read(buffer.data(), static_cast<int>(buffer.size()), left);
-        if (got.state != TcpStream::State::Ready) break;
-        received.append(buffer.data(), got.count);
-    }
-    return received;
+    return stream_.readUntil(end, 1 << 30, limit).bytes;
 }
 
 bool RawClient::isClosed(Milliseconds limit) {
-    const std::int64_t deadline = tickMs() + limit.count();
-    char buffer[4096];
-    for (;;) {
-        const auto left = Milliseconds(std::max<std::int64_t>(deadline - tickMs(), 0));
-        const auto state = stream_.read(buffer, sizeof buffer, left).state;
-        if (state == TcpStream::State::TimedOut) return false;
-        if (state != TcpStream::State::Ready) return true;
-    }
+    return stream_.readUntil({}, 1 << 30, limit).state != TcpStream::State::TimedOut;
 }
 
 ByteString get(int port, const ByteString& target, const ByteString& headers) {

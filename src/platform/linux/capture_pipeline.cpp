@@ -32,7 +32,7 @@ bool CapturePipeline::stop(int limitMs) {
 bool CapturePipeline::takeFrame(VideoFrame& frame, int waitMs, const StopToken& stop) {
     const std::int64_t end = tickMs() + waitMs;
     for (;;) {
-        const int left = static_cast<int>(std::max<std::int64_t>(0, end - tickMs()));
+        const int left = static_cast<int>(timeUntil(end).count());
         const LiveVideo::Taken taken = video_->take(left, stop);
         if (!taken.sample) return false;
         if (PicturePtr picture = pictures_.convert(taken.sample.get())) {

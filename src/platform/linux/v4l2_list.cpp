@@ -53,7 +53,7 @@ std::vector<DeviceInfo> V4l2List::devices() {
     std::vector<DeviceInfo> devices;
     for (auto& [key, node] : nodes_) {
         if (node.question.isUnderWay()) {
-            const std::int64_t limit = node.isLate ? 0 : std::max<std::int64_t>(end - tickMs(), 0);
+            const std::int64_t limit = node.isLate ? 0 : timeUntil(end).count();
             const std::optional<Answer> answer = node.question.wait(Milliseconds(limit), {});
             node.isLate = !answer;
             node.answer = answer.value_or(Answer());
@@ -104,7 +104,7 @@ void V4l2Watch::watch(Thread& thread) {
     std::int64_t due = 0;  // when to tell; 0: nothing to tell
     while (!thread.isStopRequested()) {
         pollfd waits[2] = {{stop.fd(), POLLIN, 0}, {events, POLLIN, 0}};
-        const std::int64_t left = due ? std::max<std::int64_t>(due - tickMs(), 0) : -1;
+        const std::int64_t left = due ? timeUntil(due).count() : -1;
         poll(waits, 2, static_cast<int>(left));
         if (thread.isStopRequested()) break;
         alignas(inotify_event) char bytes[4096];
