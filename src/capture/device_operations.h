@@ -9,7 +9,9 @@
 namespace vardex {
 
 /// What windows may ask of the device behind a running source. A source that has no such device
-/// keeps these answers, which mean "not supported". Called on the GUI thread.
+/// keeps these answers, which mean "not supported".
+///
+/// On any thread. Each question is answered within a second, also when the device hangs.
 struct DeviceOperations {
     virtual ~DeviceOperations() = default;
 
@@ -24,24 +26,28 @@ struct DeviceOperations {
     virtual int tvChannel() const { return 0; }
     virtual void setTvChannel(int /*channel*/) {}
 
-    /// Picture controls, numbered as in DeviceControls.
     virtual bool hasPictureControls() const { return false; }
-    virtual std::pair<int, int> pictureControlRange(int /*property*/) const { return {0, 0}; }
-    virtual int pictureControlValue(int /*property*/) const { return 0; }
+    virtual std::pair<int, int> pictureControlRange(PictureProperty /*property*/) const {
+        return {0, 0};
+    }
+    virtual int pictureControlValue(PictureProperty /*property*/) const { return 0; }
     /// Answers the value that the device has afterwards.
-    virtual int setPictureControl(int /*property*/, int /*value*/, bool /*automatic*/) { return 0; }
+    virtual int setPictureControl(PictureProperty /*property*/, int /*value*/, bool /*automatic*/) {
+        return 0;
+    }
     virtual void resetPictureControls() {}
 
     /// The formats to choose from; the settings hold an index into this list.
     virtual StringList formatDescriptions() const { return {}; }
 
-    /// The controls of a panel (2 tuner, 3 sound, 4 inputs, 5 picture) for a window to show, and
-    /// their state as the settings keep it.
-    virtual std::vector<DeviceControls::PanelControl> panel(int /*kind*/) const { return {}; }
-    virtual bool setPanelControl(int /*kind*/, std::uint32_t /*id*/, int /*value*/) {
+    /// The controls of a panel for a window to show, and their state as the settings keep it.
+    virtual std::vector<DeviceControls::PanelControl> panel(DevicePanel /*panel*/) const {
+        return {};
+    }
+    virtual bool setPanelControl(DevicePanel /*panel*/, std::uint32_t /*id*/, int /*value*/) {
         return false;
     }
-    virtual String panelState(int /*kind*/) const { return {}; }
+    virtual String panelState(DevicePanel /*panel*/) const { return {}; }
 };
 
 }  // namespace vardex

@@ -5,14 +5,14 @@
 
 namespace vardex {
 
-String DeviceControls::state(int panel) {
+String DeviceControls::state(DevicePanel panel) {
     String text;
     for (const PanelControl& control : this->panel(panel))
         text += formatInt(control.id) + u'=' + formatInt(control.value) + u';';
     return text;
 }
 
-void DeviceControls::restore(int panel, const String& state) {
+void DeviceControls::restore(DevicePanel panel, const String& state) {
     std::map<std::uint32_t, int> values;
     for (const String& pair : splitString(state, QStringLiteral(";"), {.skipEmpty = true}))
         if (contains(pair, QStringLiteral("=")))

@@ -164,31 +164,30 @@ TEST_F(CapturePipelineTest, PictureControlsActOnTheRunningPictures) {
     VideoFrame frame;
     ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
     const int before = cornerOf(frame).lightness();
-    constexpr int kPicturePanel = 5;
-    const String state = controls->state(kPicturePanel);
-    EXPECT_TRUE(controls->set(0, 80, false));
+    const String state = controls->state(DevicePanel::Picture);
+    EXPECT_TRUE(controls->set(PictureProperty::Brightness, 80, false));
     const std::int64_t end = tickMs() + 5000;
     while (cornerOf(frame).lightness() < before + 40 && tickMs() < end)
         ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
     EXPECT_GE(cornerOf(frame).lightness(), before + 40);
 
-    EXPECT_NE(controls->state(kPicturePanel), state);
-    controls->restore(kPicturePanel, state + QStringLiteral("99=1;x;"));
-    EXPECT_EQ(controls->state(kPicturePanel), state);
+    EXPECT_NE(controls->state(DevicePanel::Picture), state);
+    controls->restore(DevicePanel::Picture, state + QStringLiteral("99=1;x;"));
+    EXPECT_EQ(controls->state(DevicePanel::Picture), state);
 }
 
 /// A device whose driver does not come back from a call until it is let go.
 struct HangingDevice : VideoDevice {
     std::vector<VideoFormat> formats() override { return {}; }
     std::vector<InputInfo> inputs() override { return {}; }
-    std::optional<Range> range(int) override { return {}; }
-    std::optional<int> value(int) override { return {}; }
-    bool set(int, int, bool) override { return false; }
+    std::optional<Range> range(PictureProperty) override { return {}; }
+    std::optional<int> value(PictureProperty) override { return {}; }
+    bool set(PictureProperty, int, bool) override { return false; }
     std::optional<std::pair<int, int>> channels() override { return {}; }
     int channel() override { return 0; }
     bool setChannel(int) override { return false; }
-    std::vector<PanelControl> panel(int) override { return {}; }
-    bool setPanelControl(int, std::uint32_t, int) override { return false; }
+    std::vector<PanelControl> panel(DevicePanel) override { return {}; }
+    bool setPanelControl(DevicePanel, std::uint32_t, int) override { return false; }
     GstElement* makeSource(const std::optional<VideoFormat>&) override {
         return gst_element_factory_make("videotestsrc", nullptr);
     }

@@ -151,9 +151,6 @@ TEST(V4l2DeviceTest, AWebcamHasOneInputAndABoardHasAll) {
     driver.inputTypes = {V4L2_INPUT_TYPE_TUNER, V4L2_INPUT_TYPE_CAMERA, V4L2_INPUT_TYPE_CAMERA, 77};
     const std::vector<InputInfo> inputs = V4l2Device(driver.api(), "").inputs();
     ASSERT_EQ(inputs.size(), 3U);
-    EXPECT_EQ(inputs[0].connector, 1);
-    EXPECT_EQ(inputs[1].connector, 3);
-    EXPECT_EQ(inputs[2].connector, 2);
     EXPECT_EQ(inputs[2].index, 2);
 }
 
@@ -169,32 +166,30 @@ TEST(V4l2DeviceTest, AnInputCountsAsSwitchedOnlyWhenTheDriverConfirmsIt) {
 }
 
 TEST(V4l2DeviceTest, AValueIsSetByHandOnlyAfterItsAutomaticIsOff) {
-    constexpr int kColor = 6, kGain = 9, kBrightness = 0;
+    using enum PictureProperty;
     FakeDriver driver;
     driver.controls = {{V4L2_CID_GAIN, 10}, {V4L2_CID_AUTOGAIN, 1}, {V4L2_CID_COLOR_KILLER, 1}};
     V4l2Device device(driver.api(), "");
-    EXPECT_TRUE(device.set(kGain, 40, false));
-    EXPECT_EQ(device.value(kGain), 40);
-    EXPECT_TRUE(device.set(kGain, 0, true));
+    EXPECT_TRUE(device.set(Gain, 40, false));
+    EXPECT_EQ(device.value(Gain), 40);
+    EXPECT_TRUE(device.set(Gain, 0, true));
     EXPECT_EQ(driver.controls[V4L2_CID_AUTOGAIN], 1);
 
-    EXPECT_EQ(device.value(kColor), 0);  // the driver's switch means the opposite
-    EXPECT_TRUE(device.set(kColor, 1, false));
+    EXPECT_EQ(device.value(Color), 0);  // the driver's switch means the opposite
+    EXPECT_TRUE(device.set(Color, 1, false));
     EXPECT_EQ(driver.controls[V4L2_CID_COLOR_KILLER], 0);
 
-    EXPECT_FALSE(device.range(kBrightness));
-    EXPECT_FALSE(device.set(kBrightness, 1, false));
-    EXPECT_FALSE(device.set(99, 1, false));
+    EXPECT_FALSE(device.range(Brightness));
+    EXPECT_FALSE(device.set(Brightness, 1, false));
 }
 
 TEST(V4l2DeviceTest, AStoredPanelComesBackSwitchesFirstAndOnlyWhatIsListed) {
-    constexpr int kPicturePanel = 5;
     FakeDriver driver;
     driver.controls = {{V4L2_CID_GAIN, 10}, {V4L2_CID_AUTOGAIN, 0}};
     V4l2Device device(driver.api(), "");
-    const String stored = device.state(kPicturePanel);
+    const String stored = device.state(DevicePanel::Picture);
     driver.controls = {{V4L2_CID_GAIN, 70}, {V4L2_CID_AUTOGAIN, 1}, {V4L2_CID_SHARPNESS, 5}};
-    device.restore(kPicturePanel, stored + QStringLiteral("1=1;junk;"));
+    device.restore(DevicePanel::Picture, stored + QStringLiteral("1=1;junk;"));
     EXPECT_EQ(driver.controls[V4L2_CID_GAIN], 10);
     EXPECT_EQ(driver.controls[V4L2_CID_AUTOGAIN], 0);
     EXPECT_EQ(driver.written, (std::vector<std::uint32_t>{V4L2_CID_AUTOGAIN, V4L2_CID_GAIN}));

@@ -11,53 +11,59 @@ namespace {
 constexpr std::int64_t kFrameTimeMs = 40;
 constexpr std::uint32_t kYuyv = 0x56595559;
 
-/// Controls of a device that has one of each sort.
-struct FakeControls : DeviceControls {
-    explicit FakeControls(int inputCount) : inputCount(inputCount) {}
+}  // namespace
+
+/// Controls of a device that has brightness and contrast. For one thread at a time, as the real
+/// ones.
+struct FakeCapture::FakeControls : DeviceControls {
+    FakeControls(FakeCapture& capture, int inputCount) : capture(capture), inputCount(inputCount) {}
 
     std::vector<VideoFormat> formats() override {
         return {{kYuyv, 320, 240, 333'333}, {kYuyv, 640, 480, 666'666}, {kYuyv, 640, 480, 333'333}};
     }
     std::vector<InputInfo> inputs() override {
         std::vector<InputInfo> inputs;
-        for (int i = 0; i < inputCount; ++i) inputs.push_back({i, 2, String::number(i)});
+        for (int i = 0; i < inputCount; ++i) inputs.push_back({i, String::number(i)});
         return inputs;
     }
-    std::optional<Range> range(int property) override {
-        if (property > 1) return std::nullopt;
+    std::optional<Range> range(PictureProperty property) override {
+        if (property > PictureProperty::Contrast) return std::nullopt;
         return Range{0, 255, 10, 128};
     }
-    std::optional<int> value(int property) override {
-        if (property > 1) return std::nullopt;
-        return values[property];
+    std::optional<int> value(PictureProperty property) override {
+        if (capture.hangsAnswers) {
+            capture.note(QStringLiteral("ask"));
+            capture.hang();
+        }
+        if (!range(property)) return std::nullopt;
+        return values[static_cast<int>(property)];
     }
-    bool set(int property, int value, bool) override {
-        if (property > 1) return false;
-        values[property] = value;
+    bool set(PictureProperty property, int value, bool) override {
+        if (!range(property)) return false;
+        values[static_cast<int>(property)] = value;
+        std::this_thread::sleep_for(std::chrono::microseconds(100));  // as a driver takes its time
         return true;
     }
     std::optional<std::pair<int, int>> channels() override { return std::nullopt; }
     int channel() override { return -1; }
     bool setChannel(int) override { return false; }
-    std::vector<PanelControl> panel(int panel) override {
-        constexpr int kPicturePanel = 5;
-        if (panel != kPicturePanel) return {};
+    std::vector<PanelControl> panel(DevicePanel panel) override {
+        if (panel != DevicePanel::Picture) return {};
         return {{7,
                  QStringLiteral("Brightness"),
                  PanelControl::Type::Number,
-                 *range(0),
+                 *range(PictureProperty::Brightness),
                  values[0],
                  {}}};
     }
-    bool setPanelControl(int, std::uint32_t id, int value) override {
-        return id == 7 && set(0, value, false);
+    bool setPanelControl(DevicePanel, std::uint32_t id, int value) override {
+        return id == 7 && set(PictureProperty::Brightness, value, false);
     }
 
+    FakeCapture& capture;
     int inputCount;
-    std::atomic<int> values[2]{100, 100};
+    int values[2]{100, 100};
 };
-
-}  // namespace
 
 struct FakeCapture::FakeRecording : DeviceRecording {
     FakeRecording(FakeCapture& capture, FileSpec file) : capture(capture), file(std::move(file)) {
@@ -227,7 +233,7 @@ std::unique_ptr<DeviceControls> FakeCapture::controls(const std::string& id) {
     const auto device = find(id);
     if (!device) return nullptr;
     if (device->mood == Mood::HangsOpen) hang();
-    return std::make_unique<FakeControls>(device->inputs);
+    return std::make_unique<FakeControls>(*this, device->inputs);
 }
 
 std::unique_ptr<Pipeline> FakeCapture::open(const PipelineSpec& spec, Failure& failure) {

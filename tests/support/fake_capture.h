@@ -41,6 +41,8 @@ public:
     PipelineSpec lastSpec() const;
     /// What a test may set about recordings: the next ones fail at once, or fail while they run.
     std::atomic<bool> refusesRecordings{false}, breaksRecordings{false};
+    /// Whoever asks a device how it is set waits for release(), and is noted as "ask".
+    std::atomic<bool> hangsAnswers{false};
 
     /// Each input of a device has its colour.
     static QRgb colorOf(int input);
@@ -57,6 +59,7 @@ public:
 
 private:
     friend class FakePipeline;
+    struct FakeControls;
     struct FakeRecording;
     struct Device {
         String label;

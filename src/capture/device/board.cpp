@@ -1,6 +1,5 @@
 #include "capture/device/board.h"
 
-#include "runtime/bounded_call.h"
 #include "runtime/log.h"
 
 namespace vardex {
@@ -87,9 +86,9 @@ bool Board::open(const StopToken& stop) {
     routed_ = -1;
     emptyWaits_ = 0;
     if (device_.open({.name = deviceName_}, nullptr, stop) != Failure::None) return false;
-    inputs_ = boundedCall(std::chrono::seconds(5), stop, [controls = device_.controls()] {
-                  return controls->inputs();
-              }).value_or(std::vector<InputInfo>());
+    inputs_ = device_.ask(
+        std::vector<InputInfo>(), [](DeviceControls& device) { return device.inputs(); },
+        std::chrono::seconds(5), stop);
     if (inputs_.empty()) device_.close();
     return !inputs_.empty();
 }

@@ -52,7 +52,7 @@ Failure CaptureDevice::open(const DeviceRequest& request, const Prepare& prepare
     if (!opened) return Failure::Hung;
     if (!opened->pipeline) return opened->failure;
     pipeline_ = std::move(opened->pipeline);
-    setControls(std::move(opened->controls));
+    setControls(std::make_shared<SharedControls>(std::move(opened->controls)));
     logDebug(QStringLiteral("Device \"%1\" is open").arg(request.name));
     return Failure::None;
 }
@@ -65,12 +65,12 @@ bool CaptureDevice::close() {
     return stopped;
 }
 
-std::shared_ptr<DeviceControls> CaptureDevice::controls() const {
+std::shared_ptr<SharedControls> CaptureDevice::controls() const {
     const std::lock_guard guard(mutex_);
     return controls_;
 }
 
-void CaptureDevice::setControls(std::shared_ptr<DeviceControls> controls) {
+void CaptureDevice::setControls(std::shared_ptr<SharedControls> controls) {
     const std::lock_guard guard(mutex_);
     controls_.swap(controls);  // the old ones go after the lock
 }

@@ -2,8 +2,7 @@
 
 #include <mutex>
 
-#include "platform/capture_backend.h"
-#include "runtime/bounded_call.h"
+#include "capture/device/shared_controls.h"
 
 namespace vardex {
 
@@ -17,7 +16,7 @@ struct DeviceRequest {
 };
 
 /// A device that is opened and closed by its name, without ever waiting long for its driver. For
-/// one thread, but for controls().
+/// one thread, but for ask().
 class CaptureDevice {
 public:
     explicit CaptureDevice(std::shared_ptr<CaptureBackend> backend)
@@ -32,8 +31,15 @@ public:
 
     /// Null while the device is closed.
     Pipeline* pipeline() const { return pipeline_.get(); }
-    /// On any thread; null while the device is closed.
-    std::shared_ptr<DeviceControls> controls() const;
+
+    /// Asks the open device, on any thread. What its driver does not answer in time, and what a
+    /// closed device is asked, is `otherwise`.
+    template <class Result, class Call>
+    Result ask(Result otherwise, Call call, Milliseconds limit = std::chrono::seconds(1),
+               const StopToken& stop = {}) const {
+        const std::shared_ptr<SharedControls> controls = this->controls();
+        return controls ? controls->ask(call, limit, stop).value_or(otherwise) : otherwise;
+    }
 
     /// Whether the system has a device of that name now.
     static bool isListed(const std::shared_ptr<CaptureBackend>& backend, const String& name,
@@ -42,12 +48,13 @@ public:
 private:
     struct Opened {
         Failure failure = Failure::None;
-        std::shared_ptr<DeviceControls> controls{};
+        std::unique_ptr<DeviceControls> controls{};
         std::unique_ptr<Pipeline> pipeline{};
     };
     static Opened openNow(CaptureBackend& backend, const DeviceRequest& request,
                           const Prepare& prepare);
-    void setControls(std::shared_ptr<DeviceControls> controls);
+    std::shared_ptr<SharedControls> controls() const;
+    void setControls(std::shared_ptr<SharedControls> controls);
 
     std::shared_ptr<CaptureBackend> backend_;
     /// One at a time, so that a driver that hangs costs one thread and no more.
@@ -55,7 +62,7 @@ private:
     DeviceRequest openingRequest_;
     std::unique_ptr<Pipeline> pipeline_;
     mutable std::mutex mutex_;
-    std::shared_ptr<DeviceControls> controls_;
+    std::shared_ptr<SharedControls> controls_;
 };
 
 }  // namespace vardex

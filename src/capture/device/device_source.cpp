@@ -10,7 +10,6 @@ namespace vardex {
 
 namespace {
 
-constexpr int kTunerPanel = 2, kSoundPanel = 3, kInputPanel = 4, kPicturePanel = 5;
 constexpr Milliseconds kLeastInterval{40};
 
 DeviceRequest requestOf(const SourceSettings& settings) {
@@ -42,11 +41,11 @@ CaptureDevice::Prepare preparationOf(const SourceSettings& settings,
     return [settings, backend = std::move(backend)](DeviceControls& device) {
         if (const String state = settings.audioState(); !state.isEmpty()) {
             const auto sound = soundControls(*backend, settings.audioDevice());
-            (sound ? *sound : device).restore(kSoundPanel, state);
+            (sound ? *sound : device).restore(DevicePanel::Sound, state);
         }
-        device.restore(kInputPanel, settings.inputState());
-        device.restore(kTunerPanel, settings.tunerState());
-        device.restore(kPicturePanel, settings.videoState());
+        device.restore(DevicePanel::Inputs, settings.inputState());
+        device.restore(DevicePanel::Tuner, settings.tunerState());
+        device.restore(DevicePanel::Picture, settings.videoState());
         if (device.channels()) device.setChannel(settings.tvChannel());
     };
 }
@@ -179,19 +178,19 @@ bool DeviceSource::hasPictureControls() const {
         false, [](DeviceControls& device) { return PictureControls(device).isSupported(); });
 }
 
-std::pair<int, int> DeviceSource::pictureControlRange(int property) const {
+std::pair<int, int> DeviceSource::pictureControlRange(PictureProperty property) const {
     return device_.ask(std::pair(0, 0), [property](DeviceControls& device) {
         const Range range = PictureControls(device).range(property);
         return std::pair(range.min, range.max);
     });
 }
 
-int DeviceSource::pictureControlValue(int property) const {
+int DeviceSource::pictureControlValue(PictureProperty property) const {
     return device_.ask(
         0, [property](DeviceControls& device) { return PictureControls(device).value(property); });
 }
 
-int DeviceSource::setPictureControl(int property, int value, bool automatic) {
+int DeviceSource::setPictureControl(PictureProperty property, int value, bool automatic) {
     return device_.ask(0, [=](DeviceControls& device) {
         return PictureControls(device).setValue(property, value, automatic);
     });
@@ -213,9 +212,9 @@ StringList DeviceSource::formatDescriptions() const {
 }
 
 template <class Result, class Call>
-Result DeviceSource::askPanel(int kind, Result otherwise, Call call) const {
+Result DeviceSource::askPanel(DevicePanel panel, Result otherwise, Call call) const {
     const String microphone = latestSettings().audioDevice();
-    if (kind != kSoundPanel || microphone.isEmpty()) return device_.ask(otherwise, call);
+    if (panel != DevicePanel::Sound || microphone.isEmpty()) return device_.ask(otherwise, call);
     return boundedCall(std::chrono::seconds(1), {},
                        [backend = context().devices, microphone, otherwise, call] {
                            const auto sound = soundControls(*backend, microphone);
@@ -224,9 +223,9 @@ Result DeviceSource::askPanel(int kind, Result otherwise, Call call) const {
         .value_or(otherwise);
 }
 
-std::vector<DeviceControls::PanelControl> DeviceSource::panel(int kind) const {
-    auto controls = askPanel(kind, std::vector<DeviceControls::PanelControl>(),
-                             [kind](DeviceControls& device) { return device.panel(kind); });
+std::vector<DeviceControls::PanelControl> DeviceSource::panel(DevicePanel panel) const {
+    auto controls = askPanel(panel, std::vector<DeviceControls::PanelControl>(),
+                             [panel](DeviceControls& device) { return device.panel(panel); });
     for (DeviceControls::PanelControl& control : controls) {
         control.label = inOurLanguage(control.label);
         for (String& choice : control.choices) choice = inOurLanguage(choice);
@@ -234,14 +233,15 @@ std::vector<DeviceControls::PanelControl> DeviceSource::panel(int kind) const {
     return controls;
 }
 
-bool DeviceSource::setPanelControl(int kind, std::uint32_t id, int value) {
-    return askPanel(kind, false, [=](DeviceControls& device) {
-        return device.setPanelControl(kind, id, value);
+bool DeviceSource::setPanelControl(DevicePanel panel, std::uint32_t id, int value) {
+    return askPanel(panel, false, [=](DeviceControls& device) {
+        return device.setPanelControl(panel, id, value);
     });
 }
 
-String DeviceSource::panelState(int kind) const {
-    return askPanel(kind, String(), [kind](DeviceControls& device) { return device.state(kind); });
+String DeviceSource::panelState(DevicePanel panel) const {
+    return askPanel(panel, String(),
+                    [panel](DeviceControls& device) { return device.state(panel); });
 }
 
 }  // namespace vardex

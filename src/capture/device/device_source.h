@@ -23,14 +23,14 @@ public:
     int tvChannel() const override;
     void setTvChannel(int channel) override;
     bool hasPictureControls() const override;
-    std::pair<int, int> pictureControlRange(int property) const override;
-    int pictureControlValue(int property) const override;
-    int setPictureControl(int property, int value, bool automatic) override;
+    std::pair<int, int> pictureControlRange(PictureProperty property) const override;
+    int pictureControlValue(PictureProperty property) const override;
+    int setPictureControl(PictureProperty property, int value, bool automatic) override;
     void resetPictureControls() override;
     StringList formatDescriptions() const override;
-    std::vector<DeviceControls::PanelControl> panel(int kind) const override;
-    bool setPanelControl(int kind, std::uint32_t id, int value) override;
-    String panelState(int kind) const override;
+    std::vector<DeviceControls::PanelControl> panel(DevicePanel panel) const override;
+    bool setPanelControl(DevicePanel panel, std::uint32_t id, int value) override;
+    String panelState(DevicePanel panel) const override;
 
 protected:
     PicturePtr grab(const StopToken& interrupt) override;
@@ -45,7 +45,7 @@ protected:
 private:
     /// The sound panel is that of the microphone, when there is one.
     template <class Result, class Call>
-    Result askPanel(int kind, Result otherwise, Call call) const;
+    Result askPanel(DevicePanel panel, Result otherwise, Call call) const;
     void takeUpSettings();
     void stepRecording(const std::vector<ProcessorRequest>& requests);
     std::int64_t fileLengthMs() const;

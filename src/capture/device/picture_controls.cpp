@@ -4,17 +4,28 @@
 
 namespace vardex {
 
+namespace {
+
+constexpr PictureProperty kAll[] = {PictureProperty::Brightness, PictureProperty::Contrast,
+                                    PictureProperty::Hue,        PictureProperty::Saturation,
+                                    PictureProperty::Sharpness,  PictureProperty::Gamma,
+                                    PictureProperty::Color,      PictureProperty::WhiteBalance,
+                                    PictureProperty::Backlight,  PictureProperty::Gain};
+
+}  // namespace
+
 bool PictureControls::isSupported() const {
-    for (int property = 0; property < kProperties; ++property)
-        if (device_.range(property)) return true;
-    return false;
+    return std::ranges::any_of(
+        kAll, [this](PictureProperty property) { return device_.range(property).has_value(); });
 }
 
-Range PictureControls::range(int property) const {
+Range PictureControls::range(PictureProperty property) const {
     return device_.range(property).value_or(Range{0, 0, 0, 0});
 }
 
-int PictureControls::value(int property) const { return device_.value(property).value_or(0); }
+int PictureControls::value(PictureProperty property) const {
+    return device_.value(property).value_or(0);
+}
 
 int PictureControls::fit(int value, const Range& range) {
     const int inside = std::clamp(value, range.min, std::max(range.min, range.max));
@@ -24,7 +35,7 @@ int PictureControls::fit(int value, const Range& range) {
     return beyondStep > range.step / 2 ? std::min(below + range.step, range.max) : below;
 }
 
-int PictureControls::setValue(int property, int value, bool automatic) {
+int PictureControls::setValue(PictureProperty property, int value, bool automatic) {
     const Range known = range(property);
     if (known.step > 0) {
         const int wanted = fit(value, known);
@@ -34,8 +45,7 @@ int PictureControls::setValue(int property, int value, bool automatic) {
 }
 
 void PictureControls::resetAll() {
-    for (int property = 0; property < kProperties; ++property)
-        setValue(property, range(property).def, false);
+    for (const PictureProperty property : kAll) setValue(property, range(property).def, false);
 }
 
 }  // namespace vardex

@@ -4,18 +4,16 @@
 
 namespace vardex {
 
-/// The picture controls of a device: brightness and the like, numbered as in DeviceControls.
+/// The picture controls of a device: brightness and the like.
 class PictureControls {
 public:
-    static constexpr int kProperties = 10;
-
     explicit PictureControls(DeviceControls& device) : device_(device) {}
 
     bool isSupported() const;
-    Range range(int property) const;  ///< zeros when the device lacks it
-    int value(int property) const;
+    Range range(PictureProperty property) const;  ///< zeros when the device lacks it
+    int value(PictureProperty property) const;
     /// Sets the nearest value that the device knows; answers the one that it has afterwards.
-    int setValue(int property, int value, bool automatic);
+    int setValue(PictureProperty property, int value, bool automatic);
     /// All of them to the device's own defaults.
     void resetAll();
 

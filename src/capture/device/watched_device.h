@@ -4,7 +4,6 @@
 
 #include "capture/device/capture_device.h"
 #include "capture/device/capture_watchdog.h"
-#include "runtime/bounded_call.h"
 
 namespace vardex {
 
@@ -35,20 +34,13 @@ public:
     /// The list of devices changed: the next next() looks whether this one is there.
     void checkPresent() { presenceAsked_ = true; }
 
-    /// Asks the device. What its driver does not answer in time, and what a closed device is asked,
-    /// is `otherwise`.
+    /// As CaptureDevice::ask.
     template <class Result, class Call>
     Result ask(Result otherwise, Call call) const {
-        std::shared_ptr<DeviceControls> controls = device_.controls();
-        if (!controls) return otherwise;
-        return boundedCall(kAnswerLimit, {},
-                           [controls, call]() -> Result { return call(*controls); })
-            .value_or(otherwise);
+        return device_.ask(std::move(otherwise), std::move(call));
     }
 
 private:
-    static constexpr std::chrono::seconds kAnswerLimit{1};
-
     void open(const StopToken& interrupt);
     void checkPresence(const StopToken& interrupt);
     void restart(const StopToken& interrupt);

@@ -7,8 +7,6 @@ namespace vardex {
 
 namespace {
 
-constexpr int kSoundPanel = 3;
-
 /// Each element has up to two controls: its volume and its switch.
 constexpr std::uint32_t volumeId(std::size_t element) {
     return static_cast<std::uint32_t>(2 * element + 1);
@@ -74,9 +72,9 @@ std::vector<snd_mixer_elem_t*> AlsaMixer::elements() const {
     return elements;
 }
 
-std::vector<DeviceControls::PanelControl> AlsaSoundControls::panel(int panel) {
+std::vector<DeviceControls::PanelControl> AlsaSoundControls::panel(DevicePanel panel) {
     std::vector<PanelControl> controls;
-    if (panel != kSoundPanel) return controls;
+    if (panel != DevicePanel::Sound) return controls;
     const std::vector<snd_mixer_elem_t*> elements = mixer_.elements();
     for (std::size_t i = 0; i < elements.size(); ++i) {
         snd_mixer_elem_t* element = elements[i];
@@ -100,9 +98,9 @@ std::vector<DeviceControls::PanelControl> AlsaSoundControls::panel(int panel) {
     return controls;
 }
 
-bool AlsaSoundControls::setPanelControl(int panel, std::uint32_t id, int value) {
+bool AlsaSoundControls::setPanelControl(DevicePanel panel, std::uint32_t id, int value) {
     const std::vector<snd_mixer_elem_t*> elements = mixer_.elements();
-    if (panel != kSoundPanel) return false;
+    if (panel != DevicePanel::Sound) return false;
     for (std::size_t i = 0; i < elements.size(); ++i) {
         if (id == volumeId(i))
             return snd_mixer_selem_set_capture_volume_all(elements[i], value) >= 0;

@@ -30,15 +30,15 @@ class AlsaSoundControls : public DeviceControls {
 public:
     explicit AlsaSoundControls(const String& input) : mixer_(input) {}
 
-    std::vector<PanelControl> panel(int panel) override;
-    bool setPanelControl(int panel, std::uint32_t id, int value) override;
+    std::vector<PanelControl> panel(DevicePanel panel) override;
+    bool setPanelControl(DevicePanel panel, std::uint32_t id, int value) override;
 
     // A sound input has nothing else.
     std::vector<VideoFormat> formats() override { return {}; }
     std::vector<InputInfo> inputs() override { return {}; }
-    std::optional<Range> range(int) override { return std::nullopt; }
-    std::optional<int> value(int) override { return std::nullopt; }
-    bool set(int, int, bool) override { return false; }
+    std::optional<Range> range(PictureProperty) override { return std::nullopt; }
+    std::optional<int> value(PictureProperty) override { return std::nullopt; }
+    bool set(PictureProperty, int, bool) override { return false; }
     std::optional<std::pair<int, int>> channels() override { return std::nullopt; }
     int channel() override { return -1; }
     bool setChannel(int) override { return false; }

@@ -20,7 +20,7 @@ struct Settings {
     std::array<std::atomic<int>, 4> picture{0, 100, 0, 100};
 };
 
-/// Brightness, contrast, hue and saturation, as videobalance knows them.
+/// Brightness, contrast, hue and saturation, as videobalance knows them: the first properties.
 struct Property {
     const char* name;
     Range range;
@@ -74,32 +74,31 @@ public:
                 {V4L2_PIX_FMT_MJPEG, 640, 480, 333'333}};
     }
     std::vector<InputInfo> inputs() override {
-        constexpr int kComposite = 2;
-        if (!isBoard_) return {{0, kComposite, QStringLiteral("Camera 1")}};
-        return {{0, kComposite, QStringLiteral("Composite 1")},
-                {1, kComposite, QStringLiteral("Composite 2")}};
+        if (!isBoard_) return {{0, QStringLiteral("Camera 1")}};
+        return {{0, QStringLiteral("Composite 1")}, {1, QStringLiteral("Composite 2")}};
     }
-    std::optional<Range> range(int property) override {
-        if (!isProperty(property)) return std::nullopt;
-        return kProperties[static_cast<std::size_t>(property)].range;
+    std::optional<Range> range(PictureProperty property) override {
+        const auto index = static_cast<std::size_t>(property);
+        return index < kProperties.size() ? std::optional(kProperties[index].range) : std::nullopt;
     }
-    std::optional<int> value(int property) override {
-        if (!isProperty(property)) return std::nullopt;
-        return settings_->picture[static_cast<std::size_t>(property)];
+    std::optional<int> value(PictureProperty property) override {
+        const auto index = static_cast<std::size_t>(property);
+        return index < kProperties.size() ? std::optional<int>(settings_->picture[index])
+                                          : std::nullopt;
     }
-    bool set(int property, int value, bool) override {
-        if (!isProperty(property)) return false;
-        const Range& range = kProperties[static_cast<std::size_t>(property)].range;
+    bool set(PictureProperty property, int value, bool) override {
+        const std::optional<Range> known = range(property);
+        if (!known) return false;
         settings_->picture[static_cast<std::size_t>(property)] =
-            std::clamp(value, range.min, range.max);
+            std::clamp(value, known->min, known->max);
         return true;
     }
     std::optional<std::pair<int, int>> channels() override { return std::nullopt; }
     int channel() override { return -1; }
     bool setChannel(int) override { return false; }
 
-    std::vector<PanelControl> panel(int panel) override {
-        if (panel == kInputPanel && isBoard_) {
+    std::vector<PanelControl> panel(DevicePanel panel) override {
+        if (panel == DevicePanel::Inputs && isBoard_) {
             PanelControl control{1,
                                  QStringLiteral("Input"),
                                  PanelControl::Type::Choice,
@@ -110,21 +109,19 @@ public:
             return {control};
         }
         std::vector<PanelControl> controls;
-        if (panel == kPicturePanel)
-            for (int i = 0; isProperty(i); ++i) {
-                const Property& property = kProperties[static_cast<std::size_t>(i)];
+        if (panel == DevicePanel::Picture)
+            for (std::size_t i = 0; i < kProperties.size(); ++i)
                 controls.push_back({static_cast<std::uint32_t>(i),
-                                    String::fromLatin1(property.name),
+                                    String::fromLatin1(kProperties[i].name),
                                     PanelControl::Type::Number,
-                                    property.range,
-                                    *value(i),
+                                    kProperties[i].range,
+                                    settings_->picture[i],
                                     {}});
-            }
         return controls;
     }
-    bool setPanelControl(int panel, std::uint32_t id, int value) override {
-        if (panel == kInputPanel) return switchInput(value) == InputSwitch::Done;
-        return panel == kPicturePanel && set(static_cast<int>(id), value, false);
+    bool setPanelControl(DevicePanel panel, std::uint32_t id, int value) override {
+        if (panel == DevicePanel::Inputs) return switchInput(value) == InputSwitch::Done;
+        return panel == DevicePanel::Picture && set(static_cast<PictureProperty>(id), value, false);
     }
 
     GstElement* makeSource(const std::optional<VideoFormat>& format) override {
@@ -154,11 +151,6 @@ public:
     bool isPresent() override { return true; }
 
 private:
-    static constexpr int kInputPanel = 4, kPicturePanel = 5;
-    static bool isProperty(int property) {
-        return property >= 0 && property < static_cast<int>(kProperties.size());
-    }
-
     std::shared_ptr<Settings> settings_;
     bool isBoard_;
 };

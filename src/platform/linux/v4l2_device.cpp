@@ -3,7 +3,6 @@
 #include <linux/videodev2.h>
 
 #include <algorithm>
-#include <array>
 #include <cerrno>
 
 #include "platform/linux/pixel_formats.h"
@@ -17,27 +16,27 @@ constexpr std::uint32_t kMostEntries = 1000;  // of any list, should a driver ne
 
 /// The V4L2 control behind a picture property.
 struct PropertyControl {
+    PictureProperty property;
     std::uint32_t id;
     std::uint32_t automatic;  ///< the switch that hands it to the device; 0: none
     bool inverted = false;
 };
-constexpr std::array<PropertyControl, 10> kProperties{{
-    {V4L2_CID_BRIGHTNESS, V4L2_CID_AUTOBRIGHTNESS},
-    {V4L2_CID_CONTRAST, 0},
-    {V4L2_CID_HUE, V4L2_CID_HUE_AUTO},
-    {V4L2_CID_SATURATION, 0},
-    {V4L2_CID_SHARPNESS, 0},
-    {V4L2_CID_GAMMA, 0},
-    {V4L2_CID_COLOR_KILLER, 0, true},
-    {V4L2_CID_WHITE_BALANCE_TEMPERATURE, V4L2_CID_AUTO_WHITE_BALANCE},
-    {V4L2_CID_BACKLIGHT_COMPENSATION, 0},
-    {V4L2_CID_GAIN, V4L2_CID_AUTOGAIN},
-}};
+constexpr PropertyControl kProperties[] = {
+    {PictureProperty::Brightness, V4L2_CID_BRIGHTNESS, V4L2_CID_AUTOBRIGHTNESS},
+    {PictureProperty::Contrast, V4L2_CID_CONTRAST, 0},
+    {PictureProperty::Hue, V4L2_CID_HUE, V4L2_CID_HUE_AUTO},
+    {PictureProperty::Saturation, V4L2_CID_SATURATION, 0},
+    {PictureProperty::Sharpness, V4L2_CID_SHARPNESS, 0},
+    {PictureProperty::Gamma, V4L2_CID_GAMMA, 0},
+    {PictureProperty::Color, V4L2_CID_COLOR_KILLER, 0, true},
+    {PictureProperty::WhiteBalance, V4L2_CID_WHITE_BALANCE_TEMPERATURE,
+     V4L2_CID_AUTO_WHITE_BALANCE},
+    {PictureProperty::Backlight, V4L2_CID_BACKLIGHT_COMPENSATION, 0},
+    {PictureProperty::Gain, V4L2_CID_GAIN, V4L2_CID_AUTOGAIN},
+};
 
-const PropertyControl* controlOf(int property) {
-    return property >= 0 && property < static_cast<int>(kProperties.size())
-               ? &kProperties[static_cast<std::size_t>(property)]
-               : nullptr;
+const PropertyControl& controlOf(PictureProperty property) {
+    return *std::ranges::find(kProperties, property, &PropertyControl::property);
 }
 
 bool setControl(const V4l2Handle& device, std::uint32_t id, int value) {
@@ -139,53 +138,42 @@ std::vector<VideoFormat> V4l2Device::formats() {
 }
 
 std::vector<InputInfo> V4l2Device::inputs() {
-    constexpr int kTuner = 1, kComposite = 2, kSVideo = 3;
     std::vector<InputInfo> inputs;
     for (std::uint32_t i = 0; i < kMostEntries; ++i) {
         v4l2_input entry{};
         entry.index = i;
         if (!device_.call(VIDIOC_ENUMINPUT, entry)) break;
         if (entry.type != V4L2_INPUT_TYPE_TUNER && entry.type != V4L2_INPUT_TYPE_CAMERA) continue;
-        const String name = V4l2Panels::textOf(entry.name);
-        const bool sVideo = containsNoCase(name, QStringLiteral("s-video")) ||
-                            containsNoCase(name, QStringLiteral("svideo"));
-        inputs.push_back({static_cast<int>(i),
-                          entry.type == V4L2_INPUT_TYPE_TUNER ? kTuner
-                          : sVideo                            ? kSVideo
-                                                              : kComposite,
-                          name});
+        inputs.push_back({static_cast<int>(i), V4l2Panels::textOf(entry.name)});
     }
     return inputs;
 }
 
-std::optional<Range> V4l2Device::range(int property) {
-    const PropertyControl* control = controlOf(property);
-    if (!control) return std::nullopt;
+std::optional<Range> V4l2Device::range(PictureProperty property) {
+    const PropertyControl& control = controlOf(property);
     v4l2_queryctrl query{};
-    query.id = control->id;
+    query.id = control.id;
     if (!device_.call(VIDIOC_QUERYCTRL, query) || (query.flags & V4L2_CTRL_FLAG_DISABLED))
         return std::nullopt;
-    if (control->inverted) return Range{0, 1, 1, query.default_value ? 0 : 1};
+    if (control.inverted) return Range{0, 1, 1, query.default_value ? 0 : 1};
     return Range{query.minimum, query.maximum, query.step, query.default_value};
 }
 
-std::optional<int> V4l2Device::value(int property) {
-    const PropertyControl* control = controlOf(property);
-    if (!control) return std::nullopt;
-    v4l2_control current{control->id, 0};
+std::optional<int> V4l2Device::value(PictureProperty property) {
+    const PropertyControl& control = controlOf(property);
+    v4l2_control current{control.id, 0};
     if (!device_.call(VIDIOC_G_CTRL, current)) return std::nullopt;
-    return control->inverted ? (current.value ? 0 : 1) : current.value;
+    return control.inverted ? (current.value ? 0 : 1) : current.value;
 }
 
-bool V4l2Device::set(int property, int value, bool automatic) {
-    const PropertyControl* control = controlOf(property);
-    if (!control) return false;
+bool V4l2Device::set(PictureProperty property, int value, bool automatic) {
+    const PropertyControl& control = controlOf(property);
     // A value that the device sets itself cannot be set by hand: its switch comes first.
-    if (control->automatic) {
-        const bool switched = setControl(device_, control->automatic, automatic ? 1 : 0);
+    if (control.automatic) {
+        const bool switched = setControl(device_, control.automatic, automatic ? 1 : 0);
         if (switched && automatic) return true;
     }
-    return setControl(device_, control->id, control->inverted ? (value ? 0 : 1) : value);
+    return setControl(device_, control.id, control.inverted ? (value ? 0 : 1) : value);
 }
 
 std::optional<std::pair<int, int>> V4l2Device::channels() {

@@ -13,14 +13,14 @@ public:
 
     std::vector<VideoFormat> formats() override;
     std::vector<InputInfo> inputs() override;
-    std::optional<Range> range(int property) override;
-    std::optional<int> value(int property) override;
-    bool set(int property, int value, bool automatic) override;
+    std::optional<Range> range(PictureProperty property) override;
+    std::optional<int> value(PictureProperty property) override;
+    bool set(PictureProperty property, int value, bool automatic) override;
     std::optional<std::pair<int, int>> channels() override;
     int channel() override;
     bool setChannel(int channel) override;
-    std::vector<PanelControl> panel(int panel) override { return panels_.list(panel); }
-    bool setPanelControl(int panel, std::uint32_t id, int value) override {
+    std::vector<PanelControl> panel(DevicePanel panel) override { return panels_.list(panel); }
+    bool setPanelControl(DevicePanel panel, std::uint32_t id, int value) override {
         return panels_.set(panel, id, value);
     }
 

@@ -11,7 +11,6 @@ namespace {
 // What is no control of the driver gets a number that no driver uses.
 constexpr std::uint32_t kInput = 1, kStandard = 2, kSoundMode = 3;
 
-constexpr int kTunerPanel = 2, kSoundPanel = 3, kInputPanel = 4, kPicturePanel = 5;
 constexpr std::uint32_t kMostEntries = 1000;
 
 using Control = DeviceControls::PanelControl;
@@ -62,19 +61,18 @@ StringList menuOf(const V4l2Handle& device, const v4l2_queryctrl& query) {
 
 }  // namespace
 
-std::vector<Control> V4l2Panels::list(int panel) const {
+std::vector<Control> V4l2Panels::list(DevicePanel panel) const {
     switch (panel) {
-        case kTunerPanel:
+        case DevicePanel::Tuner:
             return tuner();
-        case kSoundPanel:
+        case DevicePanel::Sound:
             return deviceControls(true);
-        case kInputPanel:
+        case DevicePanel::Inputs:
             return inputsAndStandards();
-        case kPicturePanel:
+        case DevicePanel::Picture:
             return deviceControls(false);
-        default:
-            return {};
     }
+    return {};
 }
 
 std::vector<Control> V4l2Panels::tuner() const {
@@ -148,21 +146,21 @@ std::vector<Control> V4l2Panels::deviceControls(bool sound) const {
     return controls;
 }
 
-bool V4l2Panels::set(int panel, std::uint32_t id, int value) const {
-    if (panel == kTunerPanel && id == kSoundMode) {
+bool V4l2Panels::set(DevicePanel panel, std::uint32_t id, int value) const {
+    if (panel == DevicePanel::Tuner && id == kSoundMode) {
         v4l2_tuner tuner{};
         if (!device_.call(VIDIOC_G_TUNER, tuner)) return false;
         tuner.audmode = static_cast<std::uint32_t>(value);
         return device_.call(VIDIOC_S_TUNER, tuner);
     }
-    if (panel == kInputPanel && id == kInput) return device_.call(VIDIOC_S_INPUT, value);
-    if (panel == kInputPanel && id == kStandard) {
+    if (panel == DevicePanel::Inputs && id == kInput) return device_.call(VIDIOC_S_INPUT, value);
+    if (panel == DevicePanel::Inputs && id == kStandard) {
         const std::vector<v4l2_std_id> ids = standards(device_, nullptr);
         if (value < 0 || value >= static_cast<int>(ids.size())) return false;
         v4l2_std_id standard = ids[static_cast<std::size_t>(value)];
         return device_.call(VIDIOC_S_STD, standard);
     }
-    if (panel != kSoundPanel && panel != kPicturePanel) return false;
+    if (panel != DevicePanel::Sound && panel != DevicePanel::Picture) return false;
     v4l2_control control{id, value};
     return device_.call(VIDIOC_S_CTRL, control);
 }

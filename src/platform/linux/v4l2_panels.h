@@ -5,14 +5,14 @@
 
 namespace vardex {
 
-/// Everything that a V4L2 device lets people set, as the four panels of DeviceControls.
+/// The panels of a V4L2 device.
 class V4l2Panels {
 public:
     /// The handle must outlive this object.
     explicit V4l2Panels(const V4l2Handle& device) : device_(device) {}
 
-    std::vector<DeviceControls::PanelControl> list(int panel) const;
-    bool set(int panel, std::uint32_t id, int value) const;
+    std::vector<DeviceControls::PanelControl> list(DevicePanel panel) const;
+    bool set(DevicePanel panel, std::uint32_t id, int value) const;
 
     /// A text of the driver, at most as long as its field.
     template <std::size_t size>

@@ -199,13 +199,14 @@ TEST_F(DeviceSourceTest, WindowsSeeAndSetTheDevice) {
     EXPECT_FALSE(source->hasSeveralInputs());
     EXPECT_FALSE(source->hasTvTuner());
     EXPECT_TRUE(source->hasPictureControls());
-    EXPECT_EQ(source->setPictureControl(0, 37, false), 40);
-    EXPECT_EQ(source->panelState(5), QStringLiteral("7=40;"));
-    EXPECT_TRUE(source->setPanelControl(5, 7, 60));
-    EXPECT_EQ(source->pictureControlValue(0), 60);
+    EXPECT_EQ(source->setPictureControl(PictureProperty::Brightness, 37, false), 40);
+    EXPECT_EQ(source->panelState(DevicePanel::Picture), QStringLiteral("7=40;"));
+    EXPECT_TRUE(source->setPanelControl(DevicePanel::Picture, 7, 60));
+    EXPECT_EQ(source->pictureControlValue(PictureProperty::Brightness), 60);
     source->resetPictureControls();
-    EXPECT_EQ(source->pictureControlValue(0), 130);  // the default, on the grid
-    EXPECT_EQ(source->pictureControlRange(5), std::pair(0, 0));
+    EXPECT_EQ(source->pictureControlValue(PictureProperty::Brightness),
+              130);  // the default, on the grid
+    EXPECT_EQ(source->pictureControlRange(PictureProperty::Gamma), std::pair(0, 0));
 }
 
 TEST_F(DeviceSourceTest, RecordsInFilesOfTheSetLengthAndCompletesThemOnEveryWayOut) {
@@ -324,6 +325,48 @@ TEST_F(BoardTest, OnlyBoardsAreListed) {
 
 // --- threads -------------------------------------------------------------------------------------
 
+/// On threads that are numbered from 1 on; returns when all are done.
+void onFourThreads(const std::function<void(int)>& work) {
+    std::vector<std::jthread> threads;
+    for (int number = 1; number <= 4; ++number) threads.emplace_back(work, number);
+}
+
+TEST_F(DeviceSourceTest, AnyThreadMayAskTheDevice) {
+    SourceSettings element = sourceElement(SourceKinds::device, kCamera);
+    const auto source = test->add(element);
+    onFourThreads([&](int number) {
+        int answers = 0;
+        EXPECT_TRUE(waitUntil([&] {
+            const auto device = test->sources->device(1);
+            device->formatDescriptions();
+            device->panelState(DevicePanel::Picture);
+            device->setTvChannel(device->tvChannel());
+            const int value =
+                device->setPictureControl(PictureProperty::Brightness, 10 * number, false);
+            if (value == 0) return false;  // it is closed
+            EXPECT_EQ(value, 10 * number);
+            if (number == 1 && answers % 5 == 0) {  // opens it anew
+                element.setVideoFormat(answers % 3);
+                source->setSettings(element, false);
+            }
+            if (number == 2) device->checkDevicePresent();
+            return ++answers == 20;
+        }));
+    });
+}
+
+TEST_F(DeviceSourceTest, ADriverThatDoesNotAnswerIsAskedOnce) {
+    const auto source = test->add(sourceElement(SourceKinds::device, kCamera));
+    ASSERT_TRUE(delivers(1));
+    capture->hangsAnswers = true;
+    const std::int64_t begin = tickMs();
+    onFourThreads(
+        [&](int) { EXPECT_EQ(source->pictureControlValue(PictureProperty::Contrast), 0); });
+    EXPECT_LT(tickMs() - begin, 2000);
+    EXPECT_EQ(capture->callCount(QStringLiteral("ask")), 1);
+    EXPECT_TRUE(delivers(1)) << "its pictures go on";
+}
+
 /// For the thread sanitizer.
 class ThoroughDevices : public DeviceSourceTest {
 protected:
@@ -384,7 +427,8 @@ TEST_F(ThoroughDevices, SixteenSourcesInAMinuteOfTrouble) {
                 capture->plugIn(device, name(number), Mood::Works, 2);
                 break;
             default:
-                test->sources->device(element.id())->pictureControlValue(0);
+                test->sources->device(element.id())
+                    ->pictureControlValue(PictureProperty::Brightness);
                 break;
         }
         waitUntil([] { return false; }, Milliseconds(std::rand() % 20));
