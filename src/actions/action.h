@@ -39,7 +39,7 @@ protected:
 
     // In the order in which they are called for a frame:
     /// Most kinds leave the frame that ends a motion out when their settings say so.
-    virtual bool wantsMotionEnd() const { return settings().motionEndFrame() != u"F"; }
+    virtual bool wantsMotionEnd() const { return settings().motionEndFrame(); }
     /// Lets one picture through in each interval.
     virtual bool acceptFrame(const VideoFrame& frame);
     /// Scales and marks the picture.

@@ -10,20 +10,6 @@ namespace {
 
 constexpr std::uint32_t kTopLeft = 0, kBottomRight = 0x11;
 
-MarkingItemSettings makeStampItem(const String& text, int y, std::uint32_t corner) {
-    MarkingItemSettings item;
-    item.ensureDefault();
-    item.setKind(MarkKinds::text);
-    item.setText(text);
-    item.setFont(standardFont);
-    item.setFontSize(10);
-    item.setY(y);
-    item.setFlags(corner);
-    item.setTextColor(0xFFFFFF);
-    item.setColor(0x320000);
-    return item;
-}
-
 String countText(const Text& text, std::uint32_t motions) {
     return text(String::number((motions + 1) / 2), String::number(motions));
 }
@@ -43,9 +29,10 @@ QImage EventStampAction::prepareImage(const VideoFrame& frame) {
     if (store) store->put(key, counts_->toBytes());
 
     applyMarkingItems(
-        image, {makeStampItem(StampTexts::label(), 0, kBottomRight),
-                makeStampItem(countText(StampTexts::today, counts_->today(now)), 20, kBottomRight),
-                makeStampItem(countText(StampTexts::total, counts_->total()), 0, kTopLeft)});
+        image,
+        {makeStampItem(StampTexts::label, 0, 0, kBottomRight),
+         makeStampItem(countText(StampTexts::today, counts_->today(now)), 0, 20, kBottomRight),
+         makeStampItem(countText(StampTexts::total, counts_->total()), 0, 0, kTopLeft)});
     return image;
 }
 

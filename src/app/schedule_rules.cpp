@@ -22,15 +22,13 @@ void addRecording(const SourceSettings& source, const TaskSettings& task) {
     ProcessorSettings trigger = findIntervalTrigger(source);
     const bool byDevice = source.kind() == SourceKinds::device;
     for (const ActionSettings& action : trigger.actions())
-        if (action.isOn() &&
-            (action.kind() == ActionKinds::video || action.kind() == ActionKinds::videoDevice))
-            return;
+        if (action.isOn() && action.recordsVideo()) return;
     constexpr int kIntoArchive = 1;
     const bool intoArchive = task.videoMode() == kIntoArchive;
     const String folder = intoArchive
                               ? ArchivePaths::dataFolder(ArchiveKind::Continuous, source.name())
                               : task.folder();
-    if (folder.isEmpty()) return;
+    if (folder.isEmpty() || trigger.isEmpty()) return;
 
     ActionSettings recording;
     recording.ensureDefault();

@@ -65,7 +65,7 @@ void SettingsDocument::complete() {
 bool SettingsDocument::save() {
     root_.setNumber(Keys::version, 1);
     const VardexDocument saved(root_.clone());
-    childOf<ModelSettings>(saved).replaceNode(committed_.clone());
+    childOf<ModelSettings>(saved).replaceContent(committed_);
     return file_.save(saved);
 }
 
@@ -75,7 +75,7 @@ void SettingsDocument::commit() {
     committed_.set(workingRoot().clone());
 }
 
-void SettingsDocument::revert() { workingRoot().replaceNode(committed_.clone()); }
+void SettingsDocument::revert() { workingRoot().replaceContent(committed_); }
 
 void SettingsDocument::changeModel(const std::function<void(ModelSettings&)>& change) {
     ModelSettings working = workingRoot();
@@ -120,34 +120,6 @@ void SettingsDocument::createDefaultProcessors(SourceSettings source) {
         processor.setOn(kind == ProcessorKinds::interval);
         source.appendChild(processor);
     }
-}
-
-ProcessorSettings findProcessor(const SourceSettings& source, const String& kind) {
-    for (const ProcessorSettings& processor : source.processors())
-        if (processor.kind() == kind) return processor;
-    return {};
-}
-
-ProcessorSettings findIntervalTrigger(const SourceSettings& source) {
-    return findProcessor(source, ProcessorKinds::interval);
-}
-
-ProcessorSettings findMotionDetector(const SourceSettings& source) {
-    return findProcessor(source, ProcessorKinds::motion);
-}
-
-void chooseProcessor(const SourceSettings& source, const String& kind) {
-    for (ProcessorSettings& processor : source.processors())
-        processor.setOn(processor.kind() == kind);
-}
-
-ScheduleSettings scheduleOf(SourceSettings source) {
-    return ensureChildOf<ScheduleSettings>(source);
-}
-
-void setSchedule(SourceSettings source, const ScheduleSettings& schedule) {
-    source.removeChildrenNamed(Elements::schedule);
-    source.appendChild(schedule);
 }
 
 // --- the sections --------------------------------------------------------------------------------

@@ -84,18 +84,8 @@ private:
     ModelSettings committed_;
 };
 
-/// The first processor of that kind (see ProcessorKinds); an empty handle when there is none.
-ProcessorSettings findProcessor(const SourceSettings& source, const String& kind);
-ProcessorSettings findIntervalTrigger(const SourceSettings& source);
-ProcessorSettings findMotionDetector(const SourceSettings& source);
-/// Switches the processor of that kind on and the others off.
-void chooseProcessor(const SourceSettings& source, const String& kind);
 /// As SettingsDocument::uniqueSourceName, among the processor's destinations or zones.
 String uniqueActionName(const ProcessorSettings& processor, const String& base = {});
 String uniqueZoneName(const ProcessorSettings& processor, const String& base = {});
-
-/// The source's schedule, created when it was missing.
-ScheduleSettings scheduleOf(SourceSettings source);
-void setSchedule(SourceSettings source, const ScheduleSettings& schedule);
 
 }  // namespace vardex

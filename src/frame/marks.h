@@ -41,7 +41,4 @@ private:
 /// {yyy} and {yy} the last digits of the year, {i:} the minute with a colon behind it.
 String markDateText(const String& pattern, DateTime time);
 
-/// A date mark in the program's own look, white on dark blue.
-MarkingItemSettings makeStampItem(const String& text, int x, int y, std::uint32_t flags);
-
 }  // namespace vardex

@@ -26,8 +26,7 @@ ServiceAddresses ServiceAddresses::fromText(const String& text) {
             if (name == field) *target = value;
         if (name == QStringLiteral("relayControl")) result.relayControl = values;
         if (name == QStringLiteral("relayPublic")) result.relayPublic = values;
-        if (name == QStringLiteral("scanLocalNetwork"))
-            result.scanLocalNetwork = toBool(value.toUpper());
+        if (name == QStringLiteral("scanLocalNetwork")) result.scanLocalNetwork = toBool(value);
     }
     return result;
 }

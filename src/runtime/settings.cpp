@@ -2,7 +2,11 @@
 
 #include <algorithm>
 #include <cassert>
+#include <mutex>
+#include <set>
+#include <utility>
 
+#include "runtime/log.h"
 #include "runtime/settings_element.h"
 
 namespace vardex {
@@ -22,6 +26,34 @@ std::shared_ptr<Element> Element::copy(bool freeze) const {
         result->children.back()->parent = result.get();
     }
     return result;
+}
+
+void Element::become(const Element& other) {
+    name = other.name;
+    attributes = other.attributes;
+    lists = other.lists;
+    std::vector<std::shared_ptr<Element>> before = std::exchange(children, {});
+    const String id = Keys::id;
+    for (const auto& wanted : other.children) {
+        const auto same = std::find_if(before.begin(), before.end(), [&](const auto& child) {
+            return child->name == wanted->name &&
+                   child->attributes.value(id) == wanted->attributes.value(id);
+        });
+        if (same == before.end()) {
+            children.push_back(std::make_shared<Element>());
+        } else {
+            children.push_back(*same);
+            before.erase(same);
+        }
+        children.back()->parent = this;
+        children.back()->become(*wanted);
+    }
+    for (const auto& child : before) child->parent = nullptr;
+}
+
+String flagText(const Key& key, bool on) {
+    if (key.flagForm == FlagForm::Letter) return on ? QStringLiteral("T") : QStringLiteral("F");
+    return on ? QStringLiteral("TRUE") : QStringLiteral("FALSE");
 }
 
 SettingsNode SettingsNode::make(const String& elementName) {
@@ -63,10 +95,21 @@ static String storable(const String& text) {
     return result;
 }
 
+bool SettingsNode::isWritable(const String& what) const {
+    if (element_ && !element_->frozen) return true;
+    static std::mutex mutex;
+    static std::set<String> told;
+    const std::lock_guard guard(mutex);
+    if (told.insert(what).second)
+        writeLog(QStringLiteral("A setting is lost: %1 was written into %2")
+                     .arg(what, element_ ? QStringLiteral("a copy that cannot change")
+                                         : QStringLiteral("an element that does not exist")));
+    assert(!"a setting is lost, see the log");
+    return false;
+}
+
 void SettingsNode::setAttribute(const String& key, const String& value) {
-    if (!element_) return;
-    assert(!element_->frozen);
-    if (element_->frozen) return;
+    if (!isWritable(key)) return;
     const String stored = storable(value);
     if (stored.isEmpty())
         element_->attributes.remove(key);
@@ -79,9 +122,7 @@ StringList SettingsNode::listAttribute(const String& key) const {
 }
 
 void SettingsNode::setListAttribute(const String& key, const StringList& values) {
-    if (!element_) return;
-    assert(!element_->frozen);
-    if (element_->frozen) return;
+    if (!isWritable(key)) return;
     StringList stored;
     for (const String& value : values) stored.append(storable(value));
     if (stored.isEmpty())
@@ -130,7 +171,7 @@ SettingsNode SettingsNode::firstChild(const String& elementName) const {
 }
 
 bool SettingsNode::appendChild(const SettingsNode& child) {
-    if (!element_ || !child.element_ || child.element_->parent || element_->frozen ||
+    if (!isWritable(child.elementName()) || !child.element_ || child.element_->parent ||
         child.element_->frozen)
         return false;
     for (const Element* above = element_.get(); above; above = above->parent)
@@ -151,18 +192,10 @@ void SettingsNode::detach() {
     element_->parent = nullptr;
 }
 
-bool SettingsNode::replaceNode(const SettingsNode& replacement) {
-    if (!element_ || !element_->parent || element_->frozen || !replacement.element_ ||
-        replacement.element_->parent || replacement.element_->frozen)
-        return false;
-    Element* parent = element_->parent;
-    for (const Element* above = parent; above; above = above->parent)
-        if (above == replacement.element_.get()) return false;
-    *std::find(parent->children.begin(), parent->children.end(), element_) = replacement.element_;
-    replacement.element_->parent = parent;
-    element_->parent = nullptr;
-    element_ = replacement.element_;
-    return true;
+void SettingsNode::replaceContent(const SettingsNode& other) {
+    if (isSame(other) || !other.element_ || !isWritable(other.elementName())) return;
+    // A copy: the two may lie in one another.
+    element_->become(*other.element_->copy(false));
 }
 
 SettingsNode SettingsNode::clone() const {

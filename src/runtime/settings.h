@@ -15,7 +15,7 @@ namespace vardex {
 
 class Element;
 
-/// How a key's flag is written. Both forms are read everywhere.
+/// How the flag of a key is written; read are both forms, see toBool().
 enum class FlagForm { Word /* TRUE, FALSE */, Letter /* T, F */ };
 
 /// The name of an attribute.
@@ -27,6 +27,9 @@ public:
 
     FlagForm flagForm;
 };
+
+/// The flag as it is written for that key.
+String flagText(const Key& key, bool on);
 
 /// Keys that several kinds of elements share. Each other one stands beside the accessors of the
 /// elements that have it, in settings/.
@@ -46,8 +49,8 @@ inline constexpr Key transparency{u"transparency"};
 inline constexpr Key tvChannel{u"tvChannel"};
 }  // namespace Keys
 
-/// A shared handle to one element, or to none: then reading gives empty values and writing does
-/// nothing.
+/// A shared handle to one element, or to none: then reading gives empty values, and writing is a
+/// fault that the log tells once for each key.
 class SettingsNode {
 public:
     SettingsNode() = default;
@@ -77,16 +80,19 @@ public:
     /// The kind of a source, processor, action or mark.
     String kind() const { return attribute(Keys::type); }
     void setKind(const String& kind) { setAttribute(Keys::type, kind); }
-    /// Whether a source, processor, zone or action is switched on: exactly "T".
-    bool isOn() const { return isTrueFlag(attribute(Keys::on)); }
-    void setOn(bool on) { setAttribute(Keys::on, flagText(on)); }
-    /// Whether a section or a schedule is switched on: "TRUE".
+    /// Whether a source, processor, zone or action is switched on.
+    bool isOn() const { return flag(Keys::on); }
+    void setOn(bool on) { setFlag(Keys::on, on); }
+    /// Whether a section or a schedule is switched on.
     bool isEnabled() const { return flag(Keys::enabled); }
     void setEnabled(bool enabled) { setFlag(Keys::enabled, enabled); }
 
     // Attributes by the form in which they are written.
-    bool flag(const String& key) const { return toBool(attribute(key)); }
-    void setFlag(const String& key, bool value) { setAttribute(key, formatBool(value)); }
+    bool flag(const Key& key, bool whenEmpty = false) const {
+        const String text = attribute(key);
+        return text.isEmpty() ? whenEmpty : toBool(text);
+    }
+    void setFlag(const Key& key, bool on) { setAttribute(key, flagText(key, on)); }
     std::int32_t number(const String& key, std::int32_t fallback = 0) const {
         return toInt(attribute(key), fallback);
     }
@@ -103,9 +109,9 @@ public:
     void removeChildrenNamed(const String& elementName);
     /// Takes the element out of its parent; it may be appended again.
     void detach();
-    /// Puts a parentless element in this one's place, and into this handle. False when this one
-    /// has no parent or the other has one.
-    bool replaceNode(const SettingsNode& replacement);
+    /// Becomes equal to the other one. Handles to this element, and to those below that the other
+    /// one has as well, go on working.
+    void replaceContent(const SettingsNode& other);
 
     /// A deep copy without a parent.
     SettingsNode clone() const;
@@ -119,6 +125,10 @@ public:
 
 protected:
     std::shared_ptr<Element> element_;
+
+private:
+    /// Whether there is an element that can change. If not, says what is lost.
+    bool isWritable(const String& what) const;
 };
 
 /// A handle that holds only elements of one name, and nothing otherwise.

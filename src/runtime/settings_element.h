@@ -12,6 +12,9 @@ class Element : public std::enable_shared_from_this<Element> {
 public:
     ~Element();
     std::shared_ptr<Element> copy(bool freeze) const;
+    /// Becomes a copy of the other one. A child that both have, by its name and id, stays the
+    /// same element, so that handles to it go on working.
+    void become(const Element& other);
 
     String name;
     StringMap attributes;  ///< never holds an empty value

@@ -90,12 +90,7 @@ bool SettingsNode::parseXml(const ByteString& xml) {
         return true;
     }
     if (element_->frozen) return false;
-    for (const auto& child : element_->children) child->parent = nullptr;
-    element_->name = root->name;
-    element_->attributes = root->attributes;
-    element_->lists = root->lists;
-    element_->children = std::exchange(root->children, {});
-    for (const auto& child : element_->children) child->parent = element_.get();
+    element_->become(*root);
     return true;
 }
 

@@ -138,11 +138,8 @@ String formatInt(std::int64_t number, int radix) {
 }
 
 bool toBool(const String& text) {
-    return !text.isEmpty() && text[0] != u'0' && text[0] != u'N' && text[0] != u'F';
+    return !text.isEmpty() && !QStringLiteral("0NF").contains(text[0].toUpper());
 }
-String formatBool(bool value) { return value ? QStringLiteral("TRUE") : QStringLiteral("FALSE"); }
-bool isTrueFlag(const String& text) { return text == QStringLiteral("T"); }
-String flagText(bool value) { return value ? QStringLiteral("T") : QStringLiteral("F"); }
 
 std::vector<std::uint32_t> parseIdText(const String& text) {
     std::vector<std::uint32_t> ids;

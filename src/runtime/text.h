@@ -66,14 +66,8 @@ std::int32_t toInt(const String& text, std::int32_t fallback = 0);
 std::uint32_t toUnsigned(const String& text, std::uint32_t fallback = 0);
 String formatInt(std::int64_t number, int radix = 10);
 
-/// False only when empty or beginning with '0', 'N' or 'F'.
+/// "TRUE", "T", "1" or "yes" in any case: false only when empty or beginning with '0', 'N' or 'F'.
 bool toBool(const String& text);
-/// "TRUE" or "FALSE", the form that toBool reads.
-String formatBool(bool value);
-/// True only for exactly "T".
-bool isTrueFlag(const String& text);
-/// "T" or "F", the form that isTrueFlag reads.
-String flagText(bool value);
 
 // --- lists in one text ---------------------------------------------------------------------------
 

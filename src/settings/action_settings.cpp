@@ -6,4 +6,8 @@ namespace vardex {
 
 ImageSettings ActionSettings::imageSettings() const { return childOf<ImageSettings>(*this); }
 
+ImageSettings imageSettingsOf(ActionSettings action) {
+    return ensureChildOf<ImageSettings>(action);
+}
+
 }  // namespace vardex

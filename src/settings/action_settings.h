@@ -71,13 +71,13 @@ public:
     bool noArchive() const { return flag(Keys::noArchive); }
     void setNoArchive(bool value) { setFlag(Keys::noArchive, value); }
     /// Picture folder: one growing file instead of single pictures.
-    bool mjpeg() const { return isTrueFlag(attribute(Keys::mjpeg)); }
-    void setMjpeg(bool value) { setAttribute(Keys::mjpeg, flagText(value)); }
-    /// "F": the frame that ends a motion is dropped.
-    String motionEndFrame() const { return attribute(Keys::motionEndFrame); }
-    void setMotionEndFrame(const String& value) { setAttribute(Keys::motionEndFrame, value); }
-    bool ftpActive() const { return isTrueFlag(attribute(Keys::ftpActive)); }
-    void setFtpActive(bool value) { setAttribute(Keys::ftpActive, flagText(value)); }
+    bool mjpeg() const { return flag(Keys::mjpeg); }
+    void setMjpeg(bool value) { setFlag(Keys::mjpeg, value); }
+    /// Off: the frame that ends a motion is dropped. On unless somebody has switched it off.
+    bool motionEndFrame() const { return flag(Keys::motionEndFrame, true); }
+    void setMotionEndFrame(bool value) { setFlag(Keys::motionEndFrame, value); }
+    bool ftpActive() const { return flag(Keys::ftpActive); }
+    void setFtpActive(bool value) { setFlag(Keys::ftpActive, value); }
     String ftpLogin() const { return attribute(Keys::ftpLogin); }
     void setFtpLogin(const String& value) { setAttribute(Keys::ftpLogin, value); }
     String ftpPassword() const { return attribute(Keys::ftpPassword); }
@@ -115,7 +115,15 @@ public:
     void setSkypeTo(const String& value) { setAttribute(Keys::skypeTo, value); }
     String skypeText() const { return attribute(Keys::skypeText); }
     void setSkypeText(const String& value) { setAttribute(Keys::skypeText, value); }
+
+    /// Whether it records video, by itself or through the device.
+    bool recordsVideo() const {
+        return kind() == ActionKinds::video || kind() == ActionKinds::videoDevice;
+    }
     ImageSettings imageSettings() const;
 };
+
+/// Its image settings, created when they were missing. For the GUI thread's own tree.
+ImageSettings imageSettingsOf(ActionSettings action);
 
 }  // namespace vardex

@@ -61,6 +61,10 @@ public:
     void setTransparency(std::uint32_t value) { setNumber(Keys::transparency, value); }
 };
 
+/// A date mark in the program's own look, white on dark blue. Destinations of a detector start with
+/// one.
+MarkingItemSettings makeStampItem(const String& text, int x, int y, std::uint32_t flags);
+
 /// How the pictures of a source or an action are finished.
 class ImageSettings : public Kind<Elements::image> {
 public:

@@ -46,13 +46,13 @@ public:
     void setAlwaysOnTop(bool value) { setFlag(Keys::alwaysOnTop, value); }
     bool minimizeToTray() const { return flag(Keys::minimizeToTray); }
     void setMinimizeToTray(bool value) { setFlag(Keys::minimizeToTray, value); }
-    bool autorun() const { return isTrueFlag(attribute(Keys::autorun)); }
-    void setAutorun(bool value) { setAttribute(Keys::autorun, flagText(value)); }
-    bool hidden() const { return isTrueFlag(attribute(Keys::hidden)); }
-    void setHidden(bool value) { setAttribute(Keys::hidden, flagText(value)); }
+    bool autorun() const { return flag(Keys::autorun); }
+    void setAutorun(bool value) { setFlag(Keys::autorun, value); }
+    bool hidden() const { return flag(Keys::hidden); }
+    void setHidden(bool value) { setFlag(Keys::hidden, value); }
     /// Restart the computer when a capture driver hangs.
-    bool rebootOnHang() const { return isTrueFlag(attribute(Keys::rebootOnHang)); }
-    void setRebootOnHang(bool value) { setAttribute(Keys::rebootOnHang, flagText(value)); }
+    bool rebootOnHang() const { return flag(Keys::rebootOnHang); }
+    void setRebootOnHang(bool value) { setFlag(Keys::rebootOnHang, value); }
     /// A shell script run at every start.
     String prerun() const { return attribute(Keys::prerun); }
     void setPrerun(const String& value) { setAttribute(Keys::prerun, value); }

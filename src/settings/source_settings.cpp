@@ -14,4 +14,31 @@ std::vector<ProcessorSettings> SourceSettings::processors() const {
 
 ScheduleSettings SourceSettings::schedule() const { return childOf<ScheduleSettings>(*this); }
 
+ImageSettings imageSettingsOf(SourceSettings source) {
+    return ensureChildOf<ImageSettings>(source);
+}
+
+ScheduleSettings scheduleOf(SourceSettings source) {
+    return ensureChildOf<ScheduleSettings>(source);
+}
+
+ProcessorSettings findProcessor(const SourceSettings& source, const String& kind) {
+    for (const ProcessorSettings& processor : source.processors())
+        if (processor.kind() == kind) return processor;
+    return {};
+}
+
+ProcessorSettings findIntervalTrigger(const SourceSettings& source) {
+    return findProcessor(source, ProcessorKinds::interval);
+}
+
+ProcessorSettings findMotionDetector(const SourceSettings& source) {
+    return findProcessor(source, ProcessorKinds::motion);
+}
+
+void chooseProcessor(const SourceSettings& source, const String& kind) {
+    for (ProcessorSettings& processor : source.processors())
+        processor.setOn(processor.kind() == kind);
+}
+
 }  // namespace vardex

@@ -92,6 +92,17 @@ public:
     ScheduleSettings schedule() const;
 };
 
+// Its children as well, each created when it was missing. For the GUI thread's own tree.
+ImageSettings imageSettingsOf(SourceSettings source);
+ScheduleSettings scheduleOf(SourceSettings source);
+
+/// The first processor of that kind (see ProcessorKinds); an empty handle when there is none.
+ProcessorSettings findProcessor(const SourceSettings& source, const String& kind);
+ProcessorSettings findIntervalTrigger(const SourceSettings& source);
+ProcessorSettings findMotionDetector(const SourceSettings& source);
+/// Switches the processor of that kind on and the others off.
+void chooseProcessor(const SourceSettings& source, const String& kind);
+
 /// All sources: the part that the user's Cancel restores.
 class ModelSettings : public Kind<Elements::model> {
 public:

@@ -13,6 +13,8 @@ inline constexpr Text help{u"Help", u"Справка"};
 inline constexpr Text yes{u"Yes", u"Да"};
 inline constexpr Text no{u"No", u"Нет"};
 inline constexpr Text browse{u"Browse…", u"Обзор…"};
+/// Of a source.
+inline constexpr Text off{u"Off", u"Выкл."};
 }  // namespace CommonTexts
 
 namespace MessageTexts {
@@ -22,10 +24,8 @@ inline constexpr Text helpMissing{u"This help page cannot be opened.",
                                   u"Не удалось открыть эту страницу справки."};
 }  // namespace MessageTexts
 
-/// Words for what a flag of the settings says, and the warning for settings that need more rights.
+/// The warning for settings that need more rights.
 namespace FlagTexts {
-/// By "T" and "F"; empty for anything else.
-inline constexpr TextMap keyTextMap{{{u"T", u"On", u"Вкл."}, {u"F", u"Off", u"Выкл."}}};
 inline constexpr Text adminWarningText{
     u"Only an administrator can change this setting. Start the program with administrator rights "
     u"and try again.",

@@ -6,25 +6,15 @@
 
 namespace vardex::DetectionSwitch {
 
-namespace {
-bool hasRunning(const SourceSettings& source, const String& kind) {
-    const auto processors = source.processors();
-    return std::any_of(processors.begin(), processors.end(), [&](const auto& processor) {
-        return processor.kind() == kind && processor.isOn();
-    });
-}
-}  // namespace
-
 bool isOn(const ModelSettings& model) {
     const auto sources = model.sources();
-    return std::any_of(sources.begin(), sources.end(), [](const auto& source) {
-        return hasRunning(source, ProcessorKinds::motion);
-    });
+    return std::any_of(sources.begin(), sources.end(),
+                       [](const auto& source) { return findMotionDetector(source).isOn(); });
 }
 
 void set(ModelSettings& model, bool on) {
     for (const SourceSettings& source : model.sources()) {
-        if (hasRunning(source, ProcessorKinds::interval)) continue;
+        if (findIntervalTrigger(source).isOn()) continue;
         for (ProcessorSettings processor : source.processors()) {
             if (processor.kind() == ProcessorKinds::motion) processor.setOn(on);
             if (processor.kind() == ProcessorKinds::pacer) processor.setOn(!on);

@@ -127,7 +127,7 @@ TEST_F(ActionLoopTest, StopsInTimeWhateverItDoes) {
 TEST_F(ActionLoopTest, DropsTheEndOfAMotionOnlyWhenToldTo) {
     for (const char* flag : {"F", "T", ""}) {
         ActionSettings settings = element(QStringLiteral("probe"));
-        settings.setMotionEndFrame(QString::fromLatin1(flag));
+        settings.setAttribute(Keys::motionEndFrame, flag);
         action = makeAction<ProbeAction>(context);
         start(settings);
         handle(motionFrame(Motion::Ended));

@@ -53,8 +53,8 @@ PreparedWorld::PreparedWorld(int cameras, const LoopbackCamera::Options& options
         const bool watches = number == cameras;
         sources += String(kSource)
                        .replace(QStringLiteral("%2"), camera(number).streamUrl())
-                       .replace(QStringLiteral("%3"), flagText(!watches))
-                       .replace(QStringLiteral("%4"), flagText(watches))
+                       .replace(QStringLiteral("%3"), flagText(Keys::on, !watches))
+                       .replace(QStringLiteral("%4"), flagText(Keys::on, watches))
                        .replace(QStringLiteral("%1"), String::number(number));
     }
     const String document =

@@ -4,10 +4,15 @@
 
 #include <random>
 
+#include "runtime/files.h"
+#include "runtime/log.h"
+#include "runtime/paths.h"
 #include "runtime/settings_pair.h"
 #include "settings/action_settings.h"
 #include "settings/discovery_settings.h"
+#include "settings/image_settings.h"
 #include "settings/processor_settings.h"
+#include "settings/schedule_settings.h"
 #include "settings/source_settings.h"
 #include "settings/vardex_document.h"
 
@@ -57,15 +62,65 @@ TEST(Settings, AnElementHasOneParentAndNoLoops) {
     EXPECT_FALSE(other.appendChild(child));
     EXPECT_FALSE(child.appendChild(parent));
     EXPECT_FALSE(parent.appendChild(parent));
-    EXPECT_FALSE(other.replaceNode(SettingsNode::make("D")));
-
-    SettingsNode replaced = child;
-    EXPECT_TRUE(replaced.replaceNode(other));
-    EXPECT_TRUE(replaced.isSame(other));
-    EXPECT_TRUE(parent.children().at(0).isSame(other));
-    EXPECT_TRUE(parent.appendChild(child));
     parent = SettingsNode();
     EXPECT_TRUE(child.parent().isEmpty());
+}
+
+TEST(Settings, HandlesGoOnWorkingWhenTheContentIsReplaced) {
+    VardexDocument document = sampleDocument();
+    auto model = childOf<ModelSettings>(document);
+    SourceSettings second(SettingsNode::make(Elements::source));
+    second.setId(2);
+    model.appendChild(second);
+    const SettingsNode before = model.clone();
+    SourceSettings first = model.sources().at(0);
+    first.detach();
+    second.setName("Yard");
+    scheduleOf(second).setEnabled(true);
+
+    model.replaceContent(before);
+    EXPECT_TRUE(model.isDeepEqual(before));
+    EXPECT_TRUE(first.parent().isEmpty());
+    second.setName("Garden");
+    EXPECT_EQ(childOf<ModelSettings>(document).sources().at(1).name(), "Garden");
+
+    const SettingsNode whole = document.clone();
+    model.replaceContent(document);  // in which it lies
+    EXPECT_TRUE(model.isDeepEqual(whole));
+}
+
+TEST(Settings, AMissingChildIsMadeBeforeItIsWritten) {
+    SourceSettings source(SettingsNode::make(Elements::source));
+    EXPECT_TRUE(source.imageSettings().isEmpty());
+    imageSettingsOf(source).setQuality(80);
+    imageSettingsOf(source).setScale(50);
+    EXPECT_EQ(source.imageSettings().quality(), 80);
+    EXPECT_EQ(source.children().size(), 1U);
+}
+
+TEST(Settings, AWriteIntoNothingIsToldOnce) {
+    const String log = Paths::temporary() + "/lost.log";
+    setLogPath(log);
+    const auto write = [] {
+        for (int rate = 0; rate < 3; ++rate) SourceSettings().setRate(rate);
+    };
+    EXPECT_DEBUG_DEATH(write(), "lost");
+    setLogPath({});
+    EXPECT_EQ(FileTools::readFile(log).count("rate was written"), 1);
+}
+
+TEST(Settings, AFlagIsReadInBothFormsAndWrittenInThatOfItsKey) {
+    ActionSettings action(SettingsNode::make(Elements::action));
+    EXPECT_TRUE(action.motionEndFrame());
+    for (const char* on : {"T", "t", "TRUE", "true"}) {
+        for (const Name& key : {Keys::on, Keys::noArchive, Keys::motionEndFrame})
+            action.setAttribute(key, on);
+        EXPECT_TRUE(action.isOn() && action.noArchive() && action.motionEndFrame()) << on;
+    }
+    action.setOn(false);
+    action.setNoArchive(true);
+    EXPECT_EQ(action.attribute(Keys::on), "F");
+    EXPECT_EQ(action.attribute(Keys::noArchive), "TRUE");
 }
 
 TEST(Settings, TypedHandlesHoldOnlyTheirKind) {

@@ -30,10 +30,9 @@ TEST(Text, ReadsNumbersAsFarAsTheyGo) {
 }
 
 TEST(Text, FlagsHaveTwoForms) {
-    for (const char* off : {"", "0", "N", "F", "FALSE"}) EXPECT_FALSE(toBool(off)) << off;
-    for (const char* on : {"TRUE", "T", "1", "false"}) EXPECT_TRUE(toBool(on)) << on;
-    for (const char* off : {"", "t", "TRUE", "F"}) EXPECT_FALSE(isTrueFlag(off)) << off;
-    EXPECT_TRUE(isTrueFlag("T"));
+    for (const char* off : {"", "0", "no", "F", "f", "FALSE", "false"})
+        EXPECT_FALSE(toBool(off)) << off;
+    for (const char* on : {"T", "t", "TRUE", "true", "1", "yes"}) EXPECT_TRUE(toBool(on)) << on;
 }
 
 TEST(Text, SplitsListsAsTheyAreStored) {

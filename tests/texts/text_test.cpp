@@ -8,6 +8,7 @@ namespace vardex {
 namespace {
 
 constexpr Text greeting{u"Hello %1, %2", u"%2: привет, %1"};
+constexpr TextMap flags{{{u"T", u"On", u"Вкл."}, {u"F", u"Off", u"Выкл."}}};
 constexpr TextList units{{u"Hours", u"Days"}, {u"Часы", u"Дни"}};
 
 // The constructors refuse what these say no to, at compile time.
@@ -23,13 +24,13 @@ TEST(Text, FollowsTheLanguageAtOnce) {
     EXPECT_EQ(greeting("%2", "you"), "Hello %2, you");
     EXPECT_EQ(units(), StringList({"Hours", "Days"}));
     EXPECT_EQ(units.at(2), "");
-    EXPECT_EQ(FlagTexts::keyTextMap("T"), "On");
-    EXPECT_EQ(FlagTexts::keyTextMap("x"), "");
+    EXPECT_EQ(flags("T"), "On");
+    EXPECT_EQ(flags("x"), "");
 
     UiText::loadLanguage(Languages::russian);
     EXPECT_EQ(greeting("%2", "ты"), "ты: привет, %2");
     EXPECT_EQ(units(), StringList({"Часы", "Дни"}));
-    EXPECT_EQ(FlagTexts::keyTextMap(), StringMap({{"F", "Выкл."}, {"T", "Вкл."}}));
+    EXPECT_EQ(flags(), StringMap({{"F", "Выкл."}, {"T", "Вкл."}}));
 }
 
 TEST(Language, IsChosenByNameThenStoredThenLocaleThenDefault) {

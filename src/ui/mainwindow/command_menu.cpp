@@ -65,7 +65,7 @@ bool hasOwnArchiveAction(const SourceSettings& source) {
     for (const ProcessorSettings& processor :
          {findMotionDetector(source), findIntervalTrigger(source)})
         for (const ActionSettings& action : processor.actions())
-            if (storesVideo(action) && action.name() != ActionNames::quickRecording) return true;
+            if (action.recordsVideo() && action.name() != ActionNames::quickRecording) return true;
     return false;
 }
 

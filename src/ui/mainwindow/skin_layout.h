@@ -42,8 +42,8 @@ public:
     QColor captionColor() const { return parseColor(attribute(Name{u"color"})); }
     /// Height of the caption's line in pixels.
     int fontSize() const { return number(Keys::fontSize) > 0 ? number(Keys::fontSize) : 8; }
-    bool isTabStop() const { return flag(Name{u"tabStop"}); }
-    bool isCaptionHidden() const { return flag(Name{u"captionHidden"}); }
+    bool isTabStop() const { return flag(Key{u"tabStop"}); }
+    bool isCaptionHidden() const { return flag(Key{u"captionHidden"}); }
     bool isHidden() const { return attribute(Name{u"visibility"}) == QStringLiteral("hidden"); }
 };
 

@@ -7,10 +7,6 @@
 
 namespace vardex {
 
-bool storesVideo(const ActionSettings& action) {
-    return action.kind() == ActionKinds::video || action.kind() == ActionKinds::videoDevice;
-}
-
 ActionSettings quickRecording(const SourceSettings& source) {
     for (const ActionSettings& action : findIntervalTrigger(source).actions())
         if (action.kind() == ActionKinds::video && action.name() == ActionNames::quickRecording)
@@ -23,13 +19,13 @@ bool isRecording(const SourceSettings& source) {
     if (!source.isOn() || !trigger.isOn()) return false;
     const std::vector<ActionSettings> actions = trigger.actions();
     return std::any_of(actions.begin(), actions.end(), [](const ActionSettings& action) {
-        return action.isOn() && storesVideo(action);
+        return action.isOn() && action.recordsVideo();
     });
 }
 
 String sourceCaption(const SourceSettings& source) {
     if (source.isOn()) return source.name();
-    return withNote(source.name(), FlagTexts::keyTextMap(flagText(false)));
+    return withNote(source.name(), CommonTexts::off);
 }
 
 }  // namespace vardex

@@ -11,9 +11,6 @@ String sourceCaption(const SourceSettings& source);
 /// Whether it records all the time, because "start recording" or the user's own settings say so.
 bool isRecording(const SourceSettings& source);
 
-/// Whether a destination is a recording.
-bool storesVideo(const ActionSettings& action);
-
 /// The destination that the command "start recording" added; empty when there is none.
 ActionSettings quickRecording(const SourceSettings& source);
 

@@ -6,8 +6,9 @@ namespace vardex {
 
 bool switchSource(SettingsDocument& settings, std::uint32_t id, bool on) {
     SourceSettings source = settings.findSourceById(id);
+    if (source.isEmpty()) return false;
     source.setOn(on);
-    return !source.isEmpty();
+    return true;
 }
 
 bool switchAllSources(SettingsDocument& settings, bool on) {

@@ -27,10 +27,6 @@ struct Fields::Field {
 
 namespace {
 
-String flagText(const Key& key, bool on) {
-    return key.flagForm == FlagForm::Letter ? vardex::flagText(on) : formatBool(on);
-}
-
 /// What the settings store for the chosen item, or what the user has typed.
 String chosenData(const QComboBox& combo) {
     const bool typed =
@@ -76,7 +72,7 @@ void Fields::addField(const Key& key, QWidget* widget, const String& whenEmpty) 
     if (auto* box = qobject_cast<QAbstractButton*>(widget)) {
         tie(
             box, &QAbstractButton::toggled, [box, key] { return flagText(key, box->isChecked()); },
-            [box](const String& text) { box->setChecked(toBool(text.toUpper())); });
+            [box](const String& text) { box->setChecked(toBool(text)); });
     } else if (auto* combo = qobject_cast<QComboBox*>(widget)) {
         tie(
             combo, &QComboBox::currentTextChanged, [combo] { return chosenData(*combo); },
