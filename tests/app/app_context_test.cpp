@@ -8,6 +8,7 @@
 #include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
 #include "settings/web_settings.h"
+#include "support/fake_capture.h"
 #include "support/loopback_camera.h"
 #include "support/wait_until.h"
 #include "webserver/web_server.h"
@@ -29,8 +30,12 @@ protected:
 struct FakeWindow : UserInterface {
     StringList asked;
     bool editing = false;
+    mutable int questions = 0;  ///< whether it is editing
     bool hasWindow() const override { return true; }
-    bool isEditingSettings() const override { return editing; }
+    bool isEditingSettings() const override {
+        ++questions;
+        return editing;
+    }
     void tell(const String& text) override { asked.append(text); }
     void onSourcesChanged() override { asked.append(QStringLiteral("sources")); }
     void prepareStop() override { asked.append(QStringLiteral("stop")); }
@@ -94,6 +99,27 @@ TEST_F(AppContextTest, SourcesFollowTheSettingsUntilTheProgramStops) {
     EXPECT_TRUE(context.stopServices());
     EXPECT_TRUE(context.liveModel().sources().objects().empty());
     EXPECT_EQ(StringList{QStringLiteral("stop")}, window.asked);
+}
+
+TEST_F(AppContextTest, ANewCameraWaitsUntilNobodyEditsTheSettings) {
+    const auto capture = std::make_shared<FakeCapture>();
+    AppPlatform platform;
+    platform.devices = capture;
+    AppContext context(std::move(platform));
+    auto owned = std::make_unique<FakeWindow>();
+    FakeWindow& window = *owned;
+    context.setUserInterface(std::move(owned));
+    context.load();
+    context.startServices();
+
+    window.editing = true;
+    capture->plugIn("a", QStringLiteral("Camera"));
+    ASSERT_TRUE(waitUntil([&] { return window.questions >= 2; })) << "at the start, and now";
+    EXPECT_TRUE(context.settings().sourceNodes().empty());
+    window.editing = false;
+    context.revertSettings();  // the dialog was cancelled
+    EXPECT_TRUE(waitUntil([&] { return context.settings().sourceNodes().size() == 1; }));
+    EXPECT_TRUE(context.stopServices());
 }
 
 TEST_F(AppContextTest, WhatActsAtOnceLeavesTheSourcesThatAreBeingEditedAlone) {
