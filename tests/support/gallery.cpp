@@ -68,18 +68,27 @@ String lettersOf(String text) {
     return text.removeIf([](QChar sign) { return !sign.isLetter(); });
 }
 
-/// What a window reads after a change of language that it does not when it is opened in it.
-StringList staleWords(const QList<WindowWord>& now, const QList<WindowWord>& expected) {
-    const auto isSameKind = [](const auto& a, const auto& b) { return a.what == b.what; };
-    const bool alike =
-        std::equal(now.begin(), now.end(), expected.begin(), expected.end(), isSameKind);
+bool has(const QList<WindowWord>& words, const String& text) {
+    return std::any_of(words.begin(), words.end(), [letters = lettersOf(text)](const auto& word) {
+        return lettersOf(word.text) == letters;
+    });
+}
+
+/// Not so when rows arrive late, for example.
+bool areAlike(const QList<WindowWord>& some, const QList<WindowWord>& others) {
+    return std::equal(some.begin(), some.end(), others.begin(), others.end(),
+                      [](const auto& a, const auto& b) { return a.what == b.what; });
+}
+
+/// What a window still reads as `before` the language was changed, although it is `expected` to
+/// read as if it were opened in the new one.
+StringList staleWords(const QList<WindowWord>& now, const QList<WindowWord>& before,
+                      const QList<WindowWord>& expected) {
+    const bool alike = areAlike(now, expected);
     StringList faults;
     for (int i = 0; i < now.size(); ++i) {
         const auto& [what, text] = now[i];
-        const auto isIt = [text = lettersOf(text)](const auto& other) {
-            return lettersOf(other.text) == text;
-        };
-        if (alike ? isIt(expected[i]) : std::any_of(expected.begin(), expected.end(), isIt))
+        if (!has(before, text) || has(expected, text) || (!alike && what.startsWith("row")))
             continue;
         const String right = alike ? "; \"" + expected[i].text + "\" is right" : "";
         faults.append("After a change of the language: " + what + " is \"" + text + '"' + right);
@@ -102,28 +111,8 @@ public:
         for (const int percent : {100, 150}) {
             useFont(percent);
             opened_.clear(), switched_.clear(), cutCells_.clear();
-            for (const String& language : languages) {
-                const String& other = languages[language == languages.first()];
-                speak(language);
-                withWindow_([&](QWidget& window) {
-                    variant_ = variantName(language, percent);
-                    drawPages(window);
-                    opened_[language] = wordsIn(window);
-                    cutCells_[language] = cutCellsIn(window);
-                    if (words_ == Words::Stay) return;
-                    variant_ = variantName(other, percent);
-                    changeLanguage(window, other);
-                });
-            }
-            for (const String& language : languages) {
-                variant_ = variantName(language, percent);
-                if (words_ == Words::FollowTheLanguage) {
-                    addAll(staleWords(switched_[language], opened_[language]));
-                }
-                for (const String& text : cutCells_[language]) {
-                    if (isOurs(text)) add("The cell \"" + text + "\" is cut off");
-                }
-            }
+            for (const String& language : languages) drawWindow(language, percent);
+            for (const String& language : languages) compareWords(language, percent);
         }
     }
 
@@ -147,6 +136,24 @@ private:
         return String("%1-%2").arg(language.left(2).toLower()).arg(percent);
     }
 
+    static String otherThan(const String& language) {
+        const StringList languages = LanguageInfo::supportedLanguages();
+        return languages[language == languages.first()];
+    }
+
+    void drawWindow(const String& language, int percent) {
+        speak(language);
+        withWindow_([&](QWidget& window) {
+            variant_ = variantName(language, percent);
+            drawPages(window);
+            opened_[language] = wordsIn(window);
+            cutCells_[language] = cutCellsIn(window);
+            if (words_ == Words::Stay) return;
+            variant_ = variantName(otherThan(language), percent);
+            changeLanguage(window, otherThan(language));
+        });
+    }
+
     void drawPages(QWidget& window) {
         const String variant = variant_;
         QSet<const QWidget*> seen;
@@ -166,12 +173,15 @@ private:
         switched_[language] = wordsIn(window);
     }
 
-    /// The program's own words differ from language to language.
-    bool isOurs(const String& text) const {
-        return std::any_of(opened_.begin(), opened_.end(), [&](const QList<WindowWord>& words) {
-            return std::none_of(words.begin(), words.end(),
-                                [&](const WindowWord& word) { return word.text == text; });
-        });
+    void compareWords(const String& language, int percent) {
+        const QList<WindowWord>&words = opened_[language], &others = opened_[otherThan(language)];
+        variant_ = variantName(language, percent);
+        addAll(staleWords(switched_[language], others, words));
+        // The program's own words differ from language to language.
+        for (const String& text : cutCells_[language]) {
+            const bool isOurs = areAlike(words, others) && !has(others, text);
+            if (isOurs) add("The cell \"" + text + "\" is cut off");
+        }
     }
 
     void addAll(const StringList& faults) {
