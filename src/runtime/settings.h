@@ -32,7 +32,8 @@ public:
 String flagText(const Key& key, bool on);
 
 /// Keys that several kinds of elements share. Each other one stands beside the accessors of the
-/// elements that have it, in settings/.
+/// elements that have it, in settings/. What stands in quotes is in people's files: it stays,
+/// whatever becomes of the name before it.
 namespace Keys {
 inline constexpr Key id{u"id"};
 inline constexpr Key name{u"name"};

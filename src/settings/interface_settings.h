@@ -6,7 +6,7 @@ namespace vardex {
 
 namespace Elements {
 inline constexpr Name interface { u"Interface" };
-inline constexpr Name startupSettings{u"StartupSettings"};
+inline constexpr Name startupSettings{u"StartupOptions"};
 }  // namespace Elements
 
 namespace Keys {

@@ -25,7 +25,7 @@ inline constexpr Key soundPreviewOff{u"soundPreviewOff"};
 inline constexpr Key videoFormat{u"videoFormat"};
 inline constexpr Key videoState{u"videoState"};
 inline constexpr Key audioState{u"audioState"};
-inline constexpr Key inputState{u"inputState"};
+inline constexpr Key inputState{u"crossbarState"};
 inline constexpr Key tunerState{u"tunerState"};
 inline constexpr Key scheduled{u"scheduled"};
 }  // namespace Keys
