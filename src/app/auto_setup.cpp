@@ -25,7 +25,7 @@ StringList used(const SettingsDocument& settings, const String& kind,
 
 StringList merged(StringList known, const StringList& more) {
     known += more;
-    removeDuplicateStrings(known);
+    known.removeDuplicates();
     return known;
 }
 

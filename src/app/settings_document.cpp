@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "runtime/lists.h"
 #include "runtime/paths.h"
 #include "settings/action_settings.h"
 #include "settings/archive_settings.h"

@@ -35,7 +35,7 @@ SettingsOrigin readDefault(VardexDocument& document) {
         if (parse(FileTools::readFile(prepared), document)) return SettingsOrigin::Prepared;
         writeLog(QStringLiteral("%1 is not a settings document").arg(prepared));
     }
-    const String shipped = PathTools::combine(Paths::resources(), FileNames::defaultSettings);
+    const String shipped = PathTools::join(Paths::resources(), FileNames::defaultSettings);
     if (!parse(FileTools::readFile(shipped), document)) document.ensureDefault();
     return SettingsOrigin::Shipped;
 }

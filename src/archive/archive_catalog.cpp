@@ -167,7 +167,7 @@ bool ArchiveCatalog::seekTo(const String& dateTimeText) {
     if (dateTimeText.isEmpty()) return false;
     String path = dateTimeText;
     for (const QChar separator : {u'-', u' ', u':'}) path.replace(separator, u'/');
-    return walk_.seek(PathTools::combine(walk_.rootPath(), path));
+    return walk_.seek(PathTools::join(walk_.rootPath(), path));
 }
 
 DateTime ArchiveCatalog::currentDate() const {

@@ -90,7 +90,7 @@ StringList folderNames(const String& path) {
         if (found->d_type == DT_UNKNOWN) readStatus(folder, found->d_name, entry);
         if (found->d_type == DT_DIR || entry.isFolder) names += QFile::decodeName(found->d_name);
     }
-    sortTexts(names);
+    names.sort();
     return names;
 }
 

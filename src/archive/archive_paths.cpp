@@ -62,13 +62,13 @@ String folderPath(const ArchiveTree& tree, const String& date, const String& tim
     const String folder = treeFolder(tree);
     if (folder.isEmpty() || date.isEmpty()) return time.isEmpty() ? folder : String();
     String path = date + (time.isEmpty() ? String() : u'/' + time);
-    return PathTools::combine(folder, path.replace(u'-', u'/').replace(u':', u'/'));
+    return PathTools::join(folder, path.replace(u'-', u'/').replace(u':', u'/'));
 }
 
 String folderAt(const ArchiveTree& tree, DateTime time) {
     const String folder = treeFolder(tree);
-    return folder.isEmpty() ? folder
-                            : PathTools::combine(folder, dateTimeTextToPath(time.format()));
+    const String path = dateTimeTextToPath(time.format());
+    return path.isEmpty() ? folder : PathTools::join(folder, path);
 }
 
 String dateTimeTextToPath(const String& text) {

@@ -146,11 +146,6 @@ void PluginManager::registerFactory(PluginFactory* factory) {
         kinds_.try_emplace(names[static_cast<std::size_t>(kind)], Kind{factory, kind});
 }
 
-bool PluginManager::hasKind(const String& name) const {
-    const std::lock_guard guard(mutex_);
-    return kinds_.contains(name);
-}
-
 StringList PluginManager::sourceNames(Milliseconds wait) const {
     std::unique_lock guard(mutex_);
     loaded_.wait_for(guard, wait, [this] { return !loading_; });

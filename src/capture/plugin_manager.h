@@ -25,7 +25,6 @@ public:
     /// The first offer of a name counts. The manager releases the factory in the end.
     void registerFactory(PluginFactory* factory);
 
-    bool hasKind(const String& name) const;
     /// Sorted; waits for the libraries so long.
     StringList sourceNames(Milliseconds wait) const;
 

@@ -14,7 +14,7 @@ String hostAndPort(const String& value) {
     if (value.isEmpty()) return {};
     const bool hasScheme = contains(value, QStringLiteral("://"));
     const Url url(hasScheme ? value : QStringLiteral("http://") + value);
-    return url.host().isEmpty() ? String() : url.host() + u':' + formatInt(url.port());
+    return url.host().isEmpty() ? String() : url.host() + u':' + String::number(url.port());
 }
 
 }  // namespace

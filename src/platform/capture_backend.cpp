@@ -8,7 +8,7 @@ namespace vardex {
 String DeviceControls::state(DevicePanel panel) {
     String text;
     for (const PanelControl& control : this->panel(panel))
-        text += formatInt(control.id) + u'=' + formatInt(control.value) + u';';
+        text += String::number(control.id) + u'=' + String::number(control.value) + u';';
     return text;
 }
 

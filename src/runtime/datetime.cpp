@@ -95,6 +95,4 @@ String DateTime::format() const {
                             c.minute, c.second);
 }
 
-String DateTime::formatDate() const { return format().left(10); }
-
 }  // namespace vardex

@@ -38,8 +38,6 @@ public:
 
     /// "yyyy-MM-dd HH:mm:ss", in every locale; empty for no time.
     String format() const;
-    /// "yyyy-MM-dd"
-    String formatDate() const;
 
     Calendar calendar() const;
     constexpr std::int64_t ticks() const { return ticks_; }

@@ -147,16 +147,6 @@ bool createFile(const String& path, const ByteString& bytes, Access access) {
     return created;
 }
 
-bool appendFile(const String& path, const ByteString& bytes) {
-    if (path.isEmpty()) return false;
-    createFolders(PathTools::folderOf(absolute(path)));
-    const int fd =
-        open(QFile::encodeName(path).constData(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
-    if (fd < 0) return false;
-    const bool written = writeAndSync(fd, bytes);
-    return close(fd) == 0 && written;
-}
-
 bool remove(const String& path) {
     return !path.isEmpty() && unlink(QFile::encodeName(path).constData()) == 0;
 }

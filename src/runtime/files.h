@@ -29,7 +29,6 @@ bool writeFile(const String& path, const ByteString& bytes, Access access = Acce
 bool writePicture(const String& path, const ByteString& bytes);
 /// As writeFile, but never replaces a file that is there: then it answers false.
 bool createFile(const String& path, const ByteString& bytes, Access access = Access::Everyone);
-bool appendFile(const String& path, const ByteString& bytes);
 /// As writeFile, the content being written by `save` under the temporary name that it is given
 /// (with the extension of `path`); an old file stays when it answers false.
 bool replaceFile(const String& path, const std::function<bool(const String& temporaryPath)>& save);

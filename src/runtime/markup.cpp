@@ -101,12 +101,6 @@ String TagScanner::next() {
     return text_.mid(end + 1, closing - end - 1);
 }
 
-StringList TagScanner::allElements(const String& tagName) {
-    StringList elements;
-    for (String inner = scan(tagName); !inner.isEmpty(); inner = next()) elements.append(inner);
-    return elements;
-}
-
 String TagScanner::attribute(const String& tagName, const String& attributeName) {
     scan(tagName);
     return attributeValue(attributeName);

@@ -23,13 +23,10 @@ public:
     void setTag(const String& tagName);
     /// What stands inside the next element; empty when there is none, or nothing in it.
     String next();
-    /// All contents up to the first empty one.
-    StringList allElements(const String& tagName);
 
-    /// The attributes of the element found last, as they are written.
-    const String& attributesText() const { return attributes_; }
     /// An attribute of the first element of that name; empty when there is none.
     String attribute(const String& tagName, const String& attributeName);
+    /// An attribute of the element found last.
     String attributeValue(const String& attributeName) const;
 
 private:

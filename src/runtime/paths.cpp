@@ -39,18 +39,11 @@ String parentFolder(const String& path) {
 }
 
 String join(const String& folder, const String& name) {
-    if (folder.isEmpty() || name.isEmpty()) return {};
-    return folder.endsWith(u'/') ? folder + name : folder + u'/' + name;
-}
-
-String combine(const String& a, const String& b) {
-    String first = a, second = b;
+    String first = folder, second = name;
     while (first.endsWith(u'/')) first.chop(1);
     while (second.startsWith(u'/')) second.remove(0, 1);
     while (second.endsWith(u'/')) second.chop(1);
-    if (second.isEmpty()) return a;
-    if (a.isEmpty()) return b;
-    return first + u'/' + second;
+    return folder.isEmpty() || second.isEmpty() ? String() : first + u'/' + second;
 }
 
 String encodeFileName(const String& text) {
@@ -120,11 +113,11 @@ String resources() {
     return FileTools::folderExists(installed) ? installed : QStringLiteral(VARDEX_RESOURCES);
 }
 
-String inData(const String& name) { return PathTools::combine(data(), name); }
+String inData(const String& name) { return PathTools::join(data(), name); }
 
 String find(const String& name) {
     const String own = inData(name);
-    return FileTools::exists(own) ? own : PathTools::combine(resources(), name);
+    return FileTools::exists(own) ? own : PathTools::join(resources(), name);
 }
 
 String web() { return inData(QStringLiteral("web")) + u'/'; }

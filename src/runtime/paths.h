@@ -19,10 +19,8 @@ String removeExtension(const String& path, Folder folder);
 /// The folder above, without a separator at its end.
 String parentFolder(const String& path);
 String removeTrailingSeparator(const String& path);
-/// Adds a separator when the folder has none; empty when either part is empty.
+/// Exactly one separator between the parts and none at the end; empty when either part is.
 String join(const String& folder, const String& name);
-/// Exactly one separator between the parts; an empty part gives the other.
-String combine(const String& a, const String& b);
 
 /// Makes any text usable as one file name: what could end, hide or leave a folder becomes "%XX".
 /// At most 255 bytes; only a text cut there does not come back from decodeFileName.

@@ -31,11 +31,9 @@ ParsedNumber parseNumber(const String& text) {
 
 }  // namespace
 
-bool equal(const String& a, const String& b) { return a == b; }
 bool equalNoCase(const String& a, const String& b) {
     return a.compare(b, Qt::CaseInsensitive) == 0;
 }
-bool less(const String& a, const String& b) { return a < b; }
 
 int indexOf(const String& text, const String& needle, int from) {
     if (needle.isEmpty() || from < 0 || from > text.size()) return -1;
@@ -131,10 +129,6 @@ std::uint32_t toUnsigned(const String& text, std::uint32_t fallback) {
     const std::uint64_t limit = std::numeric_limits<std::uint32_t>::max();
     const auto value = static_cast<std::uint32_t>(std::min(number.magnitude, limit));
     return number.negative ? 0U - value : value;
-}
-
-String formatInt(std::int64_t number, int radix) {
-    return String::number(static_cast<qlonglong>(number), radix);
 }
 
 bool toBool(const String& text) {

@@ -19,10 +19,7 @@ using StringMap = QMap<QString, QString>;
 
 // --- comparing -----------------------------------------------------------------------------------
 
-bool equal(const String& a, const String& b);
 bool equalNoCase(const String& a, const String& b);
-/// Ordinal by UTF-16 unit, the shorter text first.
-bool less(const String& a, const String& b);
 
 // --- finding: -1 (or false) when either text is empty --------------------------------------------
 
@@ -64,7 +61,6 @@ StringList splitString(const String& text, const String& separator, SplitOptions
 std::int32_t toInt(const String& text, std::int32_t fallback = 0);
 /// As toInt; a minus sign wraps around, so "-1" is 4294967295.
 std::uint32_t toUnsigned(const String& text, std::uint32_t fallback = 0);
-String formatInt(std::int64_t number, int radix = 10);
 
 /// "TRUE", "T", "1" or "yes" in any case: false only when empty or beginning with '0', 'N' or 'F'.
 bool toBool(const String& text);

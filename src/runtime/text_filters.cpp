@@ -24,12 +24,4 @@ String sanitizeText(const String& text) {
     return trimmed(result);
 }
 
-String findByPrefix(const StringList& list, const String& text) {
-    for (String key = text; !key.isEmpty();
-         key = key.left(std::max<qsizetype>(key.lastIndexOf(u' '), 0)))
-        for (const String& entry : list)
-            if (entry.startsWith(key)) return entry;
-    return {};
-}
-
 }  // namespace vardex

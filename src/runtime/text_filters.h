@@ -10,8 +10,5 @@ bool hasNonLatin1(const String& text);
 String keepAllowedChars(const String& text);
 /// One line without control characters and without blanks side by side or at the ends.
 String sanitizeText(const String& text);
-/// The first entry that begins with the text or, when there is none, with the text without its last
-/// words, one after the other.
-String findByPrefix(const StringList& list, const String& text);
 
 }  // namespace vardex

@@ -15,8 +15,6 @@ public:
     ZipReader& operator=(const ZipReader&) = delete;
 
     bool open(const String& path);
-    /// Works on its own copy of the bytes.
-    bool openMemory(const ByteString& bytes);
     void close();
     bool isOpen() const { return archive_ != nullptr; }
 

@@ -24,15 +24,4 @@ inline constexpr Text helpMissing{u"This help page cannot be opened.",
                                   u"Не удалось открыть эту страницу справки."};
 }  // namespace MessageTexts
 
-/// The warning for settings that need more rights.
-namespace FlagTexts {
-inline constexpr Text adminWarningText{
-    u"Only an administrator can change this setting. Start the program with administrator rights "
-    u"and try again.",
-    u"Эту настройку может изменить только администратор. Запустите программу с правами "
-    u"администратора и повторите попытку."};
-inline constexpr Text adminWarningCaption{u"Administrator rights needed",
-                                          u"Нужны права администратора"};
-}  // namespace FlagTexts
-
 }  // namespace vardex

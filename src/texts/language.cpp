@@ -1,8 +1,7 @@
 #include "texts/language.h"
 
+#include <QLocale>
 #include <atomic>
-
-#include "runtime/language_table.h"
 
 namespace vardex {
 
@@ -34,7 +33,8 @@ String UiText::currentLanguage() {
 
 String UiText::selectLanguage(const String& given, const String& stored) {
     String candidate = given.isEmpty() ? stored : given;
-    if (candidate.isEmpty()) candidate = languageForLocale(LanguageTable::userTag());
+    if (candidate.isEmpty())
+        candidate = languageForLocale(QLocale::system().uiLanguages().value(0));
     const String chosen = normalizeLanguage(candidate);
     loadLanguage(chosen);
     return chosen;

@@ -11,7 +11,7 @@ String PluralText::form(std::uint32_t count) const {
 }
 
 String PluralText::format(std::uint32_t count, const String& separator) const {
-    return forms_.size() == 4 ? formatInt(count) + separator + form(count) : String();
+    return forms_.size() == 4 ? String::number(count) + separator + form(count) : String();
 }
 
 }  // namespace vardex

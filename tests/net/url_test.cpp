@@ -8,7 +8,7 @@ namespace vardex {
 namespace {
 
 String parts(const Url& url) {
-    return StringList{url.scheme(),   url.host(),     formatInt(url.port()),
+    return StringList{url.scheme(),   url.host(),     String::number(url.port()),
                       url.user(),     url.password(), url.directory(),
                       url.fileName(), url.query(),    url.fragment()}
         .join(u'|');

@@ -277,7 +277,7 @@ TEST(V4l2WatchTest, TellsOnceForAllNodesOfACamera) {
     const String folder = Paths::temporary() + QStringLiteral("/dev");
     ASSERT_TRUE(FileTools::createFolders(folder));
     const auto touch = [&](const char* name) {
-        FileTools::appendFile(folder + String::fromLatin1(name), "x");
+        QFile(folder + String::fromLatin1(name)).open(QIODevice::WriteOnly);
     };
     std::atomic<int> changes{0};
     V4l2Watch watch([&] { ++changes; }, folder);

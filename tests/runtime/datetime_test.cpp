@@ -21,7 +21,8 @@ TEST(DateTime, ImpossibleTextsAreNoTime) {
 
 TEST(DateTime, CountsFrom1601) {
     EXPECT_EQ(DateTime::fromCalendar({1970, 1, 1}).ticks(), 116444736000000000);
-    EXPECT_EQ(DateTime::fromCalendar({2024, 2, 28}).addSeconds(86400).formatDate(), "2024-02-29");
+    EXPECT_EQ(DateTime::fromCalendar({2024, 2, 28}).addSeconds(86400).format(),
+              "2024-02-29 00:00:00");
 }
 
 }  // namespace

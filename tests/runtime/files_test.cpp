@@ -26,8 +26,9 @@ TEST(PathTools, TakesPathsApart) {
     EXPECT_EQ(PathTools::parentFolder("/a/b/"), "/a");
     EXPECT_EQ(PathTools::join("/a", "b"), "/a/b");
     EXPECT_EQ(PathTools::join("", "b"), "");
-    EXPECT_EQ(PathTools::combine("/a//", "/b/"), "/a/b");
-    EXPECT_EQ(PathTools::combine("/a", ""), "/a");
+    EXPECT_EQ(PathTools::join("/a", ""), "");
+    EXPECT_EQ(PathTools::join("/a//", "/b/"), "/a/b");
+    EXPECT_EQ(PathTools::join("/", "b"), "/b");
 }
 
 TEST(PathTools, ALinkOutOfAFolderIsOutside) {
@@ -45,7 +46,7 @@ TEST(FileTools, AFailedSaveLeavesTheOldFile) {
     const String path = Paths::temporary() + "/kept.txt";
     ASSERT_TRUE(FileTools::writeFile(path, "old"));
     EXPECT_FALSE(FileTools::replaceFile(path, [](const String& temporary) {
-        FileTools::appendFile(temporary, "half");
+        FileTools::writeFile(temporary, "half");
         return false;
     }));
     EXPECT_EQ(FileTools::readFile(path), "old");

@@ -61,11 +61,7 @@ TEST(Text, DifferenceTakesTheFirstMatchOnly) {
     EXPECT_EQ(difference({"a", "C"}, {"c"}, Qt::CaseInsensitive), StringList{"a"});
 }
 
-TEST(TextFilters, MakeMessagesSafeToSend) {
-    EXPECT_EQ(sanitizeText(" a\r\n\tb  c\x7f "), "a b c");
-    EXPECT_EQ(findByPrefix({"Beta Plus", "Alpha"}, "Alpha network north"), "Alpha");
-    EXPECT_EQ(findByPrefix({"Alp"}, "Alpha"), "");
-}
+TEST(TextFilters, MakeMessagesSafeToSend) { EXPECT_EQ(sanitizeText(" a\r\n\tb  c\x7f "), "a b c"); }
 
 }  // namespace
 }  // namespace vardex

@@ -50,8 +50,8 @@ RecordingTarget RecordingTarget::find(const SourceSettings& source) {
 String RecordingTarget::filePath(PathTemplate& templates, DateTime now) const {
     if (!isSet()) return {};
     if (!isTemplate)
-        return PathTools::combine(
-            PathTools::combine(folder, ArchivePaths::dateTimeTextToPath(now.format())),
+        return PathTools::join(
+            PathTools::join(folder, ArchivePaths::dateTimeTextToPath(now.format())),
             fileNameFor(now));
 
     // What a template is made of may come from outside; it never climbs out of its folder.

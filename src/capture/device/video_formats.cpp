@@ -55,9 +55,9 @@ std::optional<VideoFormat> VideoFormats::at(const std::vector<VideoFormat>& form
 StringList VideoFormats::describe(const std::vector<VideoFormat>& formats) {
     StringList lines;
     for (const VideoFormat& format : formats) {
-        const String line =
-            DeviceTexts::format(nameOf(format.fourcc), formatInt(format.width),
-                                formatInt(format.height), formatInt(picturesPerSecond(format)));
+        const String line = DeviceTexts::format(nameOf(format.fourcc), String::number(format.width),
+                                                String::number(format.height),
+                                                String::number(picturesPerSecond(format)));
         lines.append(lines.isEmpty() ? DeviceTexts::preferredFormat(line) : line);
     }
     return lines;

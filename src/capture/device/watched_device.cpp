@@ -67,7 +67,7 @@ void WatchedDevice::open(const StopToken& interrupt) {
     isOpen_ = failure == Failure::None;
     if (failure != failure_ && failure != Failure::None)
         writeLog(QStringLiteral("Device \"%1\" does not open (%2)")
-                     .arg(request_.name, formatInt(static_cast<int>(failure))));
+                     .arg(request_.name, String::number(static_cast<int>(failure))));
     failure_ = failure;
 }
 

@@ -52,7 +52,7 @@ StringList menuOf(const V4l2Handle& device, const v4l2_queryctrl& query) {
         if (!device.call(VIDIOC_QUERYMENU, entry))
             names.append(String());
         else if (query.type == V4L2_CTRL_TYPE_INTEGER_MENU)
-            names.append(formatInt(entry.value));
+            names.append(String::number(entry.value));
         else
             names.append(V4l2Panels::textOf(entry.name));
     }

@@ -118,11 +118,11 @@ void MainWindow::savePicture(bool chooseName) {
         if (path.isEmpty()) return;  // cancelled
     } else if (frame.isValid()) {
         const String folder =
-            PathTools::combine(pictures, DialogTexts::messageCaption +
-                                             (u'/' + PathTools::encodeFileName(frame.sourceName)));
-        path = PathTools::combine(folder,
-                                  ArchivePaths::dateTimeTextToPath(frame.captureTime.format())) +
-               u'/' + String::number(frame.tickCount) + Extensions::picture;
+            PathTools::join(pictures, DialogTexts::messageCaption +
+                                          (u'/' + PathTools::encodeFileName(frame.sourceName)));
+        path =
+            PathTools::join(folder, ArchivePaths::dateTimeTextToPath(frame.captureTime.format())) +
+            u'/' + String::number(frame.tickCount) + Extensions::picture;
     }
     if (!frame.isValid() || !savePictureFile(frame.image(), path, 75))
         showMessage(this, {.text = DialogTexts::pictureNotSaved,

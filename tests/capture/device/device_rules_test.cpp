@@ -220,7 +220,7 @@ TEST_F(RecordingTargetTest, TheFirstThatIsOnCounts) {
     EXPECT_TRUE(target.onMotion);
     EXPECT_EQ(target.folder, ArchivePaths::dataFolder(ArchiveKind::Motion, source.name()));
     EXPECT_EQ(target.filePath(templates, time),
-              PathTools::combine(target.folder, text("2024/05/07/13/45/2024-05-07_13-45-10.mkv")));
+              PathTools::join(target.folder, text("2024/05/07/13/45/2024-05-07_13-45-10.mkv")));
     EXPECT_FALSE(contains(target.folder, text("/../")));
 }
 
