@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <vector>
 
@@ -121,7 +120,8 @@ public:
 
     /// UTF-8 with a byte-order mark.
     ByteString writeXml() const;
-    /// Replaces this element by the document's root, only when the whole text is sound.
+    /// Becomes the document's root, as replaceContent() does, but only when the whole text is
+    /// sound.
     bool parseXml(const ByteString& xml);
 
 protected:

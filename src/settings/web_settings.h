@@ -25,15 +25,22 @@ inline constexpr Key wmlPage{u"wmlPage"};
 inline constexpr Key externalUrl{u"externalUrl"};
 }  // namespace Keys
 
-class WebServerSettings : public Kind<Elements::webServer> {
+/// What asks for a login, or needs one.
+template <const Name& kElementName>
+class AccountSettings : public Kind<kElementName> {
 public:
-    using Kind::Kind;
+    using Kind<kElementName>::Kind;
+    String login() const { return this->attribute(Keys::login); }
+    void setLogin(const String& value) { this->setAttribute(Keys::login, value); }
+    String password() const { return this->attribute(Keys::password); }
+    void setPassword(const String& value) { this->setAttribute(Keys::password, value); }
+};
+
+class WebServerSettings : public AccountSettings<Elements::webServer> {
+public:
+    using AccountSettings::AccountSettings;
     std::int32_t port() const { return number(Keys::port); }
     void setPort(std::int32_t value) { setNumber(Keys::port, value); }
-    String login() const { return attribute(Keys::login); }
-    void setLogin(const String& value) { setAttribute(Keys::login, value); }
-    String password() const { return attribute(Keys::password); }
-    void setPassword(const String& value) { setAttribute(Keys::password, value); }
     /// Empty: the built-in page. So is the next.
     String startPage() const { return attribute(Keys::startPage); }
     void setStartPage(const String& value) { setAttribute(Keys::startPage, value); }
@@ -46,24 +53,16 @@ public:
     void setExternalUrl(const String& value) { setAttribute(Keys::externalUrl, value); }
 };
 
-class RelaySettings : public Kind<Elements::relay> {
+class RelaySettings : public AccountSettings<Elements::relay> {
 public:
-    using Kind::Kind;
-    String login() const { return attribute(Keys::login); }
-    void setLogin(const String& value) { setAttribute(Keys::login, value); }
-    String password() const { return attribute(Keys::password); }
-    void setPassword(const String& value) { setAttribute(Keys::password, value); }
+    using AccountSettings::AccountSettings;
     String url() const { return attribute(Keys::url); }
     void setUrl(const String& value) { setAttribute(Keys::url, value); }
 };
 
-class IpRegistrationSettings : public Kind<Elements::ipRegistration> {
+class IpRegistrationSettings : public AccountSettings<Elements::ipRegistration> {
 public:
-    using Kind::Kind;
-    String login() const { return attribute(Keys::login); }
-    void setLogin(const String& value) { setAttribute(Keys::login, value); }
-    String password() const { return attribute(Keys::password); }
-    void setPassword(const String& value) { setAttribute(Keys::password, value); }
+    using AccountSettings::AccountSettings;
     String url() const { return attribute(Keys::url); }
     void setUrl(const String& value) { setAttribute(Keys::url, value); }
     String lastAddress() const { return attribute(Keys::lastAddress); }
@@ -73,13 +72,9 @@ public:
 };
 
 /// A dial-up entry.
-class ConnectionSettings : public Kind<Elements::connection> {
+class ConnectionSettings : public AccountSettings<Elements::connection> {
 public:
-    using Kind::Kind;
-    String login() const { return attribute(Keys::login); }
-    void setLogin(const String& value) { setAttribute(Keys::login, value); }
-    String password() const { return attribute(Keys::password); }
-    void setPassword(const String& value) { setAttribute(Keys::password, value); }
+    using AccountSettings::AccountSettings;
 };
 
 class DialupSettings : public Kind<Elements::dialUp> {
