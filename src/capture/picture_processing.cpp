@@ -41,7 +41,7 @@ void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
 
     QImage image = frame.image();
     if (transforms && !image.isNull()) {
-        const QImage turned = rotateBitmap(image, degrees, percent * 0.01);
+        const QImage turned = turnPicture(image, degrees, percent * 0.01);
         if (turned.isNull()) return;
         image = turned;
     }
@@ -49,7 +49,7 @@ void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
     frame.setImage(image);
 }
 
-QImage rotateBitmap(const QImage& image, int degrees, double scale) {
+QImage turnPicture(const QImage& image, int degrees, double scale) {
     if (image.isNull()) return {};
     const int width = static_cast<int>(image.width() * scale + 0.5);
     const int height = static_cast<int>(image.height() * scale + 0.5);

@@ -12,6 +12,6 @@ void processFramePicture(VideoFrame& frame, const ImageSettings& settings);
 
 /// The picture scaled by the factor and turned anticlockwise, in a frame that just holds it. Null
 /// when nothing is left of it.
-QImage rotateBitmap(const QImage& image, int degrees, double scale);
+QImage turnPicture(const QImage& image, int degrees, double scale);
 
 }  // namespace vardex
