@@ -47,8 +47,8 @@ void recordCamera(benchmark::State& state) {
     std::int64_t now = 0;
     const auto picture = [&](std::size_t i) { return Picture::fromJpeg(camera[i])->image(); };
     const auto recording =
-        Recording::begin(folder.filePath(QStringLiteral("film.ogv")),
-                         {.framesPerSecond = kFramesPerSecond}, nullptr, picture(0), now);
+        Recording::begin(folder.filePath(u"film.ogv"_s), {.framesPerSecond = kFramesPerSecond},
+                         nullptr, picture(0), now);
     const double begin = threadSeconds();
     for ([[maybe_unused]] auto _ : state)
         for (std::size_t i = 0; i < camera.size(); ++i) {

@@ -96,7 +96,7 @@ double secondsToSend(const ByteString& bytes, int viewers) {
 
 /// A hundred viewers against one viewer and a plain loop that sends the same to a hundred sockets.
 void hundredViewers(benchmark::State& state) {
-    Paths::setData(Paths::temporary() + QStringLiteral("/data"));
+    Paths::setData(Paths::temporary() + u"/data"_s);
     ByteString part;
     {
         const WebSite site({.cameras = 1});

@@ -11,7 +11,7 @@
 namespace vardex {
 
 Action::Action(const ActionContext& context)
-    : context_(context), thread_(QStringLiteral("destination"), [this](Thread&) { run(); }) {}
+    : context_(context), thread_(u"destination"_s, [this](Thread&) { run(); }) {}
 
 void Action::deliver(const VideoFrame& frame) {
     slot_.put(frame);
@@ -67,8 +67,8 @@ void Action::tryFrame(const VideoFrame& frame) {
         hasFailed_ = false;
     } catch (const std::exception& error) {  // no memory
         if (!std::exchange(hasFailed_, true))
-            writeLog(QStringLiteral("Destination \"%1\" fails: %2")
-                         .arg(settings().name(), String::fromUtf8(error.what())));
+            writeLog(u"Destination \"%1\" fails: %2"_s.arg(settings().name(),
+                                                           String::fromUtf8(error.what())));
         pause(stopToken(), std::chrono::seconds(1));
     }
 }
@@ -131,8 +131,7 @@ String Action::archiveFolder(const VideoFrame& frame, ArchiveMedia media) const 
 void Action::reportRecording(const VideoFrame& frame, const String& failure) {
     const bool works = failure.isEmpty(), news = isRecording_ != works;
     isRecording_ = works;
-    if (news && !works)
-        writeLog(QStringLiteral("\"%1\" is not recorded: %2").arg(frame.sourceName, failure));
+    if (news && !works) writeLog(u"\"%1\" is not recorded: %2"_s.arg(frame.sourceName, failure));
     // A failure is told again and again, since a preview that is built anew has forgotten it.
     if (context_.events && !detached_ && (news || !works))
         context_.events->push(

@@ -11,8 +11,8 @@
 namespace vardex::PhotoArchive {
 
 Result store(const String& folder, std::int64_t tick, const PreparedPicture& picture) {
-    if (!ArchiveSpace::hasFreeSpace(folder)) return {{}, QStringLiteral("no space left")};
-    if (picture.jpeg().isEmpty()) return {{}, QStringLiteral("the picture cannot be encoded")};
+    if (!ArchiveSpace::hasFreeSpace(folder)) return {{}, u"no space left"_s};
+    if (picture.jpeg().isEmpty()) return {{}, u"the picture cannot be encoded"_s};
     auto file =
         ArchiveFile::create(PathTools::join(folder, String::number(tick) + Extensions::picture));
     if (file && file->write(picture.jpeg())) return {file->path(), {}};

@@ -11,12 +11,12 @@ namespace {
 constexpr std::int64_t kPauseMs = 1000;
 
 String motionText(const MotionEvent& event) {
-    if (event.started) return QStringLiteral("0");
+    if (event.started) return u"0"_s;
     if (event.continuing) {
         const std::int64_t ticks = DateTime::now().ticks() - event.time.ticks();
         return String::number(std::max<std::int64_t>(ticks, 0) * 1000 / DateTime::kTicksPerSecond);
     }
-    return event.ended ? QStringLiteral("end") : QStringLiteral("none");
+    return event.ended ? u"end"_s : u"none"_s;
 }
 
 }  // namespace
@@ -43,12 +43,11 @@ void RunProgramAction::execute(const VideoFrame& frame, const PreparedPicture& p
 }
 
 String RunProgramAction::valueOf(const String& placeholder, const VideoFrame& frame) const {
-    if (placeholder == QStringLiteral("{picture}"))
-        return lastArchiveResult().isNull() ? QStringLiteral("") : lastArchiveResult();
-    if (placeholder == QStringLiteral("{motion}")) return motionText(motionEvent(frame));
-    if (placeholder == QStringLiteral("{time}")) return frame.captureTime.format();
-    if (placeholder == QStringLiteral("{source}"))
-        return frame.sourceName.isEmpty() ? QStringLiteral("?") : frame.sourceName;
+    if (placeholder == u"{picture}"_s)
+        return lastArchiveResult().isNull() ? u""_s : lastArchiveResult();
+    if (placeholder == u"{motion}"_s) return motionText(motionEvent(frame));
+    if (placeholder == u"{time}"_s) return frame.captureTime.format();
+    if (placeholder == u"{source}"_s) return frame.sourceName.isEmpty() ? u"?"_s : frame.sourceName;
     return {};
 }
 

@@ -18,7 +18,7 @@ void SavePictureAction::execute(const VideoFrame& frame, const PreparedPicture& 
                                  ? picture.jpeg()
                                  : pictureBytes(picture.image(), extension, picture.quality());
     const bool works = !bytes.isEmpty() && FileTools::writePicture(path, bytes);
-    if (works_ && !works) writeLog(QStringLiteral("Cannot save the picture %1").arg(path));
+    if (works_ && !works) writeLog(u"Cannot save the picture %1"_s.arg(path));
     works_ = works;
 }
 

@@ -19,8 +19,8 @@ bool NetMessageAction::send(Processes& processes, const String& recipient, const
     const String name = recipient.simplified();
     if (name.isEmpty() || name.startsWith(u'-')) return false;  // would be an option
     Command command;
-    command.program = QStringLiteral("smbclient");
-    command.arguments = {QStringLiteral("-M"), name};
+    command.program = u"smbclient"_s;
+    command.arguments = {u"-M"_s, name};
     command.input = toByteString(message.simplified());
     return processes.launch(command, Processes::Wait::Yes, stop);
 }

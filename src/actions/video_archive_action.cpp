@@ -95,14 +95,13 @@ bool VideoArchiveAction::beginFile(const VideoFrame& frame, const PreparedPictur
     if (path.isEmpty() ||
         !(isOwnPath ? ArchiveSpace::freeMb(path) != 0 : ArchiveSpace::hasFreeSpace(path))) {
         lastFailureTick_ = now;
-        reportRecording(frame, path.isEmpty() ? QStringLiteral("the file has no name")
-                                              : QStringLiteral("no space left"));
+        reportRecording(frame, path.isEmpty() ? u"the file has no name"_s : u"no space left"_s);
         return false;
     }
     writer_.start(path, {.framesPerSecond = framesPerSecond(),
                          .quality = picture.quality(),
                          .soundSource = settings().soundSource()});
-    logDebug(QStringLiteral("Video file %1 begins").arg(path));
+    logDebug(u"Video file %1 begins"_s.arg(path));
     isRecording_ = true;
     size_ = picture.image().size();
     beginTick_ = now;
@@ -133,7 +132,7 @@ void VideoArchiveAction::stopRecording() {
     if (!std::exchange(isRecording_, false)) return;
     isPaused_ = false;
     writer_.stop();
-    logDebug(QStringLiteral("Video file ends after %1 s").arg((tickMs() - beginTick_) / 1000));
+    logDebug(u"Video file ends after %1 s"_s.arg((tickMs() - beginTick_) / 1000));
 }
 
 std::optional<Milliseconds> VideoArchiveAction::idle() {

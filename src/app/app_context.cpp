@@ -120,7 +120,7 @@ void AppContext::setUserInterface(std::unique_ptr<UserInterface> userInterface) 
 // --- start and stop ------------------------------------------------------------------------------
 
 void AppContext::load() {
-    parts_->keyStore.load(Paths::inData(QStringLiteral("keystore.bin")));
+    parts_->keyStore.load(Paths::inData(u"keystore.bin"_s));
     origin_ = settings_.load();
     InterfaceSettings options = settings_.interfaceSettings();
     options.setLanguage(UiText::selectLanguage({}, options.language()));
@@ -136,7 +136,7 @@ void AppContext::startServices() {
 }
 
 void AppContext::begin() {
-    const String damaged = Paths::inData(FileNames::settings) + QStringLiteral(".damaged");
+    const String damaged = Paths::inData(FileNames::settings) + u".damaged"_s;
     if (origin_ == SettingsOrigin::Backup)
         userInterface_->tell(StartupTexts::settingsRecovered(damaged));
     if (origin_ == SettingsOrigin::Lost) userInterface_->tell(StartupTexts::settingsLost(damaged));
@@ -169,7 +169,7 @@ bool AppContext::stopEverything() {
     parts_->maintenance.stopAndWait();
     constexpr Milliseconds kLimit = std::chrono::seconds(10);
     const bool ended = Background::drain(kLimit);
-    if (!ended) writeLog(QStringLiteral("Something does not end"));
+    if (!ended) writeLog(u"Something does not end"_s);
     if (parts_->platform.devices) parts_->platform.devices->drain(kLimit.count());
     return ended;
 }

@@ -82,7 +82,7 @@ bool createPluginSources(SettingsDocument& settings, const StringList& kinds) {
 
 }  // namespace
 
-String FoundCamera::url() const { return replaceAll(urlTemplate, QStringLiteral("{HOST}"), host); }
+String FoundCamera::url() const { return replaceAll(urlTemplate, u"{HOST}"_s, host); }
 String FoundCamera::key() const {
     return name + kKeySeparator + host + kKeySeparator + urlTemplate;
 }

@@ -18,8 +18,8 @@ String quoted(const String& argument) {
     for (const QChar c : argument) {
         if (c == u'%') result += u'%';
         // Read twice: as the value of a key, then as a quoted argument.
-        if (c == u'"' || c == u'`' || c == u'$') result += QStringLiteral("\\\\");
-        if (c == u'\\') result += QStringLiteral("\\\\\\");
+        if (c == u'"' || c == u'`' || c == u'$') result += u"\\\\"_s;
+        if (c == u'\\') result += u"\\\\\\"_s;
         result += c;
     }
     return u'"' + result + u'"';
@@ -37,7 +37,7 @@ UnitSpec Autorun::unit() const {
 
 String Autorun::desktopFile() const {
     return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
-           QStringLiteral("/autostart/vardex.desktop");
+           u"/autostart/vardex.desktop"_s;
 }
 
 Autorun::Result Autorun::switchOn() const {
@@ -47,12 +47,11 @@ Autorun::Result Autorun::switchOn() const {
     }
     String command = quoted(Paths::program());
     for (const String& argument : arguments_) command += u' ' + quoted(argument);
-    const String entry = QStringLiteral(
-                             "[Desktop Entry]\n"
-                             "Type=Application\n"
-                             "Name=%1\n"
-                             "Exec=%2\n")
-                             .arg(String(DialogTexts::messageCaption), command);
+    const String entry =
+        u"[Desktop Entry]\n"
+        u"Type=Application\n"
+        u"Name=%1\n"
+        u"Exec=%2\n"_s.arg(String(DialogTexts::messageCaption), command);
     return FileTools::writeFile(desktopFile(), toByteString(entry)) ? Result::Done : Result::Failed;
 }
 

@@ -30,8 +30,8 @@ CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
     for (const auto& [word, task] : kTasks)
         if (rest == StringList{word}) options.task = task;
 
-    options.hidden = rest.contains(QStringLiteral("--hidden"));
-    options.debugLog = rest.contains(QStringLiteral("--debug-log"));
+    options.hidden = rest.contains(u"--hidden"_s);
+    options.debugLog = rest.contains(u"--debug-log"_s);
     const String wait = kWait;
     for (const String& argument : rest)
         if (argument.startsWith(wait)) options.waitSeconds = toInt(argument.mid(wait.size()));

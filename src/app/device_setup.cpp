@@ -37,7 +37,7 @@ DeviceSetup::DeviceSetup(AppContext& context, const AppPlatform& platform,
       monitor_(platform.devices ? std::make_shared<Boards>(platform.devices) : nullptr) {}
 
 void DeviceSetup::start() {
-    plugins_->start(Paths::inData(QStringLiteral("plugins")));
+    plugins_->start(Paths::inData(u"plugins"_s));
     if (!platform_.devices) return;
     monitor_->start();
     platform_.devices->onVideoDevicesChanged([this, alive = std::weak_ptr(alive_)] {

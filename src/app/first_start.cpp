@@ -20,7 +20,7 @@ namespace {
 
 /// Sixteen letters and digits, none of which looks like another.
 String randomPassword() {
-    static const String letters = QStringLiteral("abcdefghijkmnpqrstuvwxyz23456789");
+    static const String letters = u"abcdefghijkmnpqrstuvwxyz23456789"_s;
     String password;
     while (password.size() < 16)
         password += letters[QRandomGenerator::system()->bounded(static_cast<int>(letters.size()))];

@@ -11,8 +11,7 @@ GridLayout parseGridLayout(const String& text, int sources) {
         return {columns, (sources + columns - 1) / columns};
     }
     const auto part = [&](const String& number) { return std::max(toInt(number), 1); };
-    return {part(textBefore(text, QStringLiteral("x"))),
-            part(textAfter(text, QStringLiteral("x")))};
+    return {part(textBefore(text, u"x"_s)), part(textAfter(text, u"x"_s))};
 }
 
 }  // namespace vardex

@@ -33,7 +33,7 @@ void InstanceGuard::enterAsUser() {
     constexpr int kLongestMs = 10'000;
     for (const std::int64_t end = tickMs() + kLongestMs; !link_.claim(Instances::worker);) {
         if (tickMs() > end) {
-            writeLog(QStringLiteral("The service does not stop working"));
+            writeLog(u"The service does not stop working"_s);
             return;
         }
         pause({}, Milliseconds(20));

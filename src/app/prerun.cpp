@@ -15,14 +15,11 @@ void runPrerunAction(Processes& processes, const String& script) {
     // With root's rights only what root wrote.
     const QFileInfo settings(Paths::inData(FileNames::settings));
     if (geteuid() == 0 && settings.exists() && settings.ownerId() != 0) {
-        writeLog(QStringLiteral("The start script is not root's and was not run"));
+        writeLog(u"The start script is not root's and was not run"_s);
         return;
     }
-    const String text = String(script).replace(QStringLiteral("\r\n"), QStringLiteral("\n"));
-    processes.launch({QStringLiteral("/bin/sh"),
-                      {QStringLiteral("-c"), text},
-                      PathTools::parentFolder(Paths::program()),
-                      {}},
+    const String text = String(script).replace(u"\r\n"_s, u"\n"_s);
+    processes.launch({u"/bin/sh"_s, {u"-c"_s, text}, PathTools::parentFolder(Paths::program()), {}},
                      Processes::Wait::No);
 }
 

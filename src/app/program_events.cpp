@@ -11,13 +11,13 @@ namespace vardex {
 
 namespace {
 /// When a hanging driver last made the computer restart. Not a number, so no destination's key.
-const String kLastRestart = QStringLiteral("last-restart");
+const String kLastRestart = u"last-restart"_s;
 }  // namespace
 
 void ProgramEvents::drain(EventQueue& events, SettingsDocument& settings,
                           UserInterface& userInterface) {
     for (QueuedEvent event = events.pop(); !event.name.isEmpty(); event = events.pop()) {
-        logDebug(QStringLiteral("Event %1: %2").arg(event.name, event.argument));
+        logDebug(u"Event %1: %2"_s.arg(event.name, event.argument));
         if (event.name == Events::captureDriverHang)
             onDriverHang(settings, userInterface);
         else if (event.name == Events::diskFull)
@@ -39,8 +39,7 @@ void ProgramEvents::onDriverHang(SettingsDocument& settings, UserInterface& user
     const InterfaceSettings options = settings.interfaceSettings();
     if (!options.autorun() || !options.rebootOnHang() || hasRestartedLately()) return;
     constexpr int kSeconds = 60;
-    writeLog(
-        QStringLiteral("A camera's driver hangs; the computer restarts in %1 s").arg(kSeconds));
+    writeLog(u"A camera's driver hangs; the computer restarts in %1 s"_s.arg(kSeconds));
     if (power_ && power_->scheduleReboot(kSeconds)) {
         keyStore_.put(kLastRestart, toByteString(DateTime::now().format()));
         return;

@@ -25,8 +25,7 @@ bool ServiceSetup::uninstall() {
 
 bool ServiceSetup::removeProgram() {
     const String program = Paths::program(), folder = PathTools::parentFolder(program);
-    if (program.startsWith(QStringLiteral("/usr/")) || !QFileInfo(folder).isWritable())
-        return false;
+    if (program.startsWith(u"/usr/"_s) || !QFileInfo(folder).isWritable()) return false;
     const bool removed = FileTools::remove(program);
     FileTools::removeFolder(folder);
     return removed;

@@ -33,7 +33,7 @@ SettingsOrigin readDefault(VardexDocument& document) {
     const String prepared = Paths::inData(FileNames::defaultSettings);
     if (FileTools::exists(prepared)) {
         if (parse(FileTools::readFile(prepared), document)) return SettingsOrigin::Prepared;
-        writeLog(QStringLiteral("%1 is not a settings document").arg(prepared));
+        writeLog(u"%1 is not a settings document"_s.arg(prepared));
     }
     const String shipped = PathTools::join(Paths::resources(), FileNames::defaultSettings);
     if (!parse(FileTools::readFile(shipped), document)) document.ensureDefault();
@@ -55,9 +55,9 @@ SettingsOrigin SettingsFile::load(VardexDocument& document) {
         case PackedFile::Result::Damaged:
             break;
     }
-    const String aside = file() + QStringLiteral(".damaged");
+    const String aside = file() + u".damaged"_s;
     FileTools::copy(file(), aside);
-    writeLog(QStringLiteral("The settings are damaged; they were kept as %1").arg(aside));
+    writeLog(u"The settings are damaged; they were kept as %1"_s.arg(aside));
     if (read(backup(), document, xml) != PackedFile::Result::Ok) {
         readDefault(document);
         return SettingsOrigin::Lost;
@@ -74,7 +74,7 @@ bool SettingsFile::save(const VardexDocument& document) {
     if (!keys) return false;
     // Only a document that was read or written as a whole becomes the previous one.
     if (!stored_.isEmpty() && !PackedFile::write(backup(), *keys, stored_))
-        writeLog(QStringLiteral("The previous settings could not be kept"));
+        writeLog(u"The previous settings could not be kept"_s);
     if (!PackedFile::write(file(), *keys, xml)) return false;
     stored_ = xml;
     return true;

@@ -13,18 +13,17 @@ String externalUrl(SettingsDocument& settings, int boundPort, const String& path
     if (relay.isEnabled() && !relay.url().isEmpty()) return relay.url() + path;
     const IpRegistrationSettings registration = settings.ipRegistrationSettings();
     if (registration.isEnabled() && !registration.url().isEmpty()) return registration.url() + path;
-    const String host =
-        LocalNetwork::addresses(LocalNetwork::Which::Any).value(0, QStringLiteral("127.0.0.1"));
+    const String host = LocalNetwork::addresses(LocalNetwork::Which::Any).value(0, u"127.0.0.1"_s);
     const int port = boundPort != 0 ? boundPort : settings.webServerSettings().port();
-    return QStringLiteral("http://") + host +
-           (port == 80 ? String() : u':' + String::number(port)) + u'/' + path;
+    return u"http://"_s + host + (port == 80 ? String() : u':' + String::number(port)) + u'/' +
+           path;
 }
 
 bool WebServerCheck::answers(int boundPort) {
     if (boundPort == 0) return state_->answered = false;
     if (std::exchange(state_->isAsked, true)) return state_->answered;
     const String page = WebAddresses::alive() + u'.' + WebAddresses::pageExtension;
-    const String url = QStringLiteral("http://127.0.0.1:%1/%2").arg(boundPort).arg(page);
+    const String url = u"http://127.0.0.1:%1/%2"_s.arg(boundPort).arg(page);
     Background::run([url, state = state_](const StopToken& stop) {
         HttpOptions options;
         options.timeout = std::chrono::seconds(5);

@@ -15,8 +15,8 @@ constexpr std::int64_t kLongestRecordingSeconds = 24 * 3600;
 
 /// The last five folders above the file: year, month, day, hour and minute.
 StringList dateFoldersOf(const String& path) {
-    const StringList folders = splitString(PathTools::folderOf(path), QStringLiteral("/"),
-                                           {.trim = true, .skipEmpty = true});
+    const StringList folders =
+        splitString(PathTools::folderOf(path), u"/"_s, {.trim = true, .skipEmpty = true});
     return folders.size() > DateFolder::kLevels ? folders.mid(folders.size() - DateFolder::kLevels)
                                                 : StringList();
 }
@@ -113,7 +113,7 @@ bool ArchiveRecordList::enter(const FileEntry& folder, Direction from) {
 bool ArchiveRecordList::seek(const String& path) {
     if (root_.isEmpty() || !path.startsWith(root_ + u'/')) return false;
     const StringList names =
-        splitString(path.mid(root_.size()), QStringLiteral("/"), {.trim = true, .skipEmpty = true});
+        splitString(path.mid(root_.size()), u"/"_s, {.trim = true, .skipEmpty = true});
     if (names.isEmpty()) return false;
     ArchiveRecordList target;
     target.start(root_, query_, follow_);

@@ -95,9 +95,7 @@ String archiveKey(const ArchiveTree& tree) {
     parts += tree.destination;
     String key = motion ? FileNames::motion : FileNames::continuous;
     for (String& part : parts)
-        key +=
-            kKeySeparator +
-            part.replace(u'%', QStringLiteral("%25")).replace(kKeySeparator, QStringLiteral("%A6"));
+        key += kKeySeparator + part.replace(u'%', u"%25"_s).replace(kKeySeparator, u"%A6"_s);
     return key;
 }
 

@@ -36,8 +36,7 @@ int cleanUpArchive(const CleanupPlan& plan, const std::function<bool()>& mayGoOn
     return deleted;
 }
 
-ArchiveMaintenance::ArchiveMaintenance()
-    : thread_(QStringLiteral("archive"), [this](Thread&) { run(); }) {
+ArchiveMaintenance::ArchiveMaintenance() : thread_(u"archive"_s, [this](Thread&) { run(); }) {
     ArchiveSpace::onGettingLow([this] { thread_.wake(); });
 }
 
@@ -80,7 +79,7 @@ void ArchiveMaintenance::run() {
         if (request) {
             const int deleted = cleanUpArchive(planRequestedCleanup(*request, DateTime::now()),
                                                restingAsker(false));
-            writeLog(QStringLiteral("Archive cleaned up on request: %1 files").arg(deleted));
+            writeLog(u"Archive cleaned up on request: %1 files"_s.arg(deleted));
             isBusy_ = false;
             continue;
         }
@@ -88,7 +87,7 @@ void ArchiveMaintenance::run() {
                              ArchiveSpace::recentlyWrittenMb()};
         const CleanupPlan plan = planCleanup(settings, disk, DateTime::now());
         if (const int deleted = cleanUpArchive(plan, restingAsker(true)))
-            logDebug(QStringLiteral("Archive: %1 old files deleted").arg(deleted));
+            logDebug(u"Archive: %1 old files deleted"_s.arg(deleted));
         if (!hasNews_) thread_.pause(std::chrono::minutes(1));
     }
 }

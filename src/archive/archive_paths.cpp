@@ -72,12 +72,12 @@ String folderAt(const ArchiveTree& tree, DateTime time) {
 }
 
 String dateTimeTextToPath(const String& text) {
-    const StringList parts = splitString(text, QStringLiteral(" "), {.skipEmpty = true});
+    const StringList parts = splitString(text, u" "_s, {.skipEmpty = true});
     if (parts.size() != 2) return {};
-    const StringList date = splitString(parts[0], QStringLiteral("-"), {.skipEmpty = true});
-    const StringList time = splitString(parts[1], QStringLiteral(":"), {.skipEmpty = true});
+    const StringList date = splitString(parts[0], u"-"_s, {.skipEmpty = true});
+    const StringList time = splitString(parts[1], u":"_s, {.skipEmpty = true});
     if (date.size() != 3 || time.size() != 3) return {};
-    return QStringLiteral("%1/%2/%3/%4/%5/").arg(date[0], date[1], date[2], time[0], time[1]);
+    return u"%1/%2/%3/%4/%5/"_s.arg(date[0], date[1], date[2], time[0], time[1]);
 }
 
 }  // namespace vardex::ArchivePaths

@@ -8,9 +8,7 @@ namespace {
 
 constexpr Name kCounter{u"{#"};  // followed by "1-20}"
 
-String padded(int number, int digits) {
-    return QStringLiteral("%1").arg(number, digits, 10, QChar(u'0'));
-}
+String padded(int number, int digits) { return u"%1"_s.arg(number, digits, 10, QChar(u'0')); }
 
 String expandPlaceholder(const String& text, const Calendar& time) {
     const std::pair<QChar, String> parts[] = {
@@ -28,8 +26,8 @@ String expandPlaceholder(const String& text, const Calendar& time) {
 String PathTemplate::applyCounter(const String& text) {
     const int open = indexOf(text, kCounter);
     const int numbers = open + static_cast<int>(String(kCounter).size());
-    const int dash = open < 0 ? -1 : indexOf(text, QStringLiteral("-"), numbers);
-    const int close = dash < 0 ? -1 : indexOf(text, QStringLiteral("}"), dash);
+    const int dash = open < 0 ? -1 : indexOf(text, u"-"_s, numbers);
+    const int close = dash < 0 ? -1 : indexOf(text, u"}"_s, dash);
     if (close < 0) return text;
     const int least = toInt(substring(text, numbers, dash - numbers), -1);
     const int most = toInt(substring(text, dash + 1, close - dash - 1), -1);
@@ -43,10 +41,10 @@ String PathTemplate::expand(const String& text, DateTime time) {
     const Calendar calendar = time.calendar();
     String result;
     for (int from = 0;;) {
-        const int open = indexOf(rest, QStringLiteral("{"), from);
+        const int open = indexOf(rest, u"{"_s, from);
         if (open < 0) return result + rest.mid(from);
         result += rest.mid(from, open - from);
-        const int close = indexOf(rest, QStringLiteral("}"), open);
+        const int close = indexOf(rest, u"}"_s, open);
         if (close <= open + 1)
             return result + rest.mid(open + 1);  // what is left is no placeholder
         result += expandPlaceholder(rest.mid(open + 1, close - open - 1), calendar);

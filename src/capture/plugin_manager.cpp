@@ -73,7 +73,7 @@ private:
 };
 
 PluginManager::PluginManager()
-    : thread_(QStringLiteral("plug-ins"), [this](Thread& thread) { load(thread.argument()); }) {}
+    : thread_(u"plug-ins"_s, [this](Thread& thread) { load(thread.argument()); }) {}
 
 PluginManager::~PluginManager() {
     thread_.stopAndWait();
@@ -100,13 +100,12 @@ bool PluginManager::isTrusted(const String& path) {
 
 void PluginManager::load(const String& folder) {
     const QDir files(folder);
-    for (const String& name : files.entryList({QStringLiteral("*.so")}, QDir::Files, QDir::Name)) {
+    for (const String& name : files.entryList({u"*.so"_s}, QDir::Files, QDir::Name)) {
         const String path = files.absoluteFilePath(name);
         if (!isTrusted(folder) || !isTrusted(path)) {
             writeLog(
-                QStringLiteral("Plug-in \"%1\" is not loaded: others may write the file or its "
-                               "folder")
-                    .arg(path));
+                u"Plug-in \"%1\" is not loaded: others may write the file or its "
+                u"folder"_s.arg(path));
             continue;
         }
         void* library = dlopen(QFile::encodeName(path).constData(), RTLD_NOW | RTLD_LOCAL);
@@ -120,8 +119,8 @@ void PluginManager::load(const String& folder) {
         }
         if (!factory) {
             const char* error = dlerror();
-            writeLog(QStringLiteral("Plug-in \"%1\" is not loaded: %2")
-                         .arg(path, String::fromUtf8(error ? error : "it is for another version")));
+            writeLog(u"Plug-in \"%1\" is not loaded: %2"_s.arg(
+                path, String::fromUtf8(error ? error : "it is for another version")));
             if (library) dlclose(library);
             continue;
         }

@@ -34,7 +34,7 @@ std::uint32_t SourceRegistry::acquirePreview(const SourceSettings& element) {
         if (!source->isEquivalent(own)) source->setSettings(own, false);
     }
     source->addPreviewUser();
-    logDebug(QStringLiteral("Source %1 has %2 previews").arg(id).arg(source->previewUsers()));
+    logDebug(u"Source %1 has %2 previews"_s.arg(id).arg(source->previewUsers()));
     return id;
 }
 

@@ -12,7 +12,7 @@ namespace vardex {
 VideoSource::VideoSource(SourceContext context)
     : context_(std::move(context)),
       processors_(context_.processors),
-      thread_(QStringLiteral("source"), [this](Thread&) { run(); }) {}
+      thread_(u"source"_s, [this](Thread&) { run(); }) {}
 
 VideoSource::~VideoSource() = default;
 
@@ -49,7 +49,7 @@ void VideoSource::markPresent() {
 }
 
 void VideoSource::run() {
-    logDebug(QStringLiteral("Source \"%1\" starts").arg(settings().name()));
+    logDebug(u"Source \"%1\" starts"_s.arg(settings().name()));
     waitForDevices();
     takeSettings();
     for (;;) {
@@ -67,8 +67,8 @@ void VideoSource::run() {
             try {
                 captureStep();
             } catch (const std::exception& error) {  // no memory, or a plug-in's fault
-                writeLog(QStringLiteral("Source \"%1\" fails: %2")
-                             .arg(settings().name(), String::fromUtf8(error.what())));
+                writeLog(u"Source \"%1\" fails: %2"_s.arg(settings().name(),
+                                                          String::fromUtf8(error.what())));
                 waitNext(std::chrono::seconds(10));
             }
         } else {
@@ -80,7 +80,7 @@ void VideoSource::run() {
     }
     processors_.sendControlFrame();
     if (std::exchange(capturing_, false)) onIdle();
-    logDebug(QStringLiteral("Source \"%1\" has ended").arg(settings().name()));
+    logDebug(u"Source \"%1\" has ended"_s.arg(settings().name()));
 }
 
 void VideoSource::waitForDevices() {

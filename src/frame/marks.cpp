@@ -112,20 +112,18 @@ void MarkingItem::draw(QPainter& painter, const QSize& picture) const {
 
 String markDateText(const String& pattern, DateTime time) {
     const Calendar now = time.calendar();
-    const auto twoDigits = [](int number) {
-        return QStringLiteral("%1").arg(number, 2, 10, QChar(u'0'));
-    };
+    const auto twoDigits = [](int number) { return u"%1"_s.arg(number, 2, 10, QChar(u'0')); };
     const String year = String::number(now.year);
     const std::pair<String, String> values[] = {
-        {QStringLiteral("{h}"), twoDigits(now.hour)},
-        {QStringLiteral("{i}"), twoDigits(now.minute)},
-        {QStringLiteral("{i:}"), twoDigits(now.minute) + u':'},
-        {QStringLiteral("{s}"), twoDigits(now.second)},
-        {QStringLiteral("{y}"), year},
-        {QStringLiteral("{yyy}"), year.mid(1, 3)},
-        {QStringLiteral("{yy}"), year.mid(2)},
-        {QStringLiteral("{m}"), twoDigits(now.month)},
-        {QStringLiteral("{d}"), twoDigits(now.day)},
+        {u"{h}"_s, twoDigits(now.hour)},
+        {u"{i}"_s, twoDigits(now.minute)},
+        {u"{i:}"_s, twoDigits(now.minute) + u':'},
+        {u"{s}"_s, twoDigits(now.second)},
+        {u"{y}"_s, year},
+        {u"{yyy}"_s, year.mid(1, 3)},
+        {u"{yy}"_s, year.mid(2)},
+        {u"{m}"_s, twoDigits(now.month)},
+        {u"{d}"_s, twoDigits(now.day)},
     };
     String text = pattern;
     for (const auto& [placeholder, value] : values) text = replaceAll(text, placeholder, value);

@@ -10,15 +10,14 @@ String withoutControls(String text) {
 }  // namespace
 
 void Cookies::parseHeaderLines(const String& header) {
-    const String begin = QStringLiteral("Set-Cookie:");
-    for (const String& line : splitString(header, QStringLiteral("\n"), {.trim = true})) {
+    const String begin = u"Set-Cookie:"_s;
+    for (const String& line : splitString(header, u"\n"_s, {.trim = true})) {
         if (!line.startsWith(begin, Qt::CaseInsensitive)) continue;
-        const String record = textBefore(line.mid(begin.size()), QStringLiteral(";"));
-        const String name = withoutControls(trimmed(textBefore(record, QStringLiteral("="))));
+        const String record = textBefore(line.mid(begin.size()), u";"_s);
+        const String name = withoutControls(trimmed(textBefore(record, u"="_s)));
         if (name.isEmpty()) continue;
         removeByName(name);
-        records_.push_back(
-            {name, withoutControls(trimmed(textAfter(record, QStringLiteral("="))))});
+        records_.push_back({name, withoutControls(trimmed(textAfter(record, u"="_s)))});
     }
 }
 
@@ -29,8 +28,7 @@ void Cookies::removeByName(const String& name) {
 String Cookies::headerLine() const {
     StringList pairs;
     for (const Record& record : records_) pairs.append(record.name + u'=' + record.value);
-    return pairs.isEmpty() ? String()
-                           : QStringLiteral("Cookie: ") + pairs.join(QStringLiteral("; "));
+    return pairs.isEmpty() ? String() : u"Cookie: "_s + pairs.join(u"; "_s);
 }
 
 }  // namespace vardex

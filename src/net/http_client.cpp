@@ -123,8 +123,8 @@ bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
 
 bool HttpClient::connect(const Request& request, const String& proxy) {
     const Url& url = request.url;
-    const String host = proxy.isEmpty() ? url.host() : textBefore(proxy, QStringLiteral(":"));
-    const int port = proxy.isEmpty() ? url.port() : toInt(textAfter(proxy, QStringLiteral(":")));
+    const String host = proxy.isEmpty() ? url.host() : textBefore(proxy, u":"_s);
+    const int port = proxy.isEmpty() ? url.port() : toInt(textAfter(proxy, u":"_s));
     const Milliseconds limit = std::min(request.timeout, TcpStream::kConnectLimit);
     if (!stream_.connect(host, port, limit, request.stop)) return false;
     if (!url.isSecure()) return true;

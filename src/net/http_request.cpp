@@ -50,9 +50,9 @@ String HttpRequest::cleanPath(const String& path) {
     String readable;
     for (const QChar c : path)
         if (c != u':' && !c.isNull()) readable += c == u'\\' ? QChar(u'/') : c;
-    StringList steps = splitString(readable, QStringLiteral("/"), {.skipEmpty = true});
-    steps.removeAll(QStringLiteral("."));
-    steps.removeAll(QStringLiteral(".."));
+    StringList steps = splitString(readable, u"/"_s, {.skipEmpty = true});
+    steps.removeAll(u"."_s);
+    steps.removeAll(u".."_s);
     return steps.join(u'/');
 }
 

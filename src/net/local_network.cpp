@@ -29,7 +29,7 @@ std::vector<Interface> interfaces() {
                           number(entry->ifa_netmask)});
     }
     freeifaddrs(all);
-    const String first = defaultInterface(FileTools::readFile(QStringLiteral("/proc/net/route")));
+    const String first = defaultInterface(FileTools::readFile(u"/proc/net/route"_s));
     std::ranges::stable_partition(result, [&](const Interface& i) { return i.name == first; });
     return result;
 }
@@ -41,9 +41,7 @@ std::optional<Interface> primary() {
 
 StringList addresses(Which which) { return choose(interfaces(), which); }
 
-String firstDnsServer() {
-    return firstDnsServer(FileTools::readFile(QStringLiteral("/etc/resolv.conf")));
-}
+String firstDnsServer() { return firstDnsServer(FileTools::readFile(u"/etc/resolv.conf"_s)); }
 
 bool isPrivate(std::uint32_t address) {
     const auto within = [&](std::uint32_t network, int bits) {
@@ -54,8 +52,7 @@ bool isPrivate(std::uint32_t address) {
 }
 
 String addressText(std::uint32_t address) {
-    return QStringLiteral("%1.%2.%3.%4")
-        .arg(address >> 24)
+    return u"%1.%2.%3.%4"_s.arg(address >> 24)
         .arg(address >> 16 & 255)
         .arg(address >> 8 & 255)
         .arg(address & 255);

@@ -13,20 +13,20 @@ const ServiceAddresses& ServiceAddresses::current() {
 ServiceAddresses ServiceAddresses::fromText(const String& text) {
     ServiceAddresses result;
     const std::pair<String, String*> single[] = {
-        {QStringLiteral("dynamicAddress"), &result.dynamicAddress},
-        {QStringLiteral("update"), &result.update},
-        {QStringLiteral("makers"), &result.makers},
-        {QStringLiteral("smsGateway"), &result.smsGateway},
+        {u"dynamicAddress"_s, &result.dynamicAddress},
+        {u"update"_s, &result.update},
+        {u"makers"_s, &result.makers},
+        {u"smsGateway"_s, &result.smsGateway},
     };
-    for (const String& line : splitString(text, QStringLiteral("\n"), {.trim = true})) {
-        const String name = trimmed(textBefore(line, QStringLiteral("=")));
-        const String value = trimmed(textAfter(line, QStringLiteral("=")));
+    for (const String& line : splitString(text, u"\n"_s, {.trim = true})) {
+        const String name = trimmed(textBefore(line, u"="_s));
+        const String value = trimmed(textAfter(line, u"="_s));
         const StringList values = value.split(u' ', Qt::SkipEmptyParts);
         for (const auto& [field, target] : single)
             if (name == field) *target = value;
-        if (name == QStringLiteral("relayControl")) result.relayControl = values;
-        if (name == QStringLiteral("relayPublic")) result.relayPublic = values;
-        if (name == QStringLiteral("scanLocalNetwork")) result.scanLocalNetwork = toBool(value);
+        if (name == u"relayControl"_s) result.relayControl = values;
+        if (name == u"relayPublic"_s) result.relayPublic = values;
+        if (name == u"scanLocalNetwork"_s) result.scanLocalNetwork = toBool(value);
     }
     return result;
 }

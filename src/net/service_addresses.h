@@ -12,15 +12,15 @@ namespace vardex {
 /// several values separated by blanks.
 struct ServiceAddresses {
     /// Tells this computer its public address and gives it a name.
-    String dynamicAddress = QStringLiteral("https://dynamic.vardex.invalid/");
+    String dynamicAddress = u"https://dynamic.vardex.invalid/"_s;
     /// Where relay accounts are registered and asked about.
-    StringList relayControl{QStringLiteral("https://control.vardex.invalid/")};
+    StringList relayControl{u"https://control.vardex.invalid/"_s};
     /// Where browsers reach this computer through the relay.
-    StringList relayPublic{QStringLiteral("https://relay.vardex.invalid/")};
-    String update = QStringLiteral("https://update.vardex.invalid/");
+    StringList relayPublic{u"https://relay.vardex.invalid/"_s};
+    String update = u"https://update.vardex.invalid/"_s;
     /// The form through which people write to the makers.
-    String makers = QStringLiteral("https://www.vardex.invalid/contact");
-    String smsGateway = QStringLiteral("https://sms.vardex.invalid/");
+    String makers = u"https://www.vardex.invalid/contact"_s;
+    String smsGateway = u"https://sms.vardex.invalid/"_s;
     bool scanLocalNetwork = true;
 
     /// Read once, at the first call.

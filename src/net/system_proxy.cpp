@@ -12,28 +12,26 @@ String variable(const char* name) {
 /// The variables hold an address or only "host:port".
 String hostAndPort(const String& value) {
     if (value.isEmpty()) return {};
-    const bool hasScheme = contains(value, QStringLiteral("://"));
-    const Url url(hasScheme ? value : QStringLiteral("http://") + value);
+    const bool hasScheme = contains(value, u"://"_s);
+    const Url url(hasScheme ? value : u"http://"_s + value);
     return url.host().isEmpty() ? String() : url.host() + u':' + String::number(url.port());
 }
 
 }  // namespace
 
 SystemProxy SystemProxy::fromEnvironment() {
-    return {
-        hostAndPort(variable("http_proxy")), hostAndPort(variable("https_proxy")),
-        splitString(variable("no_proxy"), QStringLiteral(","), {.trim = true, .skipEmpty = true})};
+    return {hostAndPort(variable("http_proxy")), hostAndPort(variable("https_proxy")),
+            splitString(variable("no_proxy"), u","_s, {.trim = true, .skipEmpty = true})};
 }
 
 String SystemProxy::proxyFor(const Url& url) const {
     const String& proxy = url.isSecure() ? https : http;
     const String host = url.host().toLower();
-    if (host == QStringLiteral("localhost") || host == QStringLiteral("127.0.0.1")) return {};
+    if (host == u"localhost"_s || host == u"127.0.0.1"_s) return {};
     for (const String& entry : direct) {
         const String name = entry.toLower();
         const String domain = name.startsWith(u'.') ? name : u'.' + name;
-        if (name == QStringLiteral("*") || host == domain.mid(1) || host.endsWith(domain))
-            return {};
+        if (name == u"*"_s || host == domain.mid(1) || host.endsWith(domain)) return {};
     }
     return proxy;
 }

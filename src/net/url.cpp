@@ -8,9 +8,9 @@ namespace vardex {
 namespace {
 
 int standardPort(const String& scheme) {
-    if (equalNoCase(scheme, QStringLiteral("http"))) return 80;
-    if (equalNoCase(scheme, QStringLiteral("https"))) return 443;
-    if (equalNoCase(scheme, QStringLiteral("ftp"))) return 21;
+    if (equalNoCase(scheme, u"http"_s)) return 80;
+    if (equalNoCase(scheme, u"https"_s)) return 443;
+    if (equalNoCase(scheme, u"ftp"_s)) return 21;
     return 0;
 }
 
@@ -51,19 +51,19 @@ ByteString decodeEscapes(const ByteString& bytes, char plus) {
 
 Url::Url(const String& text) {
     const String address = trimmed(text);
-    const int colon = indexOf(address, QStringLiteral("://"));
+    const int colon = indexOf(address, u"://"_s);
     if (colon < 1) return;
     const int begin = colon + 3;
-    const int slash = findFirstOf(address, QStringLiteral("/?#"), begin);
+    const int slash = findFirstOf(address, u"/?#"_s, begin);
     const int end = slash < 0 ? static_cast<int>(address.size()) : slash;
     const String authority = address.mid(begin, end - begin);
 
-    const int at = lastIndexOf(authority, QStringLiteral("@"));
+    const int at = lastIndexOf(authority, u"@"_s);
     const String login = authority.left(std::max(at, 0));
     String host = authority.mid(at + 1);
     const String scheme = address.left(colon);
     int port = standardPort(scheme);
-    if (const int before = lastIndexOf(host, QStringLiteral(":")); before >= 0) {
+    if (const int before = lastIndexOf(host, u":"_s); before >= 0) {
         const String number = host.mid(before + 1);
         bool isNumber = true;
         if (!number.isEmpty()) port = number.toUShort(&isNumber);
@@ -73,53 +73,52 @@ Url::Url(const String& text) {
     scheme_ = scheme;
     host_ = host;
     port_ = port;
-    user_ = textBefore(login, QStringLiteral(":"));
-    password_ = textAfter(login, QStringLiteral(":"));
+    user_ = textBefore(login, u":"_s);
+    password_ = textAfter(login, u":"_s);
 
     const String rest = address.mid(end);
-    const int hash = indexOf(rest, QStringLiteral("#"));
+    const int hash = indexOf(rest, u"#"_s);
     fragment_ = hash < 0 ? String() : rest.mid(hash);
     const String target = hash < 0 ? rest : rest.left(hash);
-    const int question = indexOf(target, QStringLiteral("?"));
+    const int question = indexOf(target, u"?"_s);
     query_ = question < 0 ? String() : target.mid(question);
     const String path = question < 0 ? target : target.left(question);
-    const int last = lastIndexOf(path, QStringLiteral("/"));
+    const int last = lastIndexOf(path, u"/"_s);
     directory_ = path.left(last + 1);
     fileName_ = path.mid(last + 1);
 }
 
-bool Url::isWeb() const { return isSecure() || equalNoCase(scheme_, QStringLiteral("http")); }
-bool Url::isSecure() const { return equalNoCase(scheme_, QStringLiteral("https")); }
+bool Url::isWeb() const { return isSecure() || equalNoCase(scheme_, u"http"_s); }
+bool Url::isSecure() const { return equalNoCase(scheme_, u"https"_s); }
 bool Url::hasStandardPort() const { return port_ == standardPort(scheme_); }
 
 Url Url::resolve(const String& link) const {
     const String to = trimmed(link);
     if (const Url whole(to); !whole.scheme().isEmpty()) return whole;
-    if (to.startsWith(QStringLiteral("//"))) return Url(scheme_ + u':' + to);
+    if (to.startsWith(u"//"_s)) return Url(scheme_ + u':' + to);
 
     Url result = *this;
     result.fragment_.clear();
     if (to.isEmpty()) return result;
     if (to[0] != u'?' && to[0] != u'#') {
-        const String path = to.left(findFirstOf(to, QStringLiteral("?#")));
+        const String path = to.left(findFirstOf(to, u"?#"_s));
         StringList steps = (path[0] == u'/' ? String() : directory_).split(u'/');
         if (path[0] != u'/') steps.removeLast();
         if (steps.isEmpty()) steps.append(String());
         for (const String& step : path.split(u'/').mid(path[0] == u'/' ? 1 : 0)) {
-            if (step == QStringLiteral("..")) {
+            if (step == u".."_s) {
                 if (steps.size() > 1) steps.removeLast();
-            } else if (step != QStringLiteral(".")) {
+            } else if (step != u"."_s) {
                 steps.append(step);
             }
         }
-        if (path.endsWith(QStringLiteral("/..")) || path.endsWith(QStringLiteral("/.")) ||
-            path == QStringLiteral("..") || path == QStringLiteral("."))
+        if (path.endsWith(u"/.."_s) || path.endsWith(u"/."_s) || path == u".."_s || path == u"."_s)
             steps.append(String());
         result.fileName_ = steps.takeLast();
         result.directory_ = steps.join(u'/') + u'/';
         result.query_.clear();
     }
-    const int question = indexOf(to, QStringLiteral("?")), hash = indexOf(to, QStringLiteral("#"));
+    const int question = indexOf(to, u"?"_s), hash = indexOf(to, u"#"_s);
     if (hash >= 0) result.fragment_ = to.mid(hash);
     if (question >= 0 && (hash < 0 || question < hash))
         result.query_ = to.mid(question, hash < 0 ? -1 : hash - question);

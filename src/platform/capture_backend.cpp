@@ -14,10 +14,9 @@ String DeviceControls::state(DevicePanel panel) {
 
 void DeviceControls::restore(DevicePanel panel, const String& state) {
     std::map<std::uint32_t, int> values;
-    for (const String& pair : splitString(state, QStringLiteral(";"), {.skipEmpty = true}))
-        if (contains(pair, QStringLiteral("=")))
-            values[toUnsigned(textBefore(pair, QStringLiteral("=")))] =
-                toInt(textAfter(pair, QStringLiteral("=")));
+    for (const String& pair : splitString(state, u";"_s, {.skipEmpty = true}))
+        if (contains(pair, u"="_s))
+            values[toUnsigned(textBefore(pair, u"="_s))] = toInt(textAfter(pair, u"="_s));
     if (values.empty()) return;
 
     // Switches first: what a device sets itself refuses a value until its automatic is off.

@@ -18,7 +18,7 @@ constexpr std::int64_t kMostDelayMs = 1000;
 }  // namespace
 
 ArchiveWriter::ArchiveWriter(SoundCapture* inputs)
-    : inputs_(inputs), thread_(QStringLiteral("video writer"), [this](Thread&) { run(); }) {}
+    : inputs_(inputs), thread_(u"video writer"_s, [this](Thread&) { run(); }) {}
 
 void ArchiveWriter::start(const String& path, const Recording::Format& format) {
     Command command{Command::Start};
@@ -123,8 +123,8 @@ bool ArchiveWriter::begin(const Command& picture) {
 
 void ArchiveWriter::end(std::int64_t tick) {
     if (recording_ && !recording_->finish(tick))
-        writeLog(QStringLiteral("The end of \"%1\" is lost: %2")
-                     .arg(recording_->path(), String::fromLocal8Bit(std::strerror(errno))));
+        writeLog(u"The end of \"%1\" is lost: %2"_s.arg(
+            recording_->path(), String::fromLocal8Bit(std::strerror(errno))));
     recording_.reset();
 }
 

@@ -24,7 +24,7 @@ namespace {
 /// What the person in front of the computer sees. Without a display the program is used through its
 /// web page.
 std::unique_ptr<UserInterface> makeUserInterface(AppContext& context) {
-    const bool hasDisplay = QGuiApplication::platformName() != QStringLiteral("offscreen");
+    const bool hasDisplay = QGuiApplication::platformName() != u"offscreen"_s;
     setAttended(hasDisplay);
     if (!hasDisplay) return std::make_unique<UserInterface>();
     return std::make_unique<MainWindow>(context, commandWindows(context), makeTray());
@@ -65,8 +65,8 @@ int App::runAsService() {
         ServiceSetup setup(services, *platform_.processes, options_.dataFolderArguments());
         if (setup.handOver({})) return 0;
     }
-    const StringList given = splitString(services.startArgument(Autorun::serviceName),
-                                         QStringLiteral(" "), {.trim = true, .skipEmpty = true});
+    const StringList given = splitString(services.startArgument(Autorun::serviceName), u" "_s,
+                                         {.trim = true, .skipEmpty = true});
     if (CommandLineOptions::parse(given).debugLog) setDebugLog(true);
     return runProgram(true);
 }
@@ -103,7 +103,7 @@ int App::runProgram(bool asService) {
     const bool ended = context.stopServices();
     guard.leave();
     RestartHooks::remove(this);
-    writeLog(QStringLiteral("Ended"));
+    writeLog(u"Ended"_s);
     // What still hangs in a driver must not find its surroundings destroyed.
     if (!ended) _exit(exitCode);
     return exitCode;

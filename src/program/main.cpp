@@ -25,11 +25,11 @@ int main(int argc, char** argv) {
     const CommandLineOptions options = CommandLineOptions::parse(arguments);
 
     Paths::setData(options.dataFolder);
-    const String log = Paths::inData(QStringLiteral("vardex.log"));
+    const String log = Paths::inData(u"vardex.log"_s);
     setLogPath(log);
     installCrashReport(log);
     setDebugLog(options.debugLog);
-    writeLog(QStringLiteral("Started"));
+    writeLog(u"Started"_s);
 
     choosePlatform(options.task == CommandLineOptions::Task::RunService);
     QApplication application(argc, argv);

@@ -49,8 +49,7 @@ void syncFolderOf(const String& path) {
 /// A name beside `path` that no other process or thread uses; keeps the extension.
 String temporaryBeside(const String& path) {
     static std::atomic<int> counter{0};
-    return PathTools::folderOf(path) + QStringLiteral(".new-") +
-           QStringLiteral("%1-%2-").arg(getpid()).arg(++counter) +
+    return PathTools::folderOf(path) + u".new-"_s + u"%1-%2-"_s.arg(getpid()).arg(++counter) +
            PathTools::fileNameOf(path).right(100);
 }
 
@@ -157,8 +156,7 @@ bool removeFolder(const String& path) {
 bool deleteTree(const String& path) {
     const String folder = QDir::cleanPath(absolute(path));
     const String home = QDir::homePath();
-    if (path.isEmpty() || folder == QStringLiteral("/") || home == folder ||
-        home.startsWith(folder + u'/'))
+    if (path.isEmpty() || folder == u"/"_s || home == folder || home.startsWith(folder + u'/'))
         return false;
     std::error_code error;
     fs::remove_all(native(folder), error);  // removes links, never what they point to
@@ -192,7 +190,7 @@ Stamp stamp(const String& path) {
 std::optional<std::int64_t> freeBytes(const String& path) {
     String folder = absolute(path);
     while (folder.size() > 1 && !exists(folder)) folder = PathTools::parentFolder(folder);
-    if (folder.isEmpty()) folder = QStringLiteral("/");
+    if (folder.isEmpty()) folder = u"/"_s;
     struct statvfs status {};
     if (statvfs(QFile::encodeName(folder).constData(), &status) != 0) return std::nullopt;
     return static_cast<std::int64_t>(status.f_bavail) * static_cast<std::int64_t>(status.f_frsize);

@@ -3,7 +3,7 @@
 namespace vardex {
 
 Job::Job(Work work)
-    : thread_(QStringLiteral("job"),
+    : thread_(u"job"_s,
               [work = std::move(work)](const Thread& thread) { work(thread.stopToken()); }) {
     thread_.start();
 }

@@ -35,9 +35,9 @@ String escaped(const String& text) {
     result.reserve(text.size());
     for (const QChar c : text) {
         if (c == u'\n')
-            result += QStringLiteral("\n    ");
+            result += u"\n    "_s;
         else if (c.unicode() < 32 || c.unicode() == 127)
-            result += QStringLiteral("\\x%1").arg(c.unicode(), 2, 16, QChar(u'0'));
+            result += u"\\x%1"_s.arg(c.unicode(), 2, 16, QChar(u'0'));
         else
             result += c;
     }
@@ -88,11 +88,11 @@ void setLogPath(const String& path) {
 }
 
 String withoutUserInfo(const String& url) {
-    const int scheme = indexOf(url, QStringLiteral("://"));
+    const int scheme = indexOf(url, u"://"_s);
     const int begin = scheme < 0 ? 0 : scheme + 3;
-    const int slash = findFirstOf(url, QStringLiteral("/?#"), begin);
+    const int slash = findFirstOf(url, u"/?#"_s, begin);
     const String host = url.mid(begin, slash < 0 ? -1 : slash - begin);
-    const int at = lastIndexOf(host, QStringLiteral("@"));
+    const int at = lastIndexOf(host, u"@"_s);
     return at < 0 ? url : url.left(begin) + url.mid(begin + at + 1);
 }
 

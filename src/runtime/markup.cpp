@@ -6,30 +6,27 @@ namespace vardex {
 
 namespace {
 
-const String kBlanks = QStringLiteral(" \t\r\n");
-const String kEmptyEnd = QStringLiteral("/>");
+const String kBlanks = u" \t\r\n"_s;
+const String kEmptyEnd = u"/>"_s;
 
 }  // namespace
 
 String escapeMarkup(const String& text) {
     String result = text;
-    return result.replace(u'&', QStringLiteral("&amp;"))
-        .replace(u'<', QStringLiteral("&lt;"))
-        .replace(u'>', QStringLiteral("&gt;"))
-        .replace(u'"', QStringLiteral("&quot;"))
-        .replace(u'\'', QStringLiteral("&#39;"));
+    return result.replace(u'&', u"&amp;"_s)
+        .replace(u'<', u"&lt;"_s)
+        .replace(u'>', u"&gt;"_s)
+        .replace(u'"', u"&quot;"_s)
+        .replace(u'\'', u"&#39;"_s);
 }
 
 String unescapeMarkup(const String& text) {
-    static const std::pair<String, String> entities[] = {
-        {QStringLiteral("&lt;"), QStringLiteral("<")},
-        {QStringLiteral("&gt;"), QStringLiteral(">")},
-        {QStringLiteral("&quot;"), QStringLiteral("\"")},
-        {QStringLiteral("&#39;"), QStringLiteral("'")},
-        {QStringLiteral("&apos;"), QStringLiteral("'")},
-        {QStringLiteral("&nbsp;"), QStringLiteral(" ")},
-        {QStringLiteral("&amp;"), QStringLiteral("&")},  // last, or "&amp;lt;" would become "<"
-    };
+    static const std::pair<String, String> entities[] =
+        {
+            {u"&lt;"_s, u"<"_s},  {u"&gt;"_s, u">"_s},   {u"&quot;"_s, u"\""_s},
+            {u"&#39;"_s, u"'"_s}, {u"&apos;"_s, u"'"_s}, {u"&nbsp;"_s, u" "_s},
+            {u"&amp;"_s, u"&"_s},  // last, or "&amp;lt;" would become "<"
+        };
     String result = text;
     for (const auto& [entity, character] : entities) result.replace(entity, character);
     return result;
@@ -63,13 +60,11 @@ int TagScanner::depthAt(int position) const {
 
 int TagScanner::findTag(Tag tag) {
     if (tag == Tag::Closing && isEmptyElement_) return emptyElementAt_;
-    const String start =
-        (tag == Tag::Opening ? QStringLiteral("<") : QStringLiteral("</")) + tagName_;
+    const String start = (tag == Tag::Opening ? u"<"_s : u"</"_s) + tagName_;
     const int wantedDepth = tag == Tag::Opening ? 0 : 1;
     for (int at = indexOf(text_, start, position_); at >= 0; at = indexOf(text_, start, at + 1)) {
         const auto behind = at + start.size();
-        const bool wholeName =
-            behind < text_.size() && (kBlanks + QStringLiteral("/>")).contains(text_[behind]);
+        const bool wholeName = behind < text_.size() && (kBlanks + u"/>"_s).contains(text_[behind]);
         if (!wholeName || (depth_ == Depth::TopLevel && depthAt(at) != wantedDepth)) continue;
         if (tag == Tag::Opening) {
             const auto end = text_.indexOf(u'>', behind);
@@ -95,7 +90,7 @@ String TagScanner::next() {
         position_ = closing + static_cast<int>(kEmptyEnd.size());
         return {};
     }
-    const int end = indexOf(text_, QStringLiteral(">"), opening);
+    const int end = indexOf(text_, u">"_s, opening);
     attributes_ = text_.mid(nameEnd, end - nameEnd);
     position_ = closing + static_cast<int>(tagName_.size()) + 3;
     return text_.mid(end + 1, closing - end - 1);

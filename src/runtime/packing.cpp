@@ -94,9 +94,7 @@ std::optional<PackKeys> parseKeys(const ByteString& bytes) {
 
 }  // namespace
 
-std::optional<PackKeys> PackKeys::local() {
-    return loadOrCreate(Paths::inData(QStringLiteral("local.key")));
-}
+std::optional<PackKeys> PackKeys::local() { return loadOrCreate(Paths::inData(u"local.key"_s)); }
 
 std::optional<PackKeys> PackKeys::loadOrCreate(const String& path) {
     if (!FileTools::exists(path))

@@ -8,7 +8,7 @@ namespace vardex {
 
 namespace {
 // "pbkdf2-sha256$<rounds>$<salt>$<hash>", the last two in base 64.
-const String kMethod = QStringLiteral("pbkdf2-sha256");
+const String kMethod = u"pbkdf2-sha256"_s;
 constexpr int kRounds = 300'000;
 constexpr int kMostRounds = 10'000'000;
 constexpr int kSaltBytes = 16;
@@ -30,14 +30,13 @@ String hashPassword(const String& password) {
     ByteString salt(kSaltBytes, 0);
     for (char& byte : salt) byte = static_cast<char>(QRandomGenerator::system()->generate());
     const ByteString hash = derive(password, salt, kRounds);
-    return String("%1$%2$%3$%4")
-        .arg(kMethod, String::number(kRounds), toString(salt.toBase64()),
-             toString(hash.toBase64()));
+    return u"%1$%2$%3$%4"_s.arg(kMethod, String::number(kRounds), toString(salt.toBase64()),
+                                toString(hash.toBase64()));
 }
 
 bool passwordMatches(const String& password, const String& stored) {
     if (stored.isEmpty()) return password.isEmpty();
-    const StringList parts = stored.split('$');
+    const StringList parts = stored.split(u'$');
     if (parts.size() != 4 || parts[0] != kMethod) return false;
     const int rounds = toInt(parts[1]);
     if (rounds <= 0 || rounds > kMostRounds) return false;

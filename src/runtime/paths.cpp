@@ -87,9 +87,9 @@ String dataFolder;
 
 void setData(const String& folder) {
     const String base =
-        folder.isEmpty() ? QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) +
-                               QStringLiteral("/vardex")
-                         : QDir::cleanPath(QDir(folder).absolutePath());
+        folder.isEmpty()
+            ? QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + u"/vardex"_s
+            : QDir::cleanPath(QDir(folder).absolutePath());
     FileTools::createFolders(base);
     const std::lock_guard guard(mutex);
     dataFolder = base;
@@ -104,13 +104,12 @@ String data() {
     return data();
 }
 
-String program() { return QFileInfo(QStringLiteral("/proc/self/exe")).canonicalFilePath(); }
+String program() { return QFileInfo(u"/proc/self/exe"_s).canonicalFilePath(); }
 
 String resources() {
     // Beside an installed program, else the checkout that this program was built from.
-    const String installed =
-        QDir::cleanPath(PathTools::folderOf(program()) + QStringLiteral("../share/vardex"));
-    return FileTools::folderExists(installed) ? installed : QStringLiteral(VARDEX_RESOURCES);
+    const String installed = QDir::cleanPath(PathTools::folderOf(program()) + u"../share/vardex"_s);
+    return FileTools::folderExists(installed) ? installed : String::fromUtf8(VARDEX_RESOURCES);
 }
 
 String inData(const String& name) { return PathTools::join(data(), name); }
@@ -120,11 +119,11 @@ String find(const String& name) {
     return FileTools::exists(own) ? own : PathTools::join(resources(), name);
 }
 
-String web() { return inData(QStringLiteral("web")) + u'/'; }
-String tables(const String& name) { return find(QStringLiteral("tables/") + name); }
+String web() { return inData(u"web"_s) + u'/'; }
+String tables(const String& name) { return find(u"tables/"_s + name); }
 
 String temporary() {
-    static const QTemporaryDir folder(QDir::tempPath() + QStringLiteral("/vardex-XXXXXX"));
+    static const QTemporaryDir folder(QDir::tempPath() + u"/vardex-XXXXXX"_s);
     return folder.path();
 }
 

@@ -52,8 +52,8 @@ void Element::become(const Element& other) {
 }
 
 String flagText(const Key& key, bool on) {
-    if (key.flagForm == FlagForm::Letter) return on ? QStringLiteral("T") : QStringLiteral("F");
-    return on ? QStringLiteral("TRUE") : QStringLiteral("FALSE");
+    if (key.flagForm == FlagForm::Letter) return on ? u"T"_s : u"F"_s;
+    return on ? u"TRUE"_s : u"FALSE"_s;
 }
 
 SettingsNode SettingsNode::make(const String& elementName) {
@@ -101,9 +101,8 @@ bool SettingsNode::isWritable(const String& what) const {
     static std::set<String> told;
     const std::lock_guard guard(mutex);
     if (told.insert(what).second)
-        writeLog(QStringLiteral("A setting is lost: %1 was written into %2")
-                     .arg(what, element_ ? QStringLiteral("a copy that cannot change")
-                                         : QStringLiteral("an element that does not exist")));
+        writeLog(u"A setting is lost: %1 was written into %2"_s.arg(
+            what, element_ ? u"a copy that cannot change"_s : u"an element that does not exist"_s));
     assert(!"a setting is lost, see the log");
     return false;
 }

@@ -15,31 +15,31 @@ void writeElement(const Element& element, int depth, String& xml) {
     const String indent(depth * 2, u' ');
     const auto escaped = [](const String& text) {
         return text.toHtmlEscaped()
-            .replace(u'\t', QStringLiteral("&#9;"))
-            .replace(u'\n', QStringLiteral("&#10;"))
-            .replace(u'\r', QStringLiteral("&#13;"));
+            .replace(u'\t', u"&#9;"_s)
+            .replace(u'\n', u"&#10;"_s)
+            .replace(u'\r', u"&#13;"_s);
     };
     xml += indent + u'<' + element.name;
     for (auto it = element.attributes.begin(); it != element.attributes.end(); ++it)
-        xml += u' ' + it.key() + QStringLiteral("=\"") + escaped(it.value()) + u'"';
+        xml += u' ' + it.key() + u"=\""_s + escaped(it.value()) + u'"';
     if (element.lists.isEmpty() && element.children.empty()) {
-        xml += QStringLiteral("/>\r\n");
+        xml += u"/>\r\n"_s;
         return;
     }
-    xml += QStringLiteral(">\r\n");
+    xml += u">\r\n"_s;
     for (auto it = element.lists.begin(); it != element.lists.end(); ++it) {
-        xml += indent + QStringLiteral("  <%1 key=\"%2\">").arg(String(kList), escaped(it.key()));
+        xml += indent + u"  <%1 key=\"%2\">"_s.arg(String(kList), escaped(it.key()));
         for (const String& value : it.value())
-            xml += QStringLiteral("<%1>%2</%1>").arg(String(kListItem), escaped(value));
-        xml += QStringLiteral("</%1>\r\n").arg(String(kList));
+            xml += u"<%1>%2</%1>"_s.arg(String(kListItem), escaped(value));
+        xml += u"</%1>\r\n"_s.arg(String(kList));
     }
     for (const auto& child : element.children) writeElement(*child, depth + 1, xml);
-    xml += indent + QStringLiteral("</") + element.name + QStringLiteral(">\r\n");
+    xml += indent + u"</"_s + element.name + u">\r\n"_s;
 }
 
 /// Reads one `List` element into the lists of its parent.
 void readList(QXmlStreamReader& reader, Element& parent) {
-    const String key = reader.attributes().value(QStringLiteral("key")).toString();
+    const String key = reader.attributes().value(u"key"_s).toString();
     StringList values;
     while (reader.readNextStartElement())
         values.append(reader.readElementText(QXmlStreamReader::SkipChildElements));
@@ -49,7 +49,7 @@ void readList(QXmlStreamReader& reader, Element& parent) {
 /// Reads the element that the reader stands on, and everything in it.
 std::shared_ptr<Element> readElement(QXmlStreamReader& reader, int depth) {
     if (depth > kDeepest) {
-        reader.raiseError(QStringLiteral("nested too deeply"));
+        reader.raiseError(u"nested too deeply"_s);
         return nullptr;
     }
     auto element = std::make_shared<Element>();
@@ -73,7 +73,7 @@ std::shared_ptr<Element> readElement(QXmlStreamReader& reader, int depth) {
 }  // namespace
 
 ByteString SettingsNode::writeXml() const {
-    String xml = QStringLiteral("<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n");
+    String xml = u"<?xml version=\"1.0\" encoding=\"UTF-8\"?>\r\n"_s;
     if (element_) writeElement(*element_, 0, xml);
     return "\xEF\xBB\xBF" + xml.toUtf8();
 }

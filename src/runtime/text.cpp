@@ -131,9 +131,7 @@ std::uint32_t toUnsigned(const String& text, std::uint32_t fallback) {
     return number.negative ? 0U - value : value;
 }
 
-bool toBool(const String& text) {
-    return !text.isEmpty() && !QStringLiteral("0NF").contains(text[0].toUpper());
-}
+bool toBool(const String& text) { return !text.isEmpty() && !u"0NF"_s.contains(text[0].toUpper()); }
 
 std::vector<std::uint32_t> parseIdText(const String& text) {
     std::vector<std::uint32_t> ids;
@@ -155,11 +153,7 @@ RectText parseRect(const String& text) {
 }
 
 String formatRectText(const RectText& rect) {
-    return QStringLiteral("%1,%2,%3,%4")
-        .arg(rect.left)
-        .arg(rect.top)
-        .arg(rect.right)
-        .arg(rect.bottom);
+    return u"%1,%2,%3,%4"_s.arg(rect.left).arg(rect.top).arg(rect.right).arg(rect.bottom);
 }
 
 std::pair<int, int> parsePair(const String& text) {
@@ -179,16 +173,12 @@ StringList numberSameNames(const StringList& names) {
     StringList numbered;
     for (int i = 0; i < names.size(); ++i) {
         const auto earlier = names.mid(0, i).count(names[i]);
-        numbered.append(earlier == 0
-                            ? names[i]
-                            : names[i] + QStringLiteral(" #") + String::number(earlier + 1));
+        numbered.append(earlier == 0 ? names[i] : names[i] + u" #"_s + String::number(earlier + 1));
     }
     return numbered;
 }
 
-String withNote(const String& name, const String& note) {
-    return name + QStringLiteral(" (") + note + u')';
-}
+String withNote(const String& name, const String& note) { return name + u" ("_s + note + u')'; }
 
 ByteString toByteString(const String& text) { return text.toUtf8(); }
 String toString(const ByteString& bytes) { return String::fromUtf8(bytes); }

@@ -12,6 +12,9 @@
 /// may be followed by anything, and a map keeps the first value of a key.
 namespace vardex {
 
+/// A text is written u"…"_s. Plain literals are bytes; the compiler takes them for nothing else.
+using namespace Qt::StringLiterals;
+
 using String = QString;
 using ByteString = QByteArray;
 using StringList = QStringList;

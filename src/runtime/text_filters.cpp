@@ -19,8 +19,7 @@ String sanitizeText(const String& text) {
     String result = text;
     for (QChar& c : result)
         if (c.unicode() < 32 || c.unicode() == 127) c = u' ';
-    while (result.contains(QStringLiteral("  ")))
-        result.replace(QStringLiteral("  "), QStringLiteral(" "));
+    while (result.contains(u"  "_s)) result.replace(u"  "_s, u" "_s);
     return trimmed(result);
 }
 

@@ -65,11 +65,10 @@ bool Thread::start(const String& argument) {
             try {
                 body_(*this);
             } catch (const std::exception& error) {
-                writeLog(QStringLiteral("Thread \"%1\" ended: %2")
-                             .arg(toString(name), String::fromUtf8(error.what())));
+                writeLog(u"Thread \"%1\" ended: %2"_s.arg(toString(name),
+                                                          String::fromUtf8(error.what())));
             } catch (...) {
-                writeLog(QStringLiteral("Thread \"%1\" ended by an unknown exception")
-                             .arg(toString(name)));
+                writeLog(u"Thread \"%1\" ended by an unknown exception"_s.arg(toString(name)));
             }
             const std::lock_guard end(state->mutex);
             state->running = false;
@@ -77,8 +76,7 @@ bool Thread::start(const String& argument) {
         });
     } catch (const std::system_error& error) {
         state_->running = false;
-        writeLog(QStringLiteral("Thread \"%1\" could not start: %2")
-                     .arg(name_, String::fromUtf8(error.what())));
+        writeLog(u"Thread \"%1\" could not start: %2"_s.arg(name_, String::fromUtf8(error.what())));
     }
     const bool started = state_->running;
     guard.unlock();
@@ -147,8 +145,8 @@ void Thread::wake() {
 
 ThreadPool::ThreadPool(int workers, PoolJob& job) {
     for (int worker = 0; worker < workers; ++worker)
-        workers_.push_back(std::make_unique<Thread>(
-            QStringLiteral("worker %1").arg(worker), [&job, worker](Thread& thread) {
+        workers_.push_back(
+            std::make_unique<Thread>(u"worker %1"_s.arg(worker), [&job, worker](Thread& thread) {
                 job.begin(worker);
                 while (!thread.isStopRequested() && job.step(worker, thread.stopToken())) {
                 }
@@ -208,7 +206,7 @@ void BackgroundWork::run(Threads& list, Background::Work work) {
         it = next;
     }
     list.push_back({std::make_unique<Thread>(
-        QStringLiteral("background"), [work = std::move(work)](Thread& thread) mutable {
+        u"background"_s, [work = std::move(work)](Thread& thread) mutable {
             work(thread.stopToken());
             work = nullptr;  // what it holds goes now, not when somebody clears this list
         })});

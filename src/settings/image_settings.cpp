@@ -5,7 +5,7 @@ namespace vardex {
 MarkingItemSettings makeStampItem(const String& text, int x, int y, std::uint32_t flags) {
     MarkingItemSettings item;
     item.ensureDefault();
-    item.setName(QStringLiteral("stamp"));
+    item.setName(u"stamp"_s);
     item.setKind(MarkKinds::dateTime);
     item.setText(text);
     item.setFont(standardFont);

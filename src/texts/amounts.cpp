@@ -12,11 +12,11 @@ String sizeText(std::uint64_t bytes) {
         const double value = static_cast<double>(bytes) / size;
         if (value <= 0.5) continue;
         String number = String::number(value, 'f', 2);
-        while (number.endsWith('0')) number.chop(1);
-        if (number.endsWith('.')) number.chop(1);
-        return number.replace('.', AmountTexts::decimalPoint()) + ' ' + word();
+        while (number.endsWith(u'0')) number.chop(1);
+        if (number.endsWith(u'.')) number.chop(1);
+        return number.replace(u'.', AmountTexts::decimalPoint()) + u' ' + word();
     }
-    return String::number(bytes) + ' ' + AmountTexts::bytes();
+    return String::number(bytes) + u' ' + AmountTexts::bytes();
 }
 
 String durationText(std::uint64_t seconds) {
@@ -27,7 +27,7 @@ String durationText(std::uint64_t seconds) {
         {seconds / 60 % 60, AmountTexts::minutes()}};
     String text;
     for (const auto& [count, forms] : parts) {
-        if (count) text += PluralText(forms).format(static_cast<std::uint32_t>(count)) + ' ';
+        if (count) text += PluralText(forms).format(static_cast<std::uint32_t>(count)) + u' ';
     }
     return text + PluralText(AmountTexts::seconds()).format(seconds % 60);
 }

@@ -14,7 +14,7 @@ String LanguageInfo::defaultLanguage() { return Languages::english; }
 StringList LanguageInfo::supportedLanguages() { return {Languages::english, Languages::russian}; }
 
 StringMap LanguageInfo::languageByTag() {
-    return {{"ru", Languages::russian}, {"uk", Languages::russian}};
+    return {{u"ru"_s, Languages::russian}, {u"uk"_s, Languages::russian}};
 }
 
 Language UiText::language() { return current; }
@@ -41,7 +41,7 @@ String UiText::selectLanguage(const String& given, const String& stored) {
 }
 
 String UiText::languageForLocale(const String& locale) {
-    return LanguageInfo::languageByTag().value(textBefore(locale, "-"));
+    return LanguageInfo::languageByTag().value(textBefore(locale, u"-"_s));
 }
 
 void UiText::loadLanguage(const String& name) {

@@ -12,7 +12,7 @@ public:
 
     /// In English only 1 itself takes the first form ("21 days").
     String form(std::uint32_t count) const;
-    String format(std::uint32_t count, const String& separator = " ") const;
+    String format(std::uint32_t count, const String& separator = u" "_s) const;
 
 private:
     StringList forms_;

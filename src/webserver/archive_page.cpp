@@ -48,11 +48,11 @@ String pictureAddress(const FileEntry& file, int quality, int size) {
 String row(const FileEntry& file, const ArchivePageQuery& query) {
     const String time = file.lastWriteTime().format();
     const String small = pictureAddress(file, query.quality, query.size);
-    if (!query.pictures) return QStringLiteral("<li>%1</li>").arg(Html::link(time, small));
+    if (!query.pictures) return u"<li>%1</li>"_s.arg(Html::link(time, small));
     // The picture leads to the recording as it was stored.
-    const String picture = Html::picture(small, time, QStringLiteral("loading=\"lazy\""));
-    return QStringLiteral("<li>%1<small>%2</small></li>")
-        .arg(Html::linkAround(picture, pictureAddress(file, 100, 100)), time);
+    const String picture = Html::picture(small, time, u"loading=\"lazy\""_s);
+    return u"<li>%1<small>%2</small></li>"_s.arg(
+        Html::linkAround(picture, pictureAddress(file, 100, 100)), time);
 }
 
 String rows(const FileEntryList& files, const ArchivePageQuery& query) {
@@ -69,12 +69,12 @@ String pager(int pageCount, const ArchivePageQuery& query) {
         return Html::link(caption,
                           WebAddresses::archivePage() + query.text() + u'&' +
                               WebQuery::queryPair(WebParameters::page, page),
-                          QStringLiteral("class=\"button\" rel=\"%1\"").arg(QLatin1String(key)));
+                          u"class=\"button\" rel=\"%1\""_s.arg(QLatin1String(key)));
     };
     String links;
     if (query.page > 0) links += link(WebPageTexts::previousPage, query.page - 1, "prev");
     if (query.page < pageCount - 1) links += link(WebPageTexts::nextPage, query.page + 1, "next");
-    return QStringLiteral("<nav class=\"pager\">%1</nav>").arg(links);
+    return u"<nav class=\"pager\">%1</nav>"_s.arg(links);
 }
 
 }  // namespace
@@ -105,28 +105,26 @@ String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
     const int count = static_cast<int>(files.size());
     const int pageCount = (count + query.pageSize - 1) / query.pageSize;
     const auto number = [](int value) { return String::number(value); };
-    const auto checked = [](bool on) { return on ? QStringLiteral(" checked") : String(); };
+    const auto checked = [](bool on) { return on ? u" checked"_s : String(); };
 
     return builder.page(
-        QStringLiteral("archive.html"),
+        u"archive.html"_s,
         {
-            {QStringLiteral("sourceList"), sources.options},
-            {QStringLiteral("dayList"), days.options},
-            {QStringLiteral("hourList"), Choices::hours(query.hour)},
-            {QStringLiteral("minuteList"), Choices::minutes(query.minute)},
-            {QStringLiteral("pageSizeList"), Choices::pageSizes(query.pageSize)},
-            {QStringLiteral("qualityList"), Choices::qualities(query.quality)},
-            {QStringLiteral("sizeList"), Choices::sizes(query.size)},
-            {QStringLiteral("picturesChecked"), checked(query.pictures)},
-            {QStringLiteral("reverseChecked"), checked(query.reverse)},
-            {QStringLiteral("recordingsClass"),
-             query.pictures ? QStringLiteral("recordings pictures") : QStringLiteral("recordings")},
-            {QStringLiteral("recordings"), rows(files, query)},
-            {QStringLiteral("pager"), pager(pageCount, query)},
-            {QStringLiteral("summary"),
-             count == 0
-                 ? WebPageTexts::nothingFound()
-                 : WebPageTexts::summary(number(count), number(query.page + 1), number(pageCount))},
+            {u"sourceList"_s, sources.options},
+            {u"dayList"_s, days.options},
+            {u"hourList"_s, Choices::hours(query.hour)},
+            {u"minuteList"_s, Choices::minutes(query.minute)},
+            {u"pageSizeList"_s, Choices::pageSizes(query.pageSize)},
+            {u"qualityList"_s, Choices::qualities(query.quality)},
+            {u"sizeList"_s, Choices::sizes(query.size)},
+            {u"picturesChecked"_s, checked(query.pictures)},
+            {u"reverseChecked"_s, checked(query.reverse)},
+            {u"recordingsClass"_s, query.pictures ? u"recordings pictures"_s : u"recordings"_s},
+            {u"recordings"_s, rows(files, query)},
+            {u"pager"_s, pager(pageCount, query)},
+            {u"summary"_s, count == 0 ? WebPageTexts::nothingFound()
+                                      : WebPageTexts::summary(number(count), number(query.page + 1),
+                                                              number(pageCount))},
         },
         WebPageTexts::archive, WebPageBuilder::Folder::Archive);
 }

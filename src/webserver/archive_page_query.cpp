@@ -25,7 +25,7 @@ ArchivePageQuery ArchivePageQuery::read(const ByteString& query) {
 }
 
 DateTime ArchivePageQuery::startTime() const {
-    const StringList parts = splitString(day, QStringLiteral("-"));
+    const StringList parts = splitString(day, u"-"_s);
     if (parts.size() != 3) return DateTime::now();
     return DateTime::fromCalendar({.year = std::max(toInt(parts[0]), 2000),
                                    .month = std::max(toInt(parts[1]), 1),

@@ -11,8 +11,8 @@ String withBlank(const String& attributes) {
 String escape(const String& text) { return text.toHtmlEscaped(); }
 
 String linkAround(const String& content, const String& target, const String& attributes) {
-    return QStringLiteral("%1%2\"%3>%4</a>")
-        .arg(QLatin1String(kLinkOpening), escape(target), withBlank(attributes), content);
+    return u"%1%2\"%3>%4</a>"_s.arg(QLatin1String(kLinkOpening), escape(target),
+                                    withBlank(attributes), content);
 }
 
 String link(const String& caption, const String& target, const String& attributes) {
@@ -20,15 +20,14 @@ String link(const String& caption, const String& target, const String& attribute
 }
 
 String picture(const String& address, const String& description, const String& attributes) {
-    return QStringLiteral("%1%2\" alt=\"%3\"%4>")
-        .arg(QLatin1String(kPictureOpening), escape(address), escape(description),
-             withBlank(attributes));
+    return u"%1%2\" alt=\"%3\"%4>"_s.arg(QLatin1String(kPictureOpening), escape(address),
+                                         escape(description), withBlank(attributes));
 }
 
 String option(const String& value, bool selected, const String& caption) {
-    return QStringLiteral("<option value=\"%1\"%2>%3</option>")
-        .arg(escape(value), selected ? QStringLiteral(" selected") : String(),
-             escape(caption.isEmpty() ? value : caption));
+    return u"<option value=\"%1\"%2>%3</option>"_s.arg(escape(value),
+                                                       selected ? u" selected"_s : String(),
+                                                       escape(caption.isEmpty() ? value : caption));
 }
 
 }  // namespace vardex::Html

@@ -45,8 +45,7 @@ int listenNear(int preferred, int& port) {
 
 ByteString httpDate() {
     return QLocale::c()
-               .toString(QDateTime::currentDateTimeUtc(),
-                         QStringLiteral("ddd, dd MMM yyyy hh:mm:ss"))
+               .toString(QDateTime::currentDateTimeUtc(), u"ddd, dd MMM yyyy hh:mm:ss"_s)
                .toLatin1() +
            " GMT";
 }
@@ -79,7 +78,7 @@ bool sendFile(QFile& file, qint64 length, HttpConnection& connection) {
 struct HttpServer::Client {
     Client(const HttpServer& server, int descriptor)
         : connection(descriptor, stop.get_token()),
-          thread(QStringLiteral("web client"), [this, &server](Thread&) {
+          thread(u"web client"_s, [this, &server](Thread&) {
               const auto farewell = qScopeGuard([&] {
                   connection.close();
                   ended = true;
@@ -97,7 +96,7 @@ struct HttpServer::Client {
 HttpServer::HttpServer(HttpHandler& handler)
     : handler_(handler),
       clientEnded_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)),
-      thread_(QStringLiteral("web server"), [this](Thread& thread) { acceptLoop(thread); }) {}
+      thread_(u"web server"_s, [this](Thread& thread) { acceptLoop(thread); }) {}
 
 HttpServer::~HttpServer() {
     stop();

@@ -23,7 +23,7 @@ String load(const String& name) {
 }
 
 String fill(const String& text, const StringMap& values) {
-    static const String open = QStringLiteral("{{"), close = QStringLiteral("}}");
+    static const String open = u"{{"_s, close = u"}}"_s;
     const StringMap words = WebPageTexts::words();
     String page;
     int done = 0;

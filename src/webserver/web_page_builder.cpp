@@ -61,9 +61,9 @@ struct View {
     /// The picture itself, which the page's script keeps fresh.
     String picture(const SourceSettings& source) const {
         return live ? Html::picture(streamAddress(source.webId()) + query(), source.name(),
-                                    QStringLiteral("data-live"))
+                                    u"data-live"_s)
                     : Html::picture(pictureAddress(source.webId()) + query(), source.name(),
-                                    QStringLiteral("data-fresh=\"200\""));
+                                    u"data-fresh=\"200\""_s);
     }
 };
 
@@ -72,11 +72,10 @@ String viewLinks(const String& page) {
     static constexpr View views[] = {{30, -300, 333}, {40, 70, 200}, {60, 100, 100}};
     String links;
     for (int i = 0; i < 3; ++i)
-        links +=
-            QStringLiteral("<span>%1%2</span>")
-                .arg(Html::link(WebPageTexts::views.at(i), page + views[i].with(false).query()),
-                     Html::link(WebPageTexts::liveView, page + views[i].with(true).query()));
-    return QStringLiteral("<div class=\"views\">%1</div>").arg(links);
+        links += u"<span>%1%2</span>"_s.arg(
+            Html::link(WebPageTexts::views.at(i), page + views[i].with(false).query()),
+            Html::link(WebPageTexts::liveView, page + views[i].with(true).query()));
+    return u"<div class=\"views\">%1</div>"_s.arg(links);
 }
 
 /// Telephones may not know UTF-8, but all know character references.
@@ -84,7 +83,7 @@ String asciiMarkup(const String& text) {
     String ascii;
     for (const char32_t character : text.toUcs4())
         ascii += character <= 128 ? String(QChar(character))
-                                  : QStringLiteral("&#x%1;").arg(character, 4, 16, QChar(u'0'));
+                                  : u"&#x%1;"_s.arg(character, 4, 16, QChar(u'0'));
     return ascii;
 }
 
@@ -92,16 +91,16 @@ String sourceItem(const SourceSettings& source) {
     constexpr char kThumbnail[] = "?quality=40&size=-400";
     const String page = pageAddress(source.webId());
     const String picture = Html::picture(pictureAddress(source.webId()) + QLatin1String(kThumbnail),
-                                         source.name(), QStringLiteral("data-fresh=\"5000\""));
-    return QStringLiteral("<article class=\"card\">%1<b>%2</b> <small>%3</small>%4</article>")
-        .arg(Html::linkAround(picture, page), Html::escape(source.name()),
-             Html::escape(kindText(source.kind())), viewLinks(page));
+                                         source.name(), u"data-fresh=\"5000\""_s);
+    return u"<article class=\"card\">%1<b>%2</b> <small>%3</small>%4</article>"_s.arg(
+        Html::linkAround(picture, page), Html::escape(source.name()),
+        Html::escape(kindText(source.kind())), viewLinks(page));
 }
 
 String allSourcesItem() {
     const String page = address(WebAddresses::allSources, WebAddresses::pageExtension);
-    return QStringLiteral("<article class=\"card all\"><b>%1</b>%2</article>")
-        .arg(Html::escape(WebPageTexts::allCameras), viewLinks(page));
+    return u"<article class=\"card all\"><b>%1</b>%2</article>"_s.arg(
+        Html::escape(WebPageTexts::allCameras), viewLinks(page));
 }
 
 String sourceItems(const ModelSettings& model) {
@@ -121,18 +120,17 @@ String sourceGrid(const ModelSettings& model, const View& view) {
     for (const SourceSettings& source : model.sources()) {
         const View own = view.with(view.live && shown++ < kMostLive);
         const String title = sourceTitle(source).replace(u' ', QChar::Nbsp);
-        grid += QStringLiteral("<figure>%1<figcaption>%2</figcaption></figure>")
-                    .arg(Html::linkAround(own.picture(source), pageAddress(source.webId())),
-                         Html::escape(title));
+        grid += u"<figure>%1<figcaption>%2</figcaption></figure>"_s.arg(
+            Html::linkAround(own.picture(source), pageAddress(source.webId())),
+            Html::escape(title));
     }
     return grid;
 }
 
 String detectionLink(const ModelSettings& model, const String& toStart) {
     const bool isOn = DetectionSwitch::isOn(model);
-    const String attributes = QStringLiteral("role=\"switch\" aria-checked=\"%1\" title=\"%2\"")
-                                  .arg(isOn ? QStringLiteral("true") : QStringLiteral("false"),
-                                       isOn ? WebPageTexts::turnOff() : WebPageTexts::turnOn());
+    const String attributes = u"role=\"switch\" aria-checked=\"%1\" title=\"%2\""_s.arg(
+        isOn ? u"true"_s : u"false"_s, isOn ? WebPageTexts::turnOff() : WebPageTexts::turnOn());
     return Html::link(isOn ? WebPageTexts::detectionOn : WebPageTexts::detectionOff,
                       toStart + WebAddresses::detectionSwitch + u'.' + WebAddresses::pageExtension,
                       attributes);
@@ -141,7 +139,7 @@ String detectionLink(const ModelSettings& model, const String& toStart) {
 }  // namespace
 
 String WebPageBuilder::startPageText() const {
-    return page(QStringLiteral("start.html"), {{QStringLiteral("sourceMenu"), sourceItems(model_)}},
+    return page(u"start.html"_s, {{u"sourceMenu"_s, sourceItems(model_)}},
                 DialogTexts::messageCaption, Folder::Start);
 }
 
@@ -149,23 +147,21 @@ String WebPageBuilder::sourceViewPage(const WebQuery::Source& source,
                                       const ByteString& query) const {
     const View view = View::of(query);
     StringMap values{
-        {QStringLiteral("qualityList"), Choices::qualities(view.quality)},
-        {QStringLiteral("sizeList"), Choices::sizes(view.size)},
-        {QStringLiteral("intervalList"), Choices::intervals(view.interval)},
-        {QStringLiteral("pictureMode"), Html::escape(view.with(false).query())},
+        {u"qualityList"_s, Choices::qualities(view.quality)},
+        {u"sizeList"_s, Choices::sizes(view.size)},
+        {u"intervalList"_s, Choices::intervals(view.interval)},
+        {u"pictureMode"_s, Html::escape(view.with(false).query())},
     };
     if (source.all) {
-        values[QStringLiteral("grid")] = sourceGrid(model_, view);
-        return page(
-            view.live ? QStringLiteral("all-live.html") : QStringLiteral("all-pictures.html"),
-            values, WebPageTexts::allCameras, Folder::Start);
+        values[u"grid"_s] = sourceGrid(model_, view);
+        return page(view.live ? u"all-live.html"_s : u"all-pictures.html"_s, values,
+                    WebPageTexts::allCameras, Folder::Start);
     }
     const SourceSettings shown = findSourceByWebId(source.webId);
-    values[QStringLiteral("picture")] = view.picture(shown);
-    values[QStringLiteral("sourceMenu")] = sourceItems(model_);
-    return page(
-        view.live ? QStringLiteral("source-live.html") : QStringLiteral("source-pictures.html"),
-        values, shown.name(), Folder::Start);
+    values[u"picture"_s] = view.picture(shown);
+    values[u"sourceMenu"_s] = sourceItems(model_);
+    return page(view.live ? u"source-live.html"_s : u"source-pictures.html"_s, values, shown.name(),
+                Folder::Start);
 }
 
 String WebPageBuilder::page(const String& templateName, StringMap values, const String& title,
@@ -176,7 +172,7 @@ String WebPageBuilder::page(const String& templateName, StringMap values, const 
     put("name", Html::escape(title));
     put("content", PageTemplate::fill(PageTemplate::load(templateName), values));
 
-    const String toStart = folder == Folder::Start ? QStringLiteral("./") : QStringLiteral("../");
+    const String toStart = folder == Folder::Start ? u"./"_s : u"../"_s;
     put("program", DialogTexts::messageCaption);
     put("title",
         Html::escape(title == DialogTexts::messageCaption
@@ -187,9 +183,9 @@ String WebPageBuilder::page(const String& templateName, StringMap values, const 
         Html::link(WebPageTexts::archive, toStart + WebAddresses::archiveFolder +
                                               WebAddresses::archivePage + kFirstArchiveView));
     put("detectionSwitch", detectionLink(model_, toStart));
-    put("style", PageTemplate::load(QStringLiteral("style.css")));
-    put("script", PageTemplate::load(QStringLiteral("script.js")));
-    return PageTemplate::fill(PageTemplate::load(QStringLiteral("page.html")), values);
+    put("style", PageTemplate::load(u"style.css"_s));
+    put("script", PageTemplate::load(u"script.js"_s));
+    return PageTemplate::fill(PageTemplate::load(u"page.html"_s), values);
 }
 
 SourceSettings WebPageBuilder::findSourceByWebId(std::uint32_t webId) const {
@@ -201,11 +197,10 @@ SourceSettings WebPageBuilder::findSourceByWebId(std::uint32_t webId) const {
 String WebPageBuilder::wmlStartPageText() const {
     String items;
     for (const SourceSettings& source : model_.sources())
-        items += Html::link(sourceTitle(source), pictureAddress(source.webId())) +
-                 QStringLiteral("<br/>\r\n");
-    return PageTemplate::fill(PageTemplate::loadShipped(QStringLiteral("start.wml")),
-                              {{QStringLiteral("program"), DialogTexts::messageCaption},
-                               {QStringLiteral("sourceMenu"), asciiMarkup(items)}});
+        items += Html::link(sourceTitle(source), pictureAddress(source.webId())) + u"<br/>\r\n"_s;
+    return PageTemplate::fill(
+        PageTemplate::loadShipped(u"start.wml"_s),
+        {{u"program"_s, DialogTexts::messageCaption}, {u"sourceMenu"_s, asciiMarkup(items)}});
 }
 
 }  // namespace vardex

@@ -59,7 +59,7 @@ Source sourceOfPath(const String& path) {
     if (!path.startsWith(WebAddresses::sourcePrefix)) return {};
     const String rest = path.mid(String(WebAddresses::sourcePrefix).size());
     if (!rest.contains(u'.')) return {};
-    const String name = textBefore(rest, QStringLiteral("."));
+    const String name = textBefore(rest, u"."_s);
     if (name == WebAddresses::allSources) return {.all = true};
     const std::uint32_t webId = toUnsigned(name);
     return {.webId = String::number(webId) == name ? webId : 0};

@@ -43,10 +43,9 @@ HttpResponse pictureReply(const HttpRequest& request, const ByteString& jpeg) {
 
 HttpResponse loginReply() {
     const String program = DialogTexts::messageCaption;
-    const String style = PageTemplate::load(QStringLiteral("style.css"));
-    const String page = PageTemplate::fill(
-        PageTemplate::load(QStringLiteral("login.html")),
-        {{QStringLiteral("program"), program}, {QStringLiteral("style"), style}});
+    const String style = PageTemplate::load(u"style.css"_s);
+    const String page = PageTemplate::fill(PageTemplate::load(u"login.html"_s),
+                                           {{u"program"_s, program}, {u"style"_s, style}});
     HttpResponse response;
     response.setChallenge(toByteString(program), toByteString(page));
     return response;
@@ -60,8 +59,7 @@ WebPictureLook lookAskedFor(const HttpRequest& request) {
 /// The same for all who watch the same.
 String streamKey(const HttpRequest& request, Milliseconds interval) {
     const WebPictureLook look = lookAskedFor(request);
-    return QStringLiteral("%1 %2 %3 %4 %5")
-        .arg(interval.count())
+    return u"%1 %2 %3 %4 %5"_s.arg(interval.count())
         .arg(look.quality)
         .arg(look.size)
         .arg(isBase64Asked(request))

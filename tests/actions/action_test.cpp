@@ -71,7 +71,7 @@ TEST_F(ActionLoopTest, LetsOnePictureThroughInEachInterval) {
                           {"1000", 899, false},  {"1000", 900, true}, {"60000", 58999, false},
                           {"60000", 59000, true}};
     for (const Case& c : cases) {
-        ActionSettings settings = element(QStringLiteral("probe"));
+        ActionSettings settings = element(u"probe"_s);
         settings.setAttribute(Keys::interval, QString::fromLatin1(c.interval));
         action = makeAction<ProbeAction>(context);
         start(settings);
@@ -82,7 +82,7 @@ TEST_F(ActionLoopTest, LetsOnePictureThroughInEachInterval) {
 }
 
 TEST_F(ActionLoopTest, TakesOnlyTheNewestFrame) {
-    start(element(QStringLiteral("probe")));
+    start(element(u"probe"_s));
     action->block(true);
     action->deliver(frame(1000));
     ASSERT_TRUE(waitUntil([&] { return action->executed() == 1; }));
@@ -93,7 +93,7 @@ TEST_F(ActionLoopTest, TakesOnlyTheNewestFrame) {
 }
 
 TEST_F(ActionLoopTest, IsToldOnceThatItIsOff) {
-    ActionSettings settings = element(QStringLiteral("probe"));
+    ActionSettings settings = element(u"probe"_s);
     start(settings);
     settings.setOn(false);
     action->setSettings(settings, false);
@@ -109,7 +109,7 @@ TEST_F(ActionLoopTest, IsToldOnceThatItIsOff) {
 }
 
 TEST_F(ActionLoopTest, StopsInTimeWhateverItDoes) {
-    start(element(QStringLiteral("probe")));
+    start(element(u"probe"_s));
     action->block(true);
     action->deliver(frame());
     ASSERT_TRUE(waitUntil([&] { return action->executed() == 1; }));
@@ -125,13 +125,13 @@ TEST_F(ActionLoopTest, StopsInTimeWhateverItDoes) {
 }
 
 TEST_F(ActionLoopTest, DropsTheEndOfAMotionOnlyWhenToldTo) {
-    for (const char* flag : {"F", "T", ""}) {
-        ActionSettings settings = element(QStringLiteral("probe"));
+    for (const String& flag : {u"F"_s, u"T"_s, u""_s}) {
+        ActionSettings settings = element(u"probe"_s);
         settings.setAttribute(Keys::motionEndFrame, flag);
         action = makeAction<ProbeAction>(context);
         start(settings);
         handle(motionFrame(Motion::Ended));
-        EXPECT_EQ(action->executed(), *flag == 'F' ? 0 : 1) << flag;
+        EXPECT_EQ(action->executed(), flag == u'F' ? 0 : 1) << flag.toStdString();
     }
 }
 

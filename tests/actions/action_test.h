@@ -53,11 +53,11 @@ protected:
     static constexpr std::uint32_t kId = 7;
 
     ActionTest() {
-        ArchivePaths::setRoot(path(QStringLiteral("archive")));
+        ArchivePaths::setRoot(path(u"archive"_s));
         context.events = &events;
         context.processes = &processes;
         context.keyStore = &keyStore;
-        keyStore.load(path(QStringLiteral("keys")));
+        keyStore.load(path(u"keys"_s));
     }
     ~ActionTest() override {
         ArchivePaths::setRoot({});
@@ -71,7 +71,7 @@ protected:
         element.ensureDefault();
         element.setId(kId);
         element.setKind(kind);
-        element.setName(QStringLiteral("Pictures"));
+        element.setName(u"Pictures"_s);
         element.setOn(true);
         return element;
     }
@@ -81,7 +81,7 @@ protected:
         image.fill(Qt::darkGreen);
         VideoFrame frame;
         frame.setImage(image);
-        frame.sourceName = QStringLiteral("Yard");
+        frame.sourceName = u"Yard"_s;
         frame.tickCount = tick;
         frame.targetIds = {kId};
         return frame;
@@ -94,7 +94,7 @@ protected:
         event.started = motion == Motion::Started;
         event.continuing = motion == Motion::Continuing;
         event.ended = motion == Motion::Ended;
-        event.zoneName = QStringLiteral("Gate");
+        event.zoneName = u"Gate"_s;
         if (!eventTime.isEmpty()) event.time = DateTime::parse(eventTime);
         VideoFrame result = frame(tick);
         result.putEvent(kId, event);

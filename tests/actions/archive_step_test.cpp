@@ -88,8 +88,7 @@ TEST_F(ArchiveStepTest, GoesOnAsSoonAsItCan) {
     const Trouble troubles[] = {
         {"disk full", [] { ArchiveSpace::setReserveMb(4'000'000'000U); },
          [] { ArchiveSpace::setReserveMb(0); }},
-        {"folder that cannot be made",
-         [&] { ArchivePaths::setRoot(blocked + QStringLiteral("/archive")); },
+        {"folder that cannot be made", [&] { ArchivePaths::setRoot(blocked + u"/archive"_s); },
          [&] { ArchivePaths::setRoot(root); }},
     };
     ASSERT_TRUE(deliverUntil([&] { return !archived().isEmpty(); }));

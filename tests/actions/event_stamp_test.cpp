@@ -6,7 +6,7 @@ namespace vardex {
 namespace {
 
 TEST(EventCounts, KeepsThirtyDaysAndToday) {
-    const DateTime first = DateTime::parse(QStringLiteral("2024-05-07 23:59:59"));
+    const DateTime first = DateTime::parse(u"2024-05-07 23:59:59"_s);
     constexpr std::int64_t kDay = 86400;
     EventCounts counts;
     for (int day = 0; day <= 30; ++day) {

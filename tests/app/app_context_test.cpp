@@ -37,9 +37,9 @@ struct FakeWindow : UserInterface {
         return editing;
     }
     void tell(const String& text) override { asked.append(text); }
-    void onSourcesChanged() override { asked.append(QStringLiteral("sources")); }
-    void prepareStop() override { asked.append(QStringLiteral("stop")); }
-    void prepareRestart() override { asked.append(QStringLiteral("restart")); }
+    void onSourcesChanged() override { asked.append(u"sources"_s); }
+    void prepareStop() override { asked.append(u"stop"_s); }
+    void prepareRestart() override { asked.append(u"restart"_s); }
 };
 
 TEST_F(AppContextTest, OnlyTheProcessThatTakesOverIsLetInWithoutThePassword) {
@@ -98,7 +98,7 @@ TEST_F(AppContextTest, SourcesFollowTheSettingsUntilTheProgramStops) {
 
     EXPECT_TRUE(context.stopServices());
     EXPECT_TRUE(context.liveModel().sources().objects().empty());
-    EXPECT_EQ(StringList{QStringLiteral("stop")}, window.asked);
+    EXPECT_EQ(StringList{u"stop"_s}, window.asked);
 }
 
 TEST_F(AppContextTest, ANewCameraWaitsUntilNobodyEditsTheSettings) {
@@ -113,7 +113,7 @@ TEST_F(AppContextTest, ANewCameraWaitsUntilNobodyEditsTheSettings) {
     context.startServices();
 
     window.editing = true;
-    capture->plugIn("a", QStringLiteral("Camera"));
+    capture->plugIn("a", u"Camera"_s);
     ASSERT_TRUE(waitUntil([&] { return window.questions >= 2; })) << "at the start, and now";
     EXPECT_TRUE(context.settings().sourceNodes().empty());
     window.editing = false;
@@ -135,7 +135,7 @@ TEST_F(AppContextTest, WhatActsAtOnceLeavesTheSourcesThatAreBeingEditedAlone) {
     const auto running = context.liveModel().sources().find(source.id());
 
     // A dialog has changed the sources so far, and now switches the web server on.
-    settings.sourceNodes()[0].setName(QStringLiteral("Half typed"));
+    settings.sourceNodes()[0].setName(u"Half typed"_s);
     settings.addSource(settings.makeSource(SourceKinds::screen));
     settings.webServerSettings().setEnabled(true);
     EXPECT_TRUE(context.applySections(AppContext::Save::Yes));

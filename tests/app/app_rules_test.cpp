@@ -19,7 +19,7 @@ TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
     using Task = CommandLineOptions::Task;
     const auto parse = [](const char* line) {
         return CommandLineOptions::parse(
-            splitString(QString::fromLatin1(line), QStringLiteral(" "), {.skipEmpty = true}));
+            splitString(QString::fromLatin1(line), u" "_s, {.skipEmpty = true}));
     };
     const struct {
         const char* line;
@@ -36,7 +36,7 @@ TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
     const auto options = parse("--hidden wait=5 --data-dir=sub/../data");
     EXPECT_TRUE(options.hidden);
     EXPECT_EQ(5, options.waitSeconds);
-    EXPECT_EQ(QDir::currentPath() + QStringLiteral("/data"), options.dataFolder);
+    EXPECT_EQ(QDir::currentPath() + u"/data"_s, options.dataFolder);
     EXPECT_EQ(options.dataFolder,
               CommandLineOptions::parse(options.dataFolderArguments()).dataFolder)
         << "what a service is started with leads to the same data";
@@ -45,31 +45,29 @@ TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
 TEST(AutoSetup, MakesASourceForEachThingOnce) {
     UiText::loadLanguage(Languages::english);
     SettingsDocument settings;
-    const FoundCamera door{QStringLiteral("Model"), QStringLiteral("10.0.0.7"),
-                           QStringLiteral("http://{HOST}/video")};
-    const FoundThings found{
-        {QStringLiteral("Webcam"), QStringLiteral("Webcam #2")}, {door}, {QStringLiteral("plug")}};
+    const FoundCamera door{u"Model"_s, u"10.0.0.7"_s, u"http://{HOST}/video"_s};
+    const FoundThings found{{u"Webcam"_s, u"Webcam #2"_s}, {door}, {u"plug"_s}};
     EXPECT_TRUE(AutoSetup::createSources(settings, found));
     StringList made;
     for (const auto& source : settings.sourceNodes())
         made.append(source.kind() + u'=' + source.address() + source.urls());
-    EXPECT_EQ((StringList{QStringLiteral("device=Webcam"), QStringLiteral("device=Webcam #2"),
-                          QStringLiteral("network-found=Model (10.0.0.7)http://10.0.0.7/video"),
-                          QStringLiteral("plugin=plug")}),
-              made);
+    EXPECT_EQ(
+        (StringList{u"device=Webcam"_s, u"device=Webcam #2"_s,
+                    u"network-found=Model (10.0.0.7)http://10.0.0.7/video"_s, u"plugin=plug"_s}),
+        made);
     EXPECT_FALSE(AutoSetup::createSources(settings, found));
 
     // The user deletes them; they stay away. Names count in any case.
     settings.workingRoot().removeChildrenNamed(Elements::source);
     EXPECT_FALSE(AutoSetup::createSources(settings, found));
-    EXPECT_FALSE(AutoSetup::createSources(settings, {{QStringLiteral("WEBCAM")}, {}, {}}));
+    EXPECT_FALSE(AutoSetup::createSources(settings, {{u"WEBCAM"_s}, {}, {}}));
 
     // A device that a source uses already gets none, and is known from then on.
     SourceSettings own = settings.makeSource(SourceKinds::device);
-    own.setAddress(QStringLiteral("Microscope"));
+    own.setAddress(u"Microscope"_s);
     settings.addSource(own);
-    EXPECT_FALSE(AutoSetup::createSources(settings, {{QStringLiteral("microscope")}, {}, {}}));
-    EXPECT_TRUE(settings.discoverySettings().devices().contains(QStringLiteral("microscope")));
+    EXPECT_FALSE(AutoSetup::createSources(settings, {{u"microscope"_s}, {}, {}}));
+    EXPECT_TRUE(settings.discoverySettings().devices().contains(u"microscope"_s));
 }
 
 struct FakePower : Power {
@@ -144,7 +142,7 @@ TEST(ProgramEvents, TellAboutAFullDiskWhenItBeginsAndEnds) {
     KeyStore keys;
     ProgramEvents handler(nullptr, keys);
     for (const Name& name : {Events::diskOk, Events::diskFull, Events::diskFull, Events::diskOk}) {
-        events.push(QueuedEvent(name, QStringLiteral("Door")));
+        events.push(QueuedEvent(name, u"Door"_s));
         handler.drain(events, settings, user);
     }
     EXPECT_EQ(2, user.told.size());
@@ -179,8 +177,8 @@ struct FakeServices : ServiceControl {
 TEST(Autorun, IsAServiceAndWithoutAManagerPartOfTheDesktop) {
     const QTemporaryDir home;
     qputenv("XDG_CONFIG_HOME", home.path().toUtf8());
-    const String entry = home.filePath(QStringLiteral("autostart/vardex.desktop"));
-    const StringList arguments{QStringLiteral("--data-dir=/my \"data\"/100%")};
+    const String entry = home.filePath(u"autostart/vardex.desktop"_s);
+    const StringList arguments{u"--data-dir=/my \"data\"/100%"_s};
 
     FakeServices services;
     const Autorun withManager(services, arguments);

@@ -11,8 +11,8 @@ using Journal = StringList;
 struct FakeObject : LiveObject {
     FakeObject(Journal& journal, String name, const SettingsNode& element)
         : journal(journal), name(std::move(name)), element(element.clone()) {}
-    void start() override { journal.append(QStringLiteral("start ") + name); }
-    void requestStop() override { journal.append(QStringLiteral("stop ") + name); }
+    void start() override { journal.append(u"start "_s + name); }
+    void requestStop() override { journal.append(u"stop "_s + name); }
     bool hasSameType(const SettingsNode& other) const override {
         return other.kind() == element.kind();
     }
@@ -21,7 +21,7 @@ struct FakeObject : LiveObject {
     }
     void setSettings(const SettingsNode& other, bool) override {
         element = other.clone();
-        journal.append(QStringLiteral("change ") + name);
+        journal.append(u"change "_s + name);
     }
 
     Journal& journal;

@@ -43,7 +43,7 @@ ActionSettings makeAction(std::uint32_t id, const Name& kind, const char* name) 
     action.setOn(true);
     action.setInterval(500);
     action.setFrameRate(25);
-    action.setSoundSource(QStringLiteral("Microphone"));
+    action.setSoundSource(u"Microphone"_s);
     return action;
 }
 
@@ -66,7 +66,7 @@ ModelSettings makeModel(const LoopbackCamera& camera) {
     auto source = ensureChildOf<SourceSettings>(model);
     source.setId(1);
     source.setKind(SourceKinds::network);
-    source.setName(QStringLiteral("Yard"));
+    source.setName(u"Yard"_s);
     source.setOn(true);
     source.setAddress(camera.streamUrl());
     source.setCaptureInterval(40);
@@ -115,12 +115,11 @@ TEST(Evidence, AMotionLiesInTheArchiveUnderItsTimeAndPlays) {
     int films = 0, pictures = 0;
     for (const FileEntry& entry : FolderScanner::scanTree(folder.path())) {
         const String name = entry.fullPath().mid(folder.path().size() + 1);
-        if (name.startsWith(QStringLiteral("motion/Yard/photo/Path/Pictures/") + date)) {
+        if (name.startsWith(u"motion/Yard/photo/Path/Pictures/"_s + date)) {
             ++pictures;
             continue;
         }
-        ASSERT_TRUE(name.startsWith(QStringLiteral("motion/Yard/video/") + date))
-            << qPrintable(name);
+        ASSERT_TRUE(name.startsWith(u"motion/Yard/video/"_s + date)) << qPrintable(name);
         ++films;
         const PlayedFile film = playFile(entry.fullPath());
         EXPECT_EQ(film.error, String());

@@ -7,14 +7,15 @@ namespace {
 
 TEST(GridLayout, IsReadFromTheSettings) {
     struct Case {
-        const char* text;
+        String text;
         int sources;
         GridLayout layout;
     };
-    for (const Case& c :
-         {Case{"", 5, {3, 2}}, Case{"", 1, {1, 1}}, Case{"", 0, {1, 1}}, Case{"3x2", 40, {3, 2}},
-          Case{"x", 4, {1, 1}}, Case{"0x-1", 4, {1, 1}}, Case{"", 16, {4, 4}}})
-        EXPECT_EQ(parseGridLayout(c.text, c.sources), c.layout) << c.text << " " << c.sources;
+    for (const Case& c : {Case{u""_s, 5, {3, 2}}, Case{u""_s, 1, {1, 1}}, Case{u""_s, 0, {1, 1}},
+                          Case{u"3x2"_s, 40, {3, 2}}, Case{u"x"_s, 4, {1, 1}},
+                          Case{u"0x-1"_s, 4, {1, 1}}, Case{u""_s, 16, {4, 4}}})
+        EXPECT_EQ(parseGridLayout(c.text, c.sources), c.layout)
+            << c.text.toStdString() << " " << c.sources;
 }
 
 }  // namespace

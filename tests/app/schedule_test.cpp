@@ -51,7 +51,7 @@ TEST(Schedule, TellsWhenATaskIsInForce) {
          {task("2024-05-07 10:00:00", "2024-05-07 10:00:00", Periodicities::once),
           task("2024-05-07 00:00:00", "2024-05-09 00:00:00", Periodicities::never),
           task("2024-05-07 00:00:00", "2024-05-09 23:00:00", Periodicities::weekly),
-          task("2024-05-07 00:00:00", "2024-05-09 23:00:00", QStringLiteral("hourly"))})
+          task("2024-05-07 00:00:00", "2024-05-09 23:00:00", u"hourly"_s)})
         EXPECT_FALSE(isInForce(never, at("2024-05-07 10:00:00")));
 }
 
@@ -110,18 +110,18 @@ TEST(Schedule, TheLastTaskInForceRulesItsSource) {
 
 TEST(Schedule, RecordsUnderTheSameIdAtEverySwitch) {
     ScheduledDocument scheduled;
-    scheduled.addAllDay(SourceStates::interval, 2, QStringLiteral("/videos"));
+    scheduled.addAllDay(SourceStates::interval, 2, u"/videos"_s);
     const auto recordings = findIntervalTrigger(scheduled.applied()).actions();
     ASSERT_EQ(1u, recordings.size());
     EXPECT_EQ(ActionKinds::video(), recordings[0].kind());
-    EXPECT_TRUE(recordings[0].path().startsWith(QStringLiteral("/videos/")));
+    EXPECT_TRUE(recordings[0].path().startsWith(u"/videos/"_s));
     EXPECT_EQ(recordings[0].id(), findIntervalTrigger(scheduled.applied()).actions()[0].id());
 
     scheduled.source.setKind(SourceKinds::device);  // such a source records by itself
     const auto byDevice = findIntervalTrigger(scheduled.applied()).actions();
     ASSERT_EQ(1u, byDevice.size());
     EXPECT_EQ(ActionKinds::videoDevice(), byDevice[0].kind());
-    EXPECT_EQ(QStringLiteral("/videos"), byDevice[0].captureFolder());
+    EXPECT_EQ(u"/videos"_s, byDevice[0].captureFolder());
 
     ScheduledDocument withoutFolder;
     withoutFolder.addAllDay(SourceStates::interval, 2);

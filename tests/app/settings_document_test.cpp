@@ -55,15 +55,15 @@ TEST_F(SettingsDocumentTest, ADamagedFileIsSetAsideAndThePreviousOneLoaded) {
     {
         SettingsDocument document;
         EXPECT_EQ(SettingsOrigin::Shipped, document.load());
-        saveWith(document, QStringLiteral("/first"));
-        saveWith(document, QStringLiteral("/second"));
+        saveWith(document, u"/first"_s);
+        saveWith(document, u"/second"_s);
     }
-    EXPECT_EQ(Start(SettingsOrigin::File, QStringLiteral("/second")), start());
+    EXPECT_EQ(Start(SettingsOrigin::File, u"/second"_s), start());
     damage(FileNames::settings);
     const ByteString damaged = FileTools::readFile(file(FileNames::settings));
-    EXPECT_EQ(Start(SettingsOrigin::Backup, QStringLiteral("/first")), start());
-    EXPECT_EQ(damaged, FileTools::readFile(file(QStringLiteral("settings.vxp.damaged"))));
-    EXPECT_EQ(Start(SettingsOrigin::File, QStringLiteral("/first")), start());
+    EXPECT_EQ(Start(SettingsOrigin::Backup, u"/first"_s), start());
+    EXPECT_EQ(damaged, FileTools::readFile(file(u"settings.vxp.damaged"_s)));
+    EXPECT_EQ(Start(SettingsOrigin::File, u"/first"_s), start());
 
     damage(FileNames::settings);
     damage(FileNames::settingsBackup);
@@ -114,7 +114,7 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForMissingIds) {
     SettingsDocument document;
     EXPECT_EQ(SettingsOrigin::Prepared, document.load());
     const SourceSettings door = document.findSourceById(7);
-    EXPECT_EQ(QStringLiteral("Door"), door.name());
+    EXPECT_EQ(u"Door"_s, door.name());
     std::set<std::uint32_t> ids{door.id()};
     for (const auto& processor : door.processors()) ids.insert(processor.id());
     EXPECT_EQ(3u, ids.size());
@@ -129,9 +129,9 @@ TEST_F(SettingsDocumentTest, ACancelRestoresTheSourcesOnly) {
     document.addSource(document.makeSource(SourceKinds::screen));
     document.commit();
     const std::uint32_t next = document.newObjectId();
-    document.sourceNodes()[0].setName(QStringLiteral("changed"));
+    document.sourceNodes()[0].setName(u"changed"_s);
     document.addSource(document.makeSource(SourceKinds::file));
-    document.archiveSettings().setPath(QStringLiteral("/elsewhere"));
+    document.archiveSettings().setPath(u"/elsewhere"_s);
 
     // Meanwhile something is switched from elsewhere.
     document.changeModel([](ModelSettings& model) { model.sources()[0].setOn(false); });
@@ -145,8 +145,8 @@ TEST_F(SettingsDocumentTest, ACancelRestoresTheSourcesOnly) {
     document.revert();
     EXPECT_FALSE(document.sourceNodes()[0].isOn());
     ASSERT_EQ(1u, document.sourceNodes().size());
-    EXPECT_EQ(QStringLiteral("Source 1"), document.sourceNodes()[0].name());
-    EXPECT_EQ(QStringLiteral("/elsewhere"), document.archiveSettings().path());
+    EXPECT_EQ(u"Source 1"_s, document.sourceNodes()[0].name());
+    EXPECT_EQ(u"/elsewhere"_s, document.archiveSettings().path());
     EXPECT_GT(document.newObjectId(), next) << "an id is never handed out twice";
 }
 

@@ -13,7 +13,7 @@ namespace {
 class ArchiveFileTest : public ArchiveTest {};
 
 TEST_F(ArchiveFileTest, NeverSharesAName) {
-    const String path = outside(QStringLiteral("new/2024-05-07_13-45-10.ogv"));
+    const String path = outside(u"new/2024-05-07_13-45-10.ogv"_s);
     std::mutex mutex;
     std::vector<ArchiveFile> files;
     {
@@ -33,12 +33,12 @@ TEST_F(ArchiveFileTest, NeverSharesAName) {
         EXPECT_EQ(FileTools::readFile(file.path()), "recording");
     }
     EXPECT_EQ(names.size(), 8U);
-    EXPECT_TRUE(names.contains(QStringLiteral("2024-05-07_13-45-10.ogv")));
-    EXPECT_TRUE(names.contains(QStringLiteral("2024-05-07_13-45-10_2.ogv")));
+    EXPECT_TRUE(names.contains(u"2024-05-07_13-45-10.ogv"_s));
+    EXPECT_TRUE(names.contains(u"2024-05-07_13-45-10_2.ogv"_s));
 }
 
 TEST_F(ArchiveFileTest, IsNotDeletedWhileItIsWritten) {
-    auto file = ArchiveFile::create(outside(QStringLiteral("a.ogv")));
+    auto file = ArchiveFile::create(outside(u"a.ogv"_s));
     ASSERT_TRUE(file);
     const String path = file->path();
     EXPECT_EQ(deleteArchiveFile(path), Deletion::BeingWritten);
@@ -55,12 +55,12 @@ TEST_F(ArchiveFileTest, SurvivesTidyingUpAtTheSameTime) {
     const String folder = ArchivePaths::folderAt(videos(), DateTime::now());
     std::jthread tidier([&](const std::stop_token& stop) {
         while (!stop.stop_requested()) {
-            deleteArchiveFile(folder + QStringLiteral("/a.ogv"));
+            deleteArchiveFile(folder + u"/a.ogv"_s);
             removeEmptyFoldersUpwards(folder, EmptyFolder::Any);
         }
     });
     for (int i = 0; i < 2000; ++i) {
-        auto file = ArchiveFile::create(folder + QStringLiteral("/a.ogv"));
+        auto file = ArchiveFile::create(folder + u"/a.ogv"_s);
         ASSERT_TRUE(file) << i << ": " << std::strerror(errno);
         ASSERT_TRUE(FileTools::exists(file->path())) << i;
         file->discard();
@@ -68,7 +68,7 @@ TEST_F(ArchiveFileTest, SurvivesTidyingUpAtTheSameTime) {
 }
 
 TEST_F(ArchiveFileTest, SaysThatAFolderCannotBeWritten) {
-    EXPECT_FALSE(ArchiveFile::create(QStringLiteral("/proc/archive/a.ogv")));
+    EXPECT_FALSE(ArchiveFile::create(u"/proc/archive/a.ogv"_s));
     EXPECT_FALSE(ArchiveFile::create({}));
 }
 

@@ -16,7 +16,7 @@ namespace vardex {
 /// An archive of its own for each test, with files of any age.
 class ArchiveTest : public testing::Test {
 protected:
-    ArchiveTest() { ArchivePaths::setRoot(folder_.filePath(QStringLiteral("archive"))); }
+    ArchiveTest() { ArchivePaths::setRoot(folder_.filePath(u"archive"_s)); }
     ~ArchiveTest() override { ArchivePaths::setRoot({}); }
 
     /// Unix seconds of a local time.
@@ -51,16 +51,15 @@ protected:
 
     String outside(const String& name) const { return folder_.filePath(name); }
 
-    static ArchiveTree photos(const String& source = QStringLiteral("Yard"),
-                              const String& destination = QStringLiteral("Pictures")) {
+    static ArchiveTree photos(const String& source = u"Yard"_s,
+                              const String& destination = u"Pictures"_s) {
         return {ArchiveKind::Continuous, ArchiveMedia::Photo, source, destination, {}};
     }
     static ArchiveTree motionPhotos(const String& zone) {
-        return {ArchiveKind::Motion, ArchiveMedia::Photo, QStringLiteral("Yard"),
-                QStringLiteral("Pictures"), zone};
+        return {ArchiveKind::Motion, ArchiveMedia::Photo, u"Yard"_s, u"Pictures"_s, zone};
     }
     static ArchiveTree videos(ArchiveKind kind = ArchiveKind::Continuous) {
-        return {kind, ArchiveMedia::Video, QStringLiteral("Yard"), {}, {}};
+        return {kind, ArchiveMedia::Video, u"Yard"_s, {}, {}};
     }
 
 private:

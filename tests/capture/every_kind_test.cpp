@@ -26,14 +26,14 @@ protected:
         context.screen = makeScreenGrabber();
         context.stillDevices = makeStillDevices();
         context.plugins = std::make_shared<PluginManager>();
-        const String folder = Paths::temporary() + QStringLiteral("/plugins");
-        FileTools::copy(QStringLiteral(VARDEX_TEST_PLUGIN), folder + QStringLiteral("/flag.so"));
+        const String folder = Paths::temporary() + u"/plugins"_s;
+        FileTools::copy(String::fromUtf8(VARDEX_TEST_PLUGIN), folder + u"/flag.so"_s);
         context.plugins->start(folder);
         test.emplace(std::move(context));
     }
 
     String pictureFile() const {
-        const String path = Paths::temporary() + QStringLiteral("/shown.png");
+        const String path = Paths::temporary() + u"/shown.png"_s;
         savePictureFile(context().screen->grab(), path, 75);
         return path;
     }
@@ -59,8 +59,8 @@ TEST_F(EveryKind, ShowsTheRightPictureTheRightSideUp) {
         QColor upperLeft = Qt::red, lowerRight = Qt::blue;
     };
     const Case cases[] = {
-        {SourceKinds::device, QStringLiteral("Test camera"), {}, Qt::black, Qt::black},
-        {SourceKinds::deviceInput, QStringLiteral("Test board (1)"), {}, secondInput, secondInput},
+        {SourceKinds::device, u"Test camera"_s, {}, Qt::black, Qt::black},
+        {SourceKinds::deviceInput, u"Test board (1)"_s, {}, secondInput, secondInput},
         {SourceKinds::deviceLegacy, {}, {}, Qt::black, Qt::black},
         {SourceKinds::deviceStill, scanner, {}, Qt::black, Qt::black},
         {SourceKinds::file, pictureFile(), {}},
@@ -68,7 +68,7 @@ TEST_F(EveryKind, ShowsTheRightPictureTheRightSideUp) {
         {SourceKinds::networkFound, {}, camera.streamUrl()},
         {SourceKinds::networkModel, {}, camera.pictureUrl()},
         {SourceKinds::networkRotation, {}, camera.pictureUrl() + u'\n' + camera.pictureUrl()},
-        {SourceKinds::plugin, QStringLiteral("Flag"), {}},
+        {SourceKinds::plugin, u"Flag"_s, {}},
         {SourceKinds::screen, {}, {}},
     };
     std::uint32_t id = 0;

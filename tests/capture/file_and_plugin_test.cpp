@@ -33,7 +33,7 @@ TEST(PictureFileSource, DeliversEachStateOfTheFileOnce) {
     test.add(sourceElement(SourceKinds::file, path));
     ASSERT_TRUE(test.processors->waitForPictures(1));
     const VideoFrame frame = test.processors->last();
-    EXPECT_EQ(frame.sourceName, QStringLiteral("Source 1"));
+    EXPECT_EQ(frame.sourceName, u"Source 1"_s);
     EXPECT_EQ(frame.targetIds, std::vector<std::uint32_t>{100});
     EXPECT_EQ(frame.framesPerSecond, 50);
     EXPECT_TRUE(isLike(frame.image(), Qt::red));
@@ -90,9 +90,9 @@ TEST(PluginManager, SharesOneObjectAndBelievesNoSize) {
     {
         PluginManager manager;
         manager.registerFactory(&plugin);
-        const String name = QStringLiteral("Kind");
+        const String name = u"Kind"_s;
         EXPECT_EQ(manager.sourceNames(Milliseconds(0)), StringList{name});
-        EXPECT_FALSE(manager.acquireSource(QStringLiteral("kind"), {}));
+        EXPECT_FALSE(manager.acquireSource(u"kind"_s, {}));
         plugin.works = false;
         EXPECT_FALSE(manager.acquireSource(name, {}));
         EXPECT_EQ(plugin.released, 1);
@@ -124,9 +124,9 @@ TEST(PluginManager, SharesOneObjectAndBelievesNoSize) {
 }
 
 TEST(PluginManager, LoadsOnlyWhatNobodyElseCanHaveWritten) {
-    const String folder = Paths::temporary() + QStringLiteral("/open-plugins");
-    const String file = folder + QStringLiteral("/flag.so");
-    ASSERT_TRUE(FileTools::copy(QStringLiteral(VARDEX_TEST_PLUGIN), file));
+    const String folder = Paths::temporary() + u"/open-plugins"_s;
+    const String file = folder + u"/flag.so"_s;
+    ASSERT_TRUE(FileTools::copy(String::fromUtf8(VARDEX_TEST_PLUGIN), file));
     const auto all = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
     const std::tuple<QFile::Permissions, QFile::Permissions, int> cases[] = {
         {all, all, 1}, {all | QFile::WriteOther, all, 0}, {all, all | QFile::WriteGroup, 0}};

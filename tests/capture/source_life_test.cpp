@@ -54,15 +54,14 @@ protected:
 
     int any(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
     static std::string device(std::uint32_t id) { return "device" + std::to_string(id); }
-    static String label(std::uint32_t id) { return QStringLiteral("Camera %1").arg(id); }
+    static String label(std::uint32_t id) { return u"Camera %1"_s.arg(id); }
 
     /// Any settings that a source with this id may have.
     SourceSettings element(std::uint32_t id) {
         const bool isBoard = id % 4 == 0;
-        SourceSettings element =
-            isBoard ? sourceElement(SourceKinds::deviceInput,
-                                    label(id) + QStringLiteral(" (%1)").arg(any(4)), id)
-                    : sourceElement(SourceKinds::device, label(id), id);
+        SourceSettings element = isBoard ? sourceElement(SourceKinds::deviceInput,
+                                                         label(id) + u" (%1)"_s.arg(any(4)), id)
+                                         : sourceElement(SourceKinds::device, label(id), id);
         element.setOn(any(4) != 0);
         element.setCaptureInterval(any(3) * 10);
         element.setVideoFormat(any(2));
@@ -198,8 +197,8 @@ TEST_F(ThoroughSourceLife, SwitchedOffTheyCostNothing) {
         sources->find(id)->setSettings(settings, false);
     }
     ASSERT_TRUE(waitUntil([this] {
-        return capture->callCount(QStringLiteral("close ") + label(1)) > 0 &&
-               capture->callCount(QStringLiteral("close ") + label(2)) > 0;
+        return capture->callCount(u"close "_s + label(1)) > 0 &&
+               capture->callCount(u"close "_s + label(2)) > 0;
     }));
 
     const std::clock_t before = std::clock();

@@ -57,7 +57,7 @@ inline SourceSettings sourceElement(const String& kind, const String& address,
     element.setId(id);
     element.setKind(kind);
     element.setAddress(address);
-    element.setName(QStringLiteral("Source %1").arg(id));
+    element.setName(u"Source %1"_s.arg(id));
     element.setOn(true);
     element.setCaptureInterval(20);
     auto processor = ensureChildOf<ProcessorSettings>(element);

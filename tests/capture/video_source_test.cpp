@@ -116,7 +116,7 @@ TEST_F(VideoSourceTest, GivesItsDeviceBackWhileItIsOff) {
 
 TEST_F(VideoSourceTest, OfAPreviewFeedsNobodyAndEndsWithIt) {
     add(element(5));
-    SourceSettings other = sourceElement(SourceKinds::file, QStringLiteral("a"), 5);
+    SourceSettings other = sourceElement(SourceKinds::file, u"a"_s, 5);
     const std::uint32_t id = sources->acquirePreview(other);
     EXPECT_NE(id, 0U);
     EXPECT_NE(id, 5U) << "the id belongs to a running source";
@@ -127,8 +127,7 @@ TEST_F(VideoSourceTest, OfAPreviewFeedsNobodyAndEndsWithIt) {
     EXPECT_TRUE(sources->find(id));
     sources->releasePreview(id);
     EXPECT_FALSE(sources->find(id));
-    for (const VideoFrame& seen : processors->pictures())
-        EXPECT_EQ(seen.sourceName, QStringLiteral("Source 5"));
+    for (const VideoFrame& seen : processors->pictures()) EXPECT_EQ(seen.sourceName, u"Source 5"_s);
     EXPECT_TRUE(processors->controls().empty());
 }
 
@@ -151,7 +150,7 @@ TEST_F(VideoSourceTest, EndsEveryWaitWhenItHasSomethingElseToDo) {
     const auto source = add(settings);
     ASSERT_TRUE(waitUntil([this] { return script->grabs > 0; }));
     const std::int64_t begin = tickMs();
-    settings.setName(QStringLiteral("Yard"));
+    settings.setName(u"Yard"_s);
     source->setSettings(settings, false);
     EXPECT_TRUE(waitUntil([this] { return script->changes == 1; }));
     sources->remove(1);

@@ -22,7 +22,7 @@ MarkingItemSettings pictureMark(const String& path, int x, int y, std::uint32_t 
 String savedPicture(const QColor& color) {
     QImage image(100, 20, QImage::Format_RGB32);
     image.fill(color);
-    const String path = Paths::temporary() + QStringLiteral("/mark.png");
+    const String path = Paths::temporary() + u"/mark.png"_s;
     EXPECT_TRUE(savePictureFile(image, path, 75));
     return path;
 }
@@ -42,7 +42,7 @@ TEST(Marks, AreDrawnInOrderOnACopyOfThePicture) {
     QImage image = original;
     MarkingItemSettings unknown;
     unknown.ensureDefault();
-    MarkingItemSettings half = makeStampItem(QStringLiteral("W"), 0, 100, 0);
+    MarkingItemSettings half = makeStampItem(u"W"_s, 0, 100, 0);
     half.setColor(0x0000C8);  // red stands in the low byte
     half.setTransparency(50);
     const String path = savedPicture(Qt::green);
@@ -61,7 +61,7 @@ TEST(Marks, AreDrawnInOrderOnACopyOfThePicture) {
 }
 
 TEST(Marks, DatePattern) {
-    const DateTime time = DateTime::parse(QStringLiteral("2015-03-09 07:05:08"));
+    const DateTime time = DateTime::parse(u"2015-03-09 07:05:08"_s);
     const std::pair<const char*, const char*> cases[] = {
         {"{y}-{m}-{d} {h}:{i}:{s}", "2015-03-09 07:05:08"},
         {"{d}.{m}.{yy}", "09.03.15"},

@@ -15,10 +15,7 @@ namespace {
 using Script = ScriptedPeer::Script;
 
 String at(const ScriptedPeer& peer, const char* rest = "/", const char* host = "127.0.0.1") {
-    return QStringLiteral("http://%1:%2%3")
-        .arg(QLatin1String(host))
-        .arg(peer.port())
-        .arg(QLatin1String(rest));
+    return u"http://%1:%2%3"_s.arg(QLatin1String(host)).arg(peer.port()).arg(QLatin1String(rest));
 }
 
 /// One answer to whatever is asked.
@@ -76,7 +73,7 @@ TEST(HttpClient, AnswersAreTheSameWhereverTheNetworkCutsThem) {
 TEST(HttpClient, AsksLikeThis) {
     ScriptedPeer peer({answer("HTTP/1.0 200 OK\r\n\r\nx")});
     fetch(at(peer, "/a b?\xC3\xA9", "me:pa:ss@127.0.0.1"),
-          {.headers = QStringLiteral("X-One: 1\nX-Two: 2\r\n\r\n")});
+          {.headers = u"X-One: 1\nX-Two: 2\r\n\r\n"_s});
     const ByteString host = "Host: 127.0.0.1:" + ByteString::number(peer.port()) + "\r\n";
     EXPECT_EQ(peer.received(0), "GET /a%20b?%C3%83%C2%A9 HTTP/1.0\r\n" + host +
                                     "Authorization: Basic bWU6cGE6c3M=\r\nUser-Agent: "
@@ -86,7 +83,7 @@ TEST(HttpClient, AsksLikeThis) {
               "POST / HTTP/1.0\r\n" + host +
                   "User-Agent: Vardex\r\nContent-Type: application/x-www-form-urlencoded\r\n"
                   "Content-Length: 3\r\n\r\n");
-    fetch(at(peer), {.body = "{}", .headers = QStringLiteral("content-type: application/json")});
+    fetch(at(peer), {.body = "{}", .headers = u"content-type: application/json"_s});
     EXPECT_FALSE(peer.received(2).contains("urlencoded"));
 }
 
@@ -98,8 +95,8 @@ TEST(HttpClient, RepeatsItselfForTheSameHostOnly) {
          hold()},
         {expect("k=v"), send("HTTP/1.0 200 OK\r\nLocation: " + away + "\r\n\r\nignored"), hold()},
     });
-    const Outcome outcome = fetch(at(peer, "/a", "me:pw@127.0.0.1"),
-                                  {.body = "k=v", .headers = QStringLiteral("Cookie: secret=1")});
+    const Outcome outcome =
+        fetch(at(peer, "/a", "me:pw@127.0.0.1"), {.body = "k=v", .headers = u"Cookie: secret=1"_s});
     EXPECT_EQ(outcome.body, "other");
     ByteString again = peer.received(0);
     EXPECT_EQ(peer.received(1), again.replace("/a HTTP", "/b HTTP"));
@@ -119,17 +116,17 @@ TEST(HttpClient, BoundsWhatItTakes) {
         while (peer.send(piece)) {
         }
     });
-    const String base = QStringLiteral("http://127.0.0.1:%1/").arg(flood.port());
-    EXPECT_EQ(fetch(base + QStringLiteral("header")).body, "");
-    const Outcome body = fetch(base + QStringLiteral("body"));
+    const String base = u"http://127.0.0.1:%1/"_s.arg(flood.port());
+    EXPECT_EQ(fetch(base + u"header"_s).body, "");
+    const Outcome body = fetch(base + u"body"_s);
     EXPECT_EQ(body.body, "");
     EXPECT_LE(body.received, HttpClient::kMostInMemory + (1 << 20));
-    EXPECT_EQ(fetch(base + QStringLiteral("body"), {.limit = 1000}).body.size(), 1000);
-    EXPECT_EQ(fetch(QStringLiteral("http://a b/")).status, 0);
+    EXPECT_EQ(fetch(base + u"body"_s, {.limit = 1000}).body.size(), 1000);
+    EXPECT_EQ(fetch(u"http://a b/"_s).status, 0);
 }
 
 TEST(HttpClient, DownloadsWholeFilesOrNone) {
-    const String path = PathTools::join(Paths::temporary(), QStringLiteral("download/file"));
+    const String path = PathTools::join(Paths::temporary(), u"download/file"_s);
     const ByteString content(200'000, 'x');
     const ByteString header = "HTTP/1.0 200 OK\r\nContent-Length: 200000\r\n\r\n";
     ScriptedPeer peer({answer(header + content), answer(header + content.left(150'000)),
@@ -178,7 +175,7 @@ struct Proxy {
 
 TEST(HttpClient, GoesThroughTheProxy) {
     const TestCertificates authority;
-    const auto files = authority.issue(QStringLiteral("camera.test"));
+    const auto files = authority.issue(u"camera.test"_s);
     std::vector<ByteString> asked;
     LoopbackServer proxy([&](LoopbackConnection& peer) {
         asked.push_back(peer.receiveUntil("\r\n\r\n"));
@@ -190,8 +187,8 @@ TEST(HttpClient, GoesThroughTheProxy) {
         peer.send("HTTP/1.0 200 OK\r\n\r\nhello");
     });
     const Proxy variables(proxy.port());
-    EXPECT_EQ(fetch(QStringLiteral("http://me:pw@camera.test/a?b")).body, "hello");
-    EXPECT_EQ(fetch(QStringLiteral("https://camera.test/")).body, "hello");
+    EXPECT_EQ(fetch(u"http://me:pw@camera.test/a?b"_s).body, "hello");
+    EXPECT_EQ(fetch(u"https://camera.test/"_s).body, "hello");
     ASSERT_EQ(asked.size(), 3U);
     EXPECT_TRUE(
         asked[0].startsWith("GET http://camera.test/a?b HTTP/1.0\r\nHost: camera.test\r\nAuth"));

@@ -36,7 +36,7 @@ TEST(HttpRequest, TakesTheTargetApart) {
         {"/...", "...", ""},
     };
     for (const Case& each : cases) {
-        const HttpRequest request(requestFor(each.target), QStringLiteral("start"));
+        const HttpRequest request(requestFor(each.target), u"start"_s);
         EXPECT_TRUE(request.isValid()) << each.target;
         EXPECT_EQ(request.path(), String::fromUtf8(each.path)) << each.target;
         EXPECT_EQ(request.query(), each.query) << each.target;
@@ -60,14 +60,13 @@ TEST(HttpRequest, FindsHeadersOnlyWhereALineBegins) {
 TEST(HttpRequest, ReadsCredentials) {
     struct Case {
         ByteString header;
-        const char* user;
-        const char* password;
+        String user, password;
     };
     const Case cases[] = {
-        {"Authorization: Basic " + ByteString("me:a:b").toBase64(), "me", "a:b"},
-        {"authorization: basic " + ByteString("me").toBase64(), "me", ""},
-        {"Authorization: Bearer " + ByteString("me:x").toBase64(), "", ""},
-        {"X: Authorization: Basic " + ByteString("me:x").toBase64(), "", ""},
+        {"Authorization: Basic " + ByteString("me:a:b").toBase64(), u"me"_s, u"a:b"_s},
+        {"authorization: basic " + ByteString("me").toBase64(), u"me"_s, u""_s},
+        {"Authorization: Bearer " + ByteString("me:x").toBase64(), u""_s, u""_s},
+        {"X: Authorization: Basic " + ByteString("me:x").toBase64(), u""_s, u""_s},
     };
     for (const Case& each : cases) {
         const HttpRequest request(requestFor("/", each.header + "\r\n"));

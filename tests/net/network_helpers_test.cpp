@@ -11,22 +11,22 @@ namespace {
 TEST(Cookies, KeepsTheLatestOfEachName) {
     Cookies cookies;
     EXPECT_EQ(cookies.headerLine(), String());
-    cookies.parseHeaderLines(QStringLiteral(
-        "HTTP/1.0 200 OK\r\nSet-Cookie: a=1; Path=/\r\nset-cookie: b=x=y\r\nSet-Cookie: A=\x01"
-        "2\r\n"));
-    EXPECT_EQ(cookies.headerLine(), QStringLiteral("Cookie: b=x=y; A=2"));
-    cookies.removeByName(QStringLiteral("B"));
-    EXPECT_EQ(cookies.headerLine(), QStringLiteral("Cookie: A=2"));
+    cookies.parseHeaderLines(
+        u"HTTP/1.0 200 OK\r\nSet-Cookie: a=1; Path=/\r\nset-cookie: b=x=y\r\nSet-Cookie: A=\x01"
+        u"2\r\n"_s);
+    EXPECT_EQ(cookies.headerLine(), u"Cookie: b=x=y; A=2"_s);
+    cookies.removeByName(u"B"_s);
+    EXPECT_EQ(cookies.headerLine(), u"Cookie: A=2"_s);
 }
 
 TEST(LocalNetwork, PrefersAddressesThatOthersCanReach) {
     using namespace LocalNetwork;
-    const Interface office{QStringLiteral("eth0"), 0xC0A80105, 0xFFFFFF00};
-    const Interface mobile{QStringLiteral("ppp0"), 0x64400001, 0xFFFFFFFF};
-    const Interface open{QStringLiteral("eth1"), 0x08080404, 0xFFFFFF00};
-    EXPECT_EQ(choose({office, open}, Which::Any), StringList{QStringLiteral("8.8.4.4")});
+    const Interface office{u"eth0"_s, 0xC0A80105, 0xFFFFFF00};
+    const Interface mobile{u"ppp0"_s, 0x64400001, 0xFFFFFFFF};
+    const Interface open{u"eth1"_s, 0x08080404, 0xFFFFFF00};
+    EXPECT_EQ(choose({office, open}, Which::Any), StringList{u"8.8.4.4"_s});
     EXPECT_EQ(choose({office, mobile}, Which::Any),
-              (StringList{QStringLiteral("192.168.1.5"), QStringLiteral("100.64.0.1")}));
+              (StringList{u"192.168.1.5"_s, u"100.64.0.1"_s}));
     EXPECT_TRUE(choose({office, mobile}, Which::PublicOnly).isEmpty());
     for (const std::uint32_t outside : {0x0B000000U, 0xAC200000U, 0xC0A90000U, 0x64800000U})
         EXPECT_FALSE(isPrivate(outside)) << std::hex << outside;
@@ -38,16 +38,14 @@ TEST(LocalNetwork, ReadsWhatTheSystemSays) {
                   "wlan0\t00000000\t0101A8C0\t0003\t0\t0\t600\t00000000\t0\n"
                   "eth0\t00000000\t0101A8C0\t0003\t0\t0\t100\t00000000\t0\n"
                   "eth0\t0001A8C0\t00000000\t0001\t0\t0\t0\t00FFFFFF\t0\n"),
-              QStringLiteral("eth0"));
+              u"eth0"_s);
     EXPECT_EQ(LocalNetwork::firstDnsServer("# nameserver 1.1.1.1\nnameserver fe80::1\n"
                                            "search lan\nnameserver\t10.0.0.1 \n"),
-              QStringLiteral("10.0.0.1"));
+              u"10.0.0.1"_s);
 }
 
 TEST(SystemProxy, LeavesOutWhatIsReachedDirectly) {
-    const SystemProxy proxy{QStringLiteral("p:1"),
-                            QStringLiteral("s:2"),
-                            {QStringLiteral("camera"), QStringLiteral(".lan")}};
+    const SystemProxy proxy{u"p:1"_s, u"s:2"_s, {u"camera"_s, u".lan"_s}};
     const std::pair<const char*, const char*> cases[] = {
         {"http://a/", "p:1"},      {"https://a/", "s:2"},     {"http://Camera/", ""},
         {"http://my.camera/", ""}, {"http://x.lan/", ""},     {"http://mycamera/", "p:1"},
@@ -59,9 +57,9 @@ TEST(SystemProxy, LeavesOutWhatIsReachedDirectly) {
 
 TEST(ServiceAddresses, AFileReplacesThem) {
     const auto own = ServiceAddresses::fromText(
-        QStringLiteral("update = http://127.0.0.1:1/u?a=b\r\nrelayControl=http://a/ "
-                       "http://b/\nscanLocalNetwork = no\n"));
-    EXPECT_EQ(own.update, QStringLiteral("http://127.0.0.1:1/u?a=b"));
+        u"update = http://127.0.0.1:1/u?a=b\r\nrelayControl=http://a/ "
+        u"http://b/\nscanLocalNetwork = no\n"_s);
+    EXPECT_EQ(own.update, u"http://127.0.0.1:1/u?a=b"_s);
     EXPECT_EQ(own.relayControl.size(), 2);
     EXPECT_FALSE(own.scanLocalNetwork);
     EXPECT_EQ(own.makers, ServiceAddresses().makers);

@@ -11,7 +11,7 @@ namespace vardex {
 namespace {
 
 using State = TcpStream::State;
-const String kHere = QStringLiteral("127.0.0.1");
+const String kHere = u"127.0.0.1"_s;
 constexpr Milliseconds kLong(20000);
 
 TEST(TcpStream, StopsWhereverItWaits) {
@@ -30,7 +30,7 @@ TEST(TcpStream, StopsWhereverItWaits) {
     };
     for (const auto& [name, wait] : waits) {
         std::atomic<bool> connected = false;
-        Thread thread(QStringLiteral("waits"), [&](Thread& self) {
+        Thread thread(u"waits"_s, [&](Thread& self) {
             TcpStream stream;
             ASSERT_TRUE(stream.connect(kHere, server.port(), kLong, self.stopToken()));
             connected = true;
@@ -47,7 +47,7 @@ TEST(TcpStream, StopsWhereverItWaits) {
 TEST(TcpStream, TellsTimeOutFromClosedConnection) {
     ScriptedPeer peer({{send("ab"), expect("go"), hangUp()}});
     TcpStream stream;
-    ASSERT_TRUE(stream.connect(QStringLiteral("localhost"), peer.port(), kLong, {}));
+    ASSERT_TRUE(stream.connect(u"localhost"_s, peer.port(), kLong, {}));
     char buffer[8];
     EXPECT_EQ(stream.read(buffer, 8, kLong).count, 2);
     EXPECT_EQ(stream.read(buffer, 8, Milliseconds(0)).state, State::TimedOut);
@@ -65,7 +65,7 @@ TEST(TcpStream, RefusesWhatIsNoPeer) {
     EXPECT_FALSE(stream.connect(kHere, port, kLong, {}));
     EXPECT_FALSE(stream.connect(kHere, 0, kLong, {}));
     EXPECT_FALSE(stream.connect({}, port, kLong, {}));
-    EXPECT_FALSE(stream.connect(QStringLiteral("0.0.0.0"), port, kLong, {}));
+    EXPECT_FALSE(stream.connect(u"0.0.0.0"_s, port, kLong, {}));
     EXPECT_FALSE(stream.isOpen());
 }
 
@@ -100,7 +100,7 @@ TEST(TcpStream, GivesUpOnLinesWithoutEnd) {
 
 TEST(TcpStream, TrustsOnlyCertificatesForTheHost) {
     const TestCertificates ours;
-    const String name = QStringLiteral("camera.test");
+    const String name = u"camera.test"_s;
     const TestCertificates::Files strange = TestCertificates().issue(name);
     const struct {
         const char* what;
@@ -110,7 +110,7 @@ TEST(TcpStream, TrustsOnlyCertificatesForTheHost) {
     } cases[] = {
         {"name", ours.issue(name), name, State::Ready},
         {"address", ours.issue(kHere), kHere, State::Ready},
-        {"another name", ours.issue(name), QStringLiteral("other.test"), State::Untrusted},
+        {"another name", ours.issue(name), u"other.test"_s, State::Untrusted},
         {"unknown issuer", strange, name, State::Untrusted},
         {"no host", ours.issue(name), {}, State::Failed},
     };

@@ -35,7 +35,7 @@ TEST(Url, TakesAddressesApartWithoutDecodingThem) {
 }
 
 TEST(Url, FollowsLinks) {
-    const Url from(QStringLiteral("http://me:pw@cam:81/a/b/c.jpg?x=1#top"));
+    const Url from(u"http://me:pw@cam:81/a/b/c.jpg?x=1#top"_s);
     const std::pair<const char*, const char*> cases[] = {
         {"https://other/d", "https|other|443|||/|d||"},
         {"//other/d?y", "http|other|80|||/|d|?y|"},
@@ -48,16 +48,15 @@ TEST(Url, FollowsLinks) {
     };
     for (const auto& [link, expected] : cases)
         EXPECT_EQ(parts(from.resolve(String::fromUtf8(link))), String::fromUtf8(expected)) << link;
-    EXPECT_EQ(parts(Url(QStringLiteral("http://cam")).resolve(QStringLiteral("d"))),
-              QStringLiteral("http|cam|80|||/|d||"));
+    EXPECT_EQ(parts(Url(u"http://cam"_s).resolve(u"d"_s)), u"http|cam|80|||/|d||"_s);
 }
 
 TEST(Url, EncodersAndDecoders) {
     using namespace UrlTools;
     EXPECT_EQ(formEncode(ByteString("a b&c=-_.*\xE9\0~", 13)), "a+b%26c%3D-_.*%E9%00%7E");
     EXPECT_EQ(percentDecode("%41%2f%2F+%4%zz%"), "A// %4%zz%");
-    EXPECT_EQ(decodeUtf8Escapes("/%28%D0%B0%29+"), QStringLiteral("/(\u0430)+"));
-    EXPECT_EQ(encodeTarget(QStringLiteral("/a b%20\r\nX: y\u0430")), "/a%20b%20%0D%0AX:%20y%D0%B0");
+    EXPECT_EQ(decodeUtf8Escapes("/%28%D0%B0%29+"), u"/(\u0430)+"_s);
+    EXPECT_EQ(encodeTarget(u"/a b%20\r\nX: y\u0430"_s), "/a%20b%20%0D%0AX:%20y%D0%B0");
 }
 
 TEST(Url, RedirectsKeepSecretsAtHome) {

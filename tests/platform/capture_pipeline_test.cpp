@@ -27,9 +27,9 @@ struct FakeSound : SoundCapture {
         SoundFormat format;
         std::int64_t start = tickMs(), given = 0;
     };
-    StringList deviceDescriptions() override { return {QStringLiteral("Microphone")}; }
+    StringList deviceDescriptions() override { return {u"Microphone"_s}; }
     std::unique_ptr<SoundStream> open(const String& name, const SoundFormat& format) override {
-        return name == QStringLiteral("Microphone") ? std::make_unique<Stream>(format) : nullptr;
+        return name == u"Microphone"_s ? std::make_unique<Stream>(format) : nullptr;
     }
 };
 
@@ -142,7 +142,7 @@ TEST_F(CapturePipelineTest, AFullDiskEndsTheFileAndNotThePictures) {
     const auto pipeline = started({.video = idOf("Test camera")});
     VideoFrame frame;
     ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
-    const auto recording = pipeline->record({QStringLiteral("/dev/full")});
+    const auto recording = pipeline->record({u"/dev/full"_s});
     ASSERT_TRUE(recording);
     const std::int64_t end = tickMs() + 10'000;
     while (recording->running() && tickMs() < end)
@@ -172,7 +172,7 @@ TEST_F(CapturePipelineTest, PictureControlsActOnTheRunningPictures) {
     EXPECT_GE(cornerOf(frame).lightness(), before + 40);
 
     EXPECT_NE(controls->state(DevicePanel::Picture), state);
-    controls->restore(DevicePanel::Picture, state + QStringLiteral("99=1;x;"));
+    controls->restore(DevicePanel::Picture, state + u"99=1;x;"_s);
     EXPECT_EQ(controls->state(DevicePanel::Picture), state);
 }
 

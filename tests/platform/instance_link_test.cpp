@@ -17,8 +17,8 @@ namespace vardex {
 namespace {
 
 namespace Instances {
-const String window = "window", service = "service";
-const String signalShowWindow = "show", signalServiceQuit = "quit";
+const String window = u"window"_s, service = u"service"_s;
+const String signalShowWindow = u"show"_s, signalServiceQuit = u"quit"_s;
 }  // namespace Instances
 
 class InstanceLinkTest : public testing::Test {
@@ -115,7 +115,7 @@ TEST_F(InstanceLinkTest, InstancesWithOtherDataFoldersNeverMeet) {
     const auto listener = link->listen(Instances::signalShowWindow, [] {});
 
     const String own = Paths::data();
-    Paths::setData(folder_.filePath(QStringLiteral("other")));
+    Paths::setData(folder_.filePath(u"other"_s));
     const auto other = makeInstanceLink();
     EXPECT_FALSE(other->exists(Instances::window));
     EXPECT_TRUE(other->claim(Instances::window));

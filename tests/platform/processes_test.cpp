@@ -21,16 +21,13 @@ String script(const QTemporaryDir& folder, const String& name, const ByteString&
 TEST(Processes, AProgramGetsItsArgumentsAsTheyAreItsFolderItsInputAndNothingElse) {
     const QTemporaryDir folder;
     const int leaked = open("/dev/zero", O_RDONLY);  // without close-on-exec, as a library might
-    script(folder, QStringLiteral("show me"),
+    script(folder, u"show me"_s,
            "printf '%s|' \"$@\" > out; pwd >> out; cat >> out; ls /proc/self/fd | wc -l >> out\n");
     const auto processes = makeProcesses();
-    Command command{QStringLiteral("show me"),
-                    {QStringLiteral("a b"), QStringLiteral("$HOME;\"'"), {}},
-                    folder.path(),
-                    "first\n"};
+    Command command{u"show me"_s, {u"a b"_s, u"$HOME;\"'"_s, {}}, folder.path(), "first\n"};
     EXPECT_TRUE(processes->launch(command, Processes::Wait::Yes));
     EXPECT_EQ("a b|$HOME;\"'||" + folder.path().toUtf8() + "\nfirst\n4\n",
-              FileTools::readFile(folder.filePath(QStringLiteral("out"))));
+              FileTools::readFile(folder.filePath(u"out"_s)));
     close(leaked);
 }
 
@@ -55,10 +52,10 @@ TEST(Processes, TellsWhetherAProgramStartedAndHowItEnded) {
 
 TEST(Processes, FindsAndEndsWhatRuns) {
     const QTemporaryDir folder;
-    const String program = folder.filePath(QStringLiteral("a (b) c"));
-    ASSERT_TRUE(QFile::copy(QStringLiteral("/bin/sleep"), program));
+    const String program = folder.filePath(u"a (b) c"_s);
+    ASSERT_TRUE(QFile::copy(u"/bin/sleep"_s, program));
     const auto processes = makeProcesses();
-    ASSERT_TRUE(processes->launch({program, {QStringLiteral("60")}, {}, {}}, Processes::Wait::No));
+    ASSERT_TRUE(processes->launch({program, {u"60"_s}, {}, {}}, Processes::Wait::No));
     FileTools::remove(program);  // as an update does
 
     const auto find = [&] {
@@ -69,7 +66,7 @@ TEST(Processes, FindsAndEndsWhatRuns) {
     for (const ProcessEntry& entry : processes->list())
         if (entry.pid == pid) {
             EXPECT_EQ(getpid(), entry.parentPid);
-            EXPECT_EQ(StringList{QStringLiteral("60")}, entry.arguments);
+            EXPECT_EQ(StringList{u"60"_s}, entry.arguments);
         }
     EXPECT_FALSE(processes->kill(getpid()));
     EXPECT_TRUE(processes->kill(pid));

@@ -16,9 +16,9 @@ struct SoundInputs : testing::Test {
     std::unique_ptr<SoundCapture> capture = makeSoundCapture();
 
     void SetUp() override {
-        const String samples = folder.filePath(QStringLiteral("samples"));
+        const String samples = folder.filePath(u"samples"_s);
         FileTools::writeFile(samples, ByteString(400'000, 'x'));
-        const String settings = folder.filePath(QStringLiteral("asound.conf"));
+        const String settings = folder.filePath(u"asound.conf"_s);
         FileTools::writeFile(settings,
                              "pcm.default { type file; file /dev/null; slave.pcm { type null }\n"
                              " infile \"" +
@@ -45,7 +45,7 @@ TEST_F(SoundInputs, TheDefaultInputIsListedAndDeliversInStepWithTheClock) {
 }
 
 TEST_F(SoundInputs, AnUnknownNameNeverOpensAnotherMicrophone) {
-    EXPECT_FALSE(capture->open(QStringLiteral("Pulled out"), {}));
+    EXPECT_FALSE(capture->open(u"Pulled out"_s, {}));
     EXPECT_FALSE(capture->open({}, {}));
 }
 

@@ -23,7 +23,7 @@ TEST(StillDevices, TakeAPictureInColour) {
             colours.push_back(colour);
     }
     EXPECT_EQ(colours, (std::vector<QColor>{Qt::red, Qt::green, Qt::blue}));
-    EXPECT_TRUE(devices->takePicture(QStringLiteral("Another"), StopToken()).isNull());
+    EXPECT_TRUE(devices->takePicture(u"Another"_s, StopToken()).isNull());
 }
 
 TEST(ScreenGrabber, TakesThePrimaryScreen) {

@@ -11,36 +11,33 @@
 namespace vardex {
 namespace {
 
-const UnitSpec kUnit{QStringLiteral("vardex"),
-                     QStringLiteral("Vardex 100%"),
-                     QStringLiteral("/opt/my $tools/50%/vardex"),
-                     {QStringLiteral("--service"), QStringLiteral("--data-dir=/home/a \"b\"/$x")}};
+const UnitSpec kUnit{u"vardex"_s,
+                     u"Vardex 100%"_s,
+                     u"/opt/my $tools/50%/vardex"_s,
+                     {u"--service"_s, u"--data-dir=/home/a \"b\"/$x"_s}};
 
 TEST(SystemdControl, AnyPathSurvivesTheUnitFile) {
     const String text = unitText(kUnit);
     EXPECT_TRUE(
-        text.contains(QStringLiteral("\nExecStart=\"/opt/my $tools/50%%/vardex\" \"--service\" "
-                                     "\"--data-dir=/home/a \\\"b\\\"/$$x\"\n")))
+        text.contains(u"\nExecStart=\"/opt/my $tools/50%%/vardex\" \"--service\" "
+                      u"\"--data-dir=/home/a \\\"b\\\"/$$x\"\n"_s))
         << text.toStdString();
-    EXPECT_TRUE(text.contains(QStringLiteral("\nDescription=Vardex 100%%\n")));
-    EXPECT_TRUE(text.contains(QStringLiteral("\nRestart=on-failure\n")));
+    EXPECT_TRUE(text.contains(u"\nDescription=Vardex 100%%\n"_s));
+    EXPECT_TRUE(text.contains(u"\nRestart=on-failure\n"_s));
 
-    const String verifier = QStandardPaths::findExecutable(QStringLiteral("systemd-analyze"));
+    const String verifier = QStandardPaths::findExecutable(u"systemd-analyze"_s);
     if (verifier.isEmpty()) return;
     const QTemporaryDir folder;
-    const String program = folder.filePath(QStringLiteral("a $b 5%/vardex"));
+    const String program = folder.filePath(u"a $b 5%/vardex"_s);
     ASSERT_TRUE(FileTools::writeFile(program, "#!/bin/sh\n"));
     QFile::setPermissions(program, QFile::ReadOwner | QFile::ExeOwner);
     UnitSpec unit = kUnit;
     unit.program = program;
-    const String file = folder.filePath(QStringLiteral("vardex.service"));
+    const String file = folder.filePath(u"vardex.service"_s);
     FileTools::writeFile(file, toByteString(unitText(unit)));
-    EXPECT_TRUE(makeProcesses()->launch({verifier,
-                                         {QStringLiteral("verify"), QStringLiteral("--man=no"),
-                                          QStringLiteral("--recursive-errors=no"), file},
-                                         {},
-                                         {}},
-                                        Processes::Wait::Yes))
+    EXPECT_TRUE(makeProcesses()->launch(
+        {verifier, {u"verify"_s, u"--man=no"_s, u"--recursive-errors=no"_s, file}, {}, {}},
+        Processes::Wait::Yes))
         << "systemd itself finds the program";
 }
 
@@ -52,9 +49,9 @@ struct FakeManager {
     bool operator()(const StringList& command) {
         asked.append(command.join(u' '));
         if (!present) return false;
-        if (command.contains(QStringLiteral("start"))) active = true;
-        if (command.contains(QStringLiteral("stop"))) active = false;
-        return !command.contains(QStringLiteral("is-active")) || active;
+        if (command.contains(u"start"_s)) active = true;
+        if (command.contains(u"stop"_s)) active = false;
+        return !command.contains(u"is-active"_s) || active;
     }
 };
 
@@ -62,18 +59,18 @@ TEST(SystemdControl, InstallsStartsAndRemovesTheUsersOwnService) {
     const QTemporaryDir folder;
     qputenv("XDG_RUNTIME_DIR", folder.path().toUtf8());
     FakeManager manager;
-    SystemdControl control(folder.filePath(QStringLiteral("units")), std::ref(manager));
+    SystemdControl control(folder.filePath(u"units"_s), std::ref(manager));
     const String name = kUnit.name;
 
     EXPECT_FALSE(control.start(name, {})) << "not installed yet";
     EXPECT_TRUE(control.install(kUnit));
     EXPECT_TRUE(control.installed(name));
-    EXPECT_EQ((StringList{QStringLiteral("systemctl --user show-environment"),
-                          QStringLiteral("systemctl --user daemon-reload"),
-                          QStringLiteral("systemctl --user enable vardex.service")}),
-              manager.asked);
+    EXPECT_EQ(
+        (StringList{u"systemctl --user show-environment"_s, u"systemctl --user daemon-reload"_s,
+                    u"systemctl --user enable vardex.service"_s}),
+        manager.asked);
 
-    const String argument = QStringLiteral("--show \"x\"\n");
+    const String argument = u"--show \"x\"\n"_s;
     EXPECT_TRUE(control.start(name, argument));
     EXPECT_EQ(argument, control.startArgument(name));
     EXPECT_EQ(String(), control.startArgument(name)) << "for one start only";
@@ -84,8 +81,8 @@ TEST(SystemdControl, InstallsStartsAndRemovesTheUsersOwnService) {
     manager.asked.clear();
     EXPECT_TRUE(control.remove(name));
     EXPECT_FALSE(control.installed(name));
-    EXPECT_EQ((StringList{QStringLiteral("systemctl --user disable vardex.service"),
-                          QStringLiteral("systemctl --user daemon-reload")}),
+    EXPECT_EQ((StringList{u"systemctl --user disable vardex.service"_s,
+                          u"systemctl --user daemon-reload"_s}),
               manager.asked);
     qunsetenv("XDG_RUNTIME_DIR");
 }

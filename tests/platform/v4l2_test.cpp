@@ -189,7 +189,7 @@ TEST(V4l2DeviceTest, AStoredPanelComesBackSwitchesFirstAndOnlyWhatIsListed) {
     V4l2Device device(driver.api(), "");
     const String stored = device.state(DevicePanel::Picture);
     driver.controls = {{V4L2_CID_GAIN, 70}, {V4L2_CID_AUTOGAIN, 1}, {V4L2_CID_SHARPNESS, 5}};
-    device.restore(DevicePanel::Picture, stored + QStringLiteral("1=1;junk;"));
+    device.restore(DevicePanel::Picture, stored + u"1=1;junk;"_s);
     EXPECT_EQ(driver.controls[V4L2_CID_GAIN], 10);
     EXPECT_EQ(driver.controls[V4L2_CID_AUTOGAIN], 0);
     EXPECT_EQ(driver.written, (std::vector<std::uint32_t>{V4L2_CID_AUTOGAIN, V4L2_CID_GAIN}));
@@ -229,13 +229,13 @@ TEST(TvChannelsTest, FrequenciesOfTheRegions) {
 }
 
 TEST(V4l2ListTest, ShowsNodesWithPicturesByPlaceWhateverOneOfThemDoes) {
-    const String folder = Paths::temporary() + QStringLiteral("/sys");
+    const String folder = Paths::temporary() + u"/sys"_s;
     const char* places[] = {"usb-2", "usb-1", "usb-1", "usb-0"};
     for (int i = 0; i < 4; ++i) {
         const String place = folder + u'/' + String::fromLatin1(places[i]);
-        const String node = folder + QStringLiteral("/class/video%1").arg(i);
+        const String node = folder + u"/class/video%1"_s.arg(i);
         ASSERT_TRUE(FileTools::createFolders(place) && FileTools::createFolders(node));
-        ASSERT_TRUE(QFile::link(place, node + QStringLiteral("/device")));
+        ASSERT_TRUE(QFile::link(place, node + u"/device"_s));
     }
     std::promise<void> letGo;
     const std::shared_future<void> go(letGo.get_future());
@@ -257,7 +257,7 @@ TEST(V4l2ListTest, ShowsNodesWithPicturesByPlaceWhateverOneOfThemDoes) {
                           FakeDriver::name(capability.card, "Camera");
                           return 0;
                       }};
-    V4l2List list(api, folder + QStringLiteral("/class"));
+    V4l2List list(api, folder + u"/class"_s);
     const auto ids = [&list] {
         std::vector<std::string> ids;
         for (const DeviceInfo& device : list.devices()) ids.push_back(device.id);
@@ -274,7 +274,7 @@ TEST(V4l2ListTest, ShowsNodesWithPicturesByPlaceWhateverOneOfThemDoes) {
 }
 
 TEST(V4l2WatchTest, TellsOnceForAllNodesOfACamera) {
-    const String folder = Paths::temporary() + QStringLiteral("/dev");
+    const String folder = Paths::temporary() + u"/dev"_s;
     ASSERT_TRUE(FileTools::createFolders(folder));
     const auto touch = [&](const char* name) {
         QFile(folder + String::fromLatin1(name)).open(QIODevice::WriteOnly);
@@ -283,14 +283,14 @@ TEST(V4l2WatchTest, TellsOnceForAllNodesOfACamera) {
     V4l2Watch watch([&] { ++changes; }, folder);
     // The watch may begin a moment later than this thread.
     ASSERT_TRUE(waitUntil([&] {
-        FileTools::remove(folder + QStringLiteral("/video0"));
+        FileTools::remove(folder + u"/video0"_s);
         touch("/video0");
         return waitUntil([&] { return changes > 0; }, Milliseconds(700));
     }));
     const int before = changes;
     touch("/tty1");
     touch("/video1");
-    FileTools::remove(folder + QStringLiteral("/video0"));
+    FileTools::remove(folder + u"/video0"_s);
     EXPECT_TRUE(waitUntil([&] { return changes > before; }));
     EXPECT_EQ(changes, before + 1);
 }

@@ -19,7 +19,7 @@ struct ZoneCase {
 ZoneSettings settingsOf(const ZoneCase& c) {
     ZoneSettings settings;
     settings.ensureDefault();
-    settings.setName("Door");
+    settings.setName(u"Door"_s);
     settings.setOn(true);
     settings.setThreshold(c.threshold);
     settings.setPreAlarm(c.preAlarm);
@@ -53,7 +53,7 @@ TEST(MotionZone, AlarmsRunTheirCourse) {
             for (const char frame : c.motion) {
                 // The wall clock goes backwards all the while; it has no say.
                 const DateTime time =
-                    DateTime::parse("2024-05-07 13:45:10").addSeconds(-tick / 100);
+                    DateTime::parse(u"2024-05-07 13:45:10"_s).addSeconds(-tick / 100);
                 events += letterOf(zone.update(frame == 'x', time, tick, c.framesPerSecond));
                 tick += 500;
             }
@@ -63,7 +63,7 @@ TEST(MotionZone, AlarmsRunTheirCourse) {
 
 TEST(MotionZone, AllEventsOfAnAlarmBearTheTimeOfItsStart) {
     MotionZone zone(settingsOf({"", 20, 1, 1, 0, 2, "", ""}));
-    const DateTime begin = DateTime::parse("2024-05-07 13:45:10");
+    const DateTime begin = DateTime::parse(u"2024-05-07 13:45:10"_s);
     std::vector<DateTime> times;
     for (int second = 0; second < 6; ++second) {
         const MotionEvent event =

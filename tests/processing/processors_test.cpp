@@ -35,7 +35,7 @@ ActionSettings makeAction(std::uint32_t id, std::uint32_t interval) {
     return action;
 }
 
-ZoneSettings makeZone(const char* name, RectText rect, const Ids& targets) {
+ZoneSettings makeZone(const String& name, RectText rect, const Ids& targets) {
     ZoneSettings zone;
     zone.ensureDefault();
     zone.setName(name);
@@ -116,8 +116,8 @@ TEST_F(Processors, WhoeverMayHaveGotFramesHearsThatTheyEnd) {
 
 TEST_F(Processors, OnlyTheZoneThatMovesFires) {
     registry.addFromSettings(
-        makeProcessor(ProcessorKinds::motion, {makeZone("Left", {0, 80, 120, 160}, {1, 3}),
-                                               makeZone("Right", {200, 80, 320, 160}, {2})}),
+        makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1, 3}),
+                                               makeZone(u"Right"_s, {200, 80, 320, 160}, {2})}),
         0);
     for (const bool asJpeg : {false, true}) {
         const std::int64_t start = asJpeg ? 100'000 : 0;
@@ -129,7 +129,7 @@ TEST_F(Processors, OnlyTheZoneThatMovesFires) {
         ASSERT_EQ(destinations.frames.size(), 1u);
         const VideoFrame& fired = destinations.frames[0];
         EXPECT_TRUE(fired.eventFor(3).started);
-        EXPECT_EQ(fired.eventFor(1).zoneName, "Left");
+        EXPECT_EQ(fired.eventFor(1).zoneName, u"Left"_s);
         EXPECT_FALSE(fired.eventFor(2).isEvent());
         EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1, 3}}));
         // Long enough for the alarm to end and the background to follow.
@@ -140,7 +140,7 @@ TEST_F(Processors, OnlyTheZoneThatMovesFires) {
 
 TEST_F(Processors, NewZonesEndTheAlarmsOfTheOldOnes) {
     ProcessorSettings settings =
-        makeProcessor(ProcessorKinds::motion, {makeZone("Left", {0, 80, 120, 160}, {1})});
+        makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1})});
     const auto detector = registry.addFromSettings(settings, 0);
     feed(makeFrame(0));
     feed(makeFrame(100, 40));

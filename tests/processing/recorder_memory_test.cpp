@@ -13,8 +13,7 @@ namespace vardex {
 namespace {
 
 double usedMegabytes() {
-    const QList<ByteString> pages =
-        FileTools::readFile(QStringLiteral("/proc/self/statm")).split(' ');
+    const QList<ByteString> pages = FileTools::readFile(u"/proc/self/statm"_s).split(' ');
     return pages.value(1).toDouble() * static_cast<double>(getpagesize()) / (1 << 20);
 }
 
@@ -35,10 +34,9 @@ TEST(ThoroughRecorder, MemoryDoesNotGrowWithTheRecording) {
     std::int64_t now = 0;
     BeepingMicrophone microphone;
     microphone.clock = [&now] { return now; };
-    const auto recording =
-        Recording::begin(folder.filePath(QStringLiteral("film.ogv")),
-                         {.framesPerSecond = 25, .soundSource = QStringLiteral("Microphone")},
-                         &microphone, Picture::fromJpeg(pictures[0])->image(), now);
+    const auto recording = Recording::begin(
+        folder.filePath(u"film.ogv"_s), {.framesPerSecond = 25, .soundSource = u"Microphone"_s},
+        &microphone, Picture::fromJpeg(pictures[0])->image(), now);
     ASSERT_TRUE(recording);
 
     Recorder recorder(*recording);
@@ -49,7 +47,7 @@ TEST(ThoroughRecorder, MemoryDoesNotGrowWithTheRecording) {
     detector.setKind(ProcessorKinds::motion);
     detector.setOn(true);
     auto zone = ensureChildOf<ZoneSettings>(detector);
-    zone.setName(QStringLiteral("All"));
+    zone.setName(u"All"_s);
     zone.setOn(true);
     zone.setRect({0, 0, 320, 240});
     zone.setThreshold(20);

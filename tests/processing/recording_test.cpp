@@ -22,7 +22,7 @@ struct RecordingTest : testing::Test {
     std::int64_t now = 4'294'952'000;  // 2^32 comes soon
     BeepingMicrophone microphone;
     std::unique_ptr<Recording> recording;
-    String path = folder.filePath(QStringLiteral("film.ogv"));
+    String path = folder.filePath(u"film.ogv"_s);
 
     RecordingTest() {
         microphone.clock = [this] { return now; };
@@ -90,8 +90,8 @@ TEST_F(RecordingTest, LastsAsLongAsItTookWhateverTheSourceDoes) {
           Case{"equal, with sound", 25, 40, true}, Case{"slow file", 1, 100, true},
           Case{"odd rate", 7, 130, true}}) {
         Recording::Format format{.framesPerSecond = c.framesPerSecond};
-        if (c.hasSound) format.soundSource = QStringLiteral("Microphone");
-        path = folder.filePath(String::fromUtf8(c.name) + QStringLiteral(".ogv"));
+        if (c.hasSound) format.soundSource = u"Microphone"_s;
+        path = folder.filePath(String::fromUtf8(c.name) + u".ogv"_s);
         begin(format);
         run(30'000, c.periodMs);
         const PlayedFile film = finish();
@@ -104,7 +104,7 @@ TEST_F(RecordingTest, LastsAsLongAsItTookWhateverTheSourceDoes) {
 }
 
 TEST_F(RecordingTest, APauseTakesNoTimeAndKeepsTheSoundInStep) {
-    begin({.framesPerSecond = 25, .soundSource = QStringLiteral("Microphone")});
+    begin({.framesPerSecond = 25, .soundSource = u"Microphone"_s});
     for (int stretch = 0; stretch < 5; ++stretch) {
         run(5'500, 40);
         ASSERT_TRUE(recording->pause(now));
@@ -121,7 +121,7 @@ TEST_F(RecordingTest, APauseTakesNoTimeAndKeepsTheSoundInStep) {
 }
 
 TEST_F(RecordingTest, ABadMicrophoneDoesNotHurtThePictures) {
-    begin({.framesPerSecond = 10, .soundSource = QStringLiteral("Microphone")});
+    begin({.framesPerSecond = 10, .soundSource = u"Microphone"_s});
     microphone.rateError = 0.01;
     run(10'000, 100);
     microphone.isDead = true;  // pulled out
@@ -138,7 +138,7 @@ TEST_F(RecordingTest, OddSizesFillTheFrame) {
     for (const QSize size : {QSize(1, 1), QSize(161, 119), QSize(320, 180)}) {
         QImage image(size, QImage::Format_BGR888);
         image.fill(Qt::white);
-        path = folder.filePath(QStringLiteral("%1.ogv").arg(size.width()));
+        path = folder.filePath(u"%1.ogv"_s.arg(size.width()));
         recording = Recording::begin(path, {}, nullptr, image, now);
         ASSERT_TRUE(recording);
         now += 1000;
@@ -157,10 +157,10 @@ TEST_F(RecordingTest, AKilledProgramLosesAtMostTwoSeconds) {
              MAP_SHARED | MAP_ANONYMOUS, -1, 0));
     for (const int killAtMs : {2'300, 9'970, 15'040, 31'490}) {
         *recorded = 0;
-        path = folder.filePath(QStringLiteral("%1.ogv").arg(killAtMs));
+        path = folder.filePath(u"%1.ogv"_s.arg(killAtMs));
         const pid_t recorder = fork();
         if (recorder == 0) {
-            begin({.framesPerSecond = 25, .soundSource = QStringLiteral("Microphone")});
+            begin({.framesPerSecond = 25, .soundSource = u"Microphone"_s});
             for (const std::int64_t start = now;; *recorded = now - start) run(10, 40);
         }
         ASSERT_TRUE(waitUntil([&] { return *recorded >= killAtMs; }, std::chrono::minutes(1)));
@@ -184,7 +184,7 @@ TEST_F(RecordingTest, AFullDiskLeavesWhatWasWritten) {
     getrlimit(RLIMIT_FSIZE, &usual);
     const rlimit small{100'000, usual.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);
-    begin({.framesPerSecond = 25, .soundSource = QStringLiteral("Microphone")});
+    begin({.framesPerSecond = 25, .soundSource = u"Microphone"_s});
     const std::int64_t start = now;
     while (recording->advance(now) && now - start < 600'000) {
         recording->addPicture(picture(), now);
@@ -205,8 +205,7 @@ TEST_F(RecordingTest, NoticesWhenItsFileIsGone) {
     QFile::remove(path);
     for (int i = 0; i < 20 && recording->advance(now); ++i) now += 100;
     EXPECT_FALSE(recording->advance(now += 1000));
-    EXPECT_FALSE(
-        Recording::begin(QStringLiteral("/proc/no/film.ogv"), {}, nullptr, picture(), now));
+    EXPECT_FALSE(Recording::begin(u"/proc/no/film.ogv"_s, {}, nullptr, picture(), now));
 }
 
 }  // namespace

@@ -27,27 +27,26 @@ TEST(FirstStart, ShowsAMovingPictureAndStoresItsMotion) {
     EXPECT_EQ(QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser,
               QFile::permissions(noteFile));
     const String note = toString(FileTools::readFile(noteFile));
-    const auto found =
-        QRegularExpression(QStringLiteral("http://[^:]+:(\\d+)/.*: (\\S+)\n.*: (\\S+)\n"),
-                           QRegularExpression::DotMatchesEverythingOption)
-            .match(note);
+    const auto found = QRegularExpression(u"http://[^:]+:(\\d+)/.*: (\\S+)\n.*: (\\S+)\n"_s,
+                                          QRegularExpression::DotMatchesEverythingOption)
+                           .match(note);
     ASSERT_TRUE(found.hasMatch()) << note.toStdString();
 
     const auto fetch = [&] {
         HttpOptions options;
         options.headers =
-            QStringLiteral("Authorization: Basic ") +
+            u"Authorization: Basic "_s +
             toString(toByteString(found.captured(2) + u':' + found.captured(3)).toBase64()) +
-            QStringLiteral("\r\n");
-        return HttpClient().get(
-            QStringLiteral("http://127.0.0.1:%1/live.1.jpg").arg(found.captured(1)), options);
+            u"\r\n"_s;
+        return HttpClient().get(u"http://127.0.0.1:%1/live.1.jpg"_s.arg(found.captured(1)),
+                                options);
     };
     ByteString first;
     ASSERT_TRUE(waitUntil([&] { return !(first = fetch()).isEmpty(); }));
     EXPECT_TRUE(waitUntil([&] { return fetch() != first; })) << "it moves";
     EXPECT_TRUE(waitUntil([&] {
-        return QDirIterator(data + FileNames::archive + u'/' + FileNames::motion,
-                            {QStringLiteral("*.jpg")}, QDir::Files, QDirIterator::Subdirectories)
+        return QDirIterator(data + FileNames::archive + u'/' + FileNames::motion, {u"*.jpg"_s},
+                            QDir::Files, QDirIterator::Subdirectories)
             .hasNext();
     }));
     EXPECT_GE(program.terminate().count(), 0);

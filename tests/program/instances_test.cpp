@@ -22,11 +22,10 @@ class TwoInstances : public testing::Test {
 protected:
     void SetUp() override {
         const String document =
-            QStringLiteral(
-                "<Vardex><Model><Source id='1' name='Door' type='network' on='T' address='%1'"
-                " captureInterval='100'><Processor id='2' type='interval' on='T'>"
-                "<Action id='3' type='picture' name='All' on='T' interval='250'/>"
-                "</Processor></Source></Model><Interface autorun='T' language='English'/></Vardex>")
+            u"<Vardex><Model><Source id='1' name='Door' type='network' on='T' address='%1'"
+            u" captureInterval='100'><Processor id='2' type='interval' on='T'>"
+            u"<Action id='3' type='picture' name='All' on='T' interval='250'/>"
+            u"</Processor></Source></Model><Interface autorun='T' language='English'/></Vardex>"_s
                 .arg(camera_.streamUrl());
         const String data = RunningProgram::dataFolder(world_);
         FileTools::writeFile(data + u'/' + FileNames::defaultSettings, toByteString(document));
@@ -41,7 +40,7 @@ protected:
 
     int photos() const {
         int count = 0;
-        QDirIterator all(Paths::inData(FileNames::archive), {QStringLiteral("*.jpg")}, QDir::Files,
+        QDirIterator all(Paths::inData(FileNames::archive), {u"*.jpg"_s}, QDir::Files,
                          QDirIterator::Subdirectories);
         for (; all.hasNext(); all.next()) ++count;
         return count;

@@ -15,18 +15,18 @@
 namespace vardex {
 namespace {
 
-const String kProgram = QStringLiteral("vardex");
+const String kProgram = u"vardex"_s;
 
 /// Somebody in front of the real window, with nine cameras.
 class MainWindowInUse : public testing::Test {
 protected:
     void SetUp() override {
         ASSERT_TRUE(desktop_.isThere());
-        UiText::loadLanguage(QStringLiteral("English"));
+        UiText::loadLanguage(u"English"_s);
         // What the program opens with the desktop's programs is noted.
-        FileTools::writeFile(tools_.filePath("xdg-open"),
+        FileTools::writeFile(tools_.filePath(u"xdg-open"_s),
                              "#!/bin/sh\necho \"$1\" >>" + toByteString(opened()) + "\n");
-        QFile::setPermissions(tools_.filePath("xdg-open"), QFile::ReadOwner | QFile::ExeOwner);
+        QFile::setPermissions(tools_.filePath(u"xdg-open"_s), QFile::ReadOwner | QFile::ExeOwner);
         qputenv("PATH", toByteString(tools_.path() + u':') + path_);
     }
     void TearDown() override { qputenv("PATH", path_); }
@@ -34,12 +34,12 @@ protected:
     void begin(const String& interface) {
         world_ = std::make_unique<PreparedWorld>(
             9, LoopbackCamera::Options(),
-            QStringLiteral("<Interface wizardDisabled='TRUE' %1/>").arg(interface));
+            u"<Interface wizardDisabled='TRUE' %1/>"_s.arg(interface));
         program_ = std::make_unique<RunningProgram>(world_->folder(), StringList(),
                                                     RunningProgram::Display::Ours);
     }
 
-    String opened() const { return tools_.filePath("opened"); }
+    String opened() const { return tools_.filePath(u"opened"_s); }
     QRect window(const String& title = DialogTexts::messageCaption) const {
         return desktop_.window(title);
     }
@@ -88,10 +88,10 @@ protected:
     }
     /// For people to look at: build/<preset>/gallery/window-….png.
     void keepPicture(const char* name) const {
-        QDir folder(QCoreApplication::applicationDirPath() + QStringLiteral("/../gallery"));
-        folder.mkpath(QStringLiteral("."));
+        QDir folder(QCoreApplication::applicationDirPath() + u"/../gallery"_s);
+        folder.mkpath(u"."_s);
         desktop_.screen().picture().save(
-            folder.filePath(QStringLiteral("window-%1.png").arg(QLatin1String(name))));
+            folder.filePath(u"window-%1.png"_s.arg(QLatin1String(name))));
     }
 
     const ByteString path_ = qgetenv("PATH");
@@ -102,7 +102,7 @@ protected:
 };
 
 TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
-    begin(QStringLiteral("language='English'"));
+    begin(u"language='English'"_s);
     ASSERT_TRUE(showsCameras(9));
     keepPicture("en");
 
@@ -118,11 +118,11 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
 
     // Its menu switches a camera off, by mouse; and on, by keyboard.
     openMenuAt(200, 150);
-    desktop_.use(QStringLiteral("key --delay 100 Down Return"));
+    desktop_.use(u"key --delay 100 Down Return"_s);
     EXPECT_TRUE(world_->camera(1).waitForReaders(0));
     keepPicture("en-off");
-    openMenu([&] { desktop_.use(QStringLiteral("key Menu")); });
-    desktop_.use(QStringLiteral("key --delay 100 Down Return"));
+    openMenu([&] { desktop_.use(u"key Menu"_s); });
+    desktop_.use(u"key --delay 100 Down Return"_s);
     EXPECT_TRUE(world_->camera(1).waitForReaders(1));
 
     // The windows that it opens.
@@ -130,16 +130,16 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
     desktop_.click(at(430, 20));
     ASSERT_TRUE(appears(title(AboutTexts::title)));
     keepPicture("en-about");
-    desktop_.use(QStringLiteral("key --delay 100 Tab Tab space"));
+    desktop_.use(u"key --delay 100 Tab Tab space"_s);
     ASSERT_TRUE(appears(title(MailDirectTexts::title)));
-    desktop_.use(QStringLiteral("key Escape"));
+    desktop_.use(u"key Escape"_s);
     ASSERT_TRUE(vanishes(title(MailDirectTexts::title)));
-    desktop_.use(QStringLiteral("key Escape"));
+    desktop_.use(u"key Escape"_s);
     ASSERT_TRUE(vanishes(title(AboutTexts::title)));
     openMenuAt(200, 150);
-    desktop_.use(QStringLiteral("key --delay 100 Up Return"));
+    desktop_.use(u"key --delay 100 Up Return"_s);
     ASSERT_TRUE(appears(title(BrainraceTexts::title)));
-    desktop_.use(QStringLiteral("key Escape"));
+    desktop_.use(u"key Escape"_s);
     ASSERT_TRUE(vanishes(title(BrainraceTexts::title)));
     desktop_.click(at(555, 20));
     EXPECT_TRUE(waitUntil([&] {
@@ -179,11 +179,11 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
 }
 
 TEST_F(MainWindowInUse, EndsInTimeWithDialogsOpen) {
-    begin(QStringLiteral("language='English'"));
+    begin(u"language='English'"_s);
     ASSERT_TRUE(appears(DialogTexts::messageCaption));
     desktop_.click(at(430, 20));
     ASSERT_TRUE(appears(DialogTexts::windowCaption(AboutTexts::title)));
-    desktop_.use(QStringLiteral("key --delay 100 Tab Tab space"));
+    desktop_.use(u"key --delay 100 Tab Tab space"_s);
     ASSERT_TRUE(appears(DialogTexts::windowCaption(MailDirectTexts::title)));
     const Milliseconds needed = program_->terminate();
     EXPECT_GE(needed.count(), 0);
@@ -192,8 +192,8 @@ TEST_F(MainWindowInUse, EndsInTimeWithDialogsOpen) {
 
 TEST_F(MainWindowInUse, LivesInTheNotificationArea) {
     begin(
-        QStringLiteral("language='Russian' skin='Midnight' previewLayout='2x2'"
-                       " minimizeToTray='TRUE'"));
+        u"language='Russian' skin='Midnight' previewLayout='2x2'"
+        u" minimizeToTray='TRUE'"_s);
     ASSERT_TRUE(showsCameras(4));
     keepPicture("ru-page");
     desktop_.click(at(-184, 20));
@@ -214,7 +214,7 @@ TEST_F(MainWindowInUse, LivesInTheNotificationArea) {
     world_->camera(5).setFault(LoopbackCamera::Fault::None);
     openMenuAt(200, 150);
     keepPicture("ru-menu");
-    desktop_.use(QStringLiteral("key Escape"));
+    desktop_.use(u"key Escape"_s);
 
     desktop_.click(at(-22, 20));
     EXPECT_EQ(program_->waitForEnd(std::chrono::seconds(10)), 0);

@@ -29,18 +29,18 @@ int freePort() {
 }
 
 /// %1: number, %2: address, %3: recorded, %4: watched.
-const String kSource = QStringLiteral(
-    "<Source id='%1' webId='%1' name='Camera %1' type='network' on='T' address='%2'"
-    " captureInterval='100'>"
-    "<Processor id='%100' type='interval' on='%3'>"
-    "<Action id='%101' type='video' name='Video' on='T' interval='100' splitLength='6'/>"
-    "<Action id='%102' type='picture' name='Pictures' on='T' interval='500'/>"
-    "</Processor>"
-    "<Processor id='%103' type='motion' on='%4'>"
-    "<Action id='%104' type='picture' name='Motion' on='T' interval='500'/>"
-    "<Zone id='%105' name='Everywhere' on='T' rect='0,0,640,480' threshold='20' hold='1'"
-    " targets='%104'/>"
-    "</Processor><Processor id='%106' type='pacer' on='F'/></Source>");
+const String kSource =
+    u"<Source id='%1' webId='%1' name='Camera %1' type='network' on='T' address='%2'"
+    u" captureInterval='100'>"
+    u"<Processor id='%100' type='interval' on='%3'>"
+    u"<Action id='%101' type='video' name='Video' on='T' interval='100' splitLength='6'/>"
+    u"<Action id='%102' type='picture' name='Pictures' on='T' interval='500'/>"
+    u"</Processor>"
+    u"<Processor id='%103' type='motion' on='%4'>"
+    u"<Action id='%104' type='picture' name='Motion' on='T' interval='500'/>"
+    u"<Zone id='%105' name='Everywhere' on='T' rect='0,0,640,480' threshold='20' hold='1'"
+    u" targets='%104'/>"
+    u"</Processor><Processor id='%106' type='pacer' on='F'/></Source>"_s;
 
 }  // namespace
 
@@ -52,22 +52,21 @@ PreparedWorld::PreparedWorld(int cameras, const LoopbackCamera::Options& options
         cameras_.push_back(std::make_unique<LoopbackCamera>(options));
         const bool watches = number == cameras;
         sources += String(kSource)
-                       .replace(QStringLiteral("%2"), camera(number).streamUrl())
-                       .replace(QStringLiteral("%3"), flagText(Keys::on, !watches))
-                       .replace(QStringLiteral("%4"), flagText(Keys::on, watches))
-                       .replace(QStringLiteral("%1"), String::number(number));
+                       .replace(u"%2"_s, camera(number).streamUrl())
+                       .replace(u"%3"_s, flagText(Keys::on, !watches))
+                       .replace(u"%4"_s, flagText(Keys::on, watches))
+                       .replace(u"%1"_s, String::number(number));
     }
     const String document =
-        QStringLiteral(
-            "<Vardex><Model>%1</Model>"
-            "<WebServer enabled='TRUE' port='%2' login='owner' password='secret'/>%3</Vardex>")
-            .arg(sources, String::number(port_), more);
+        u"<Vardex><Model>%1</Model>"
+        u"<WebServer enabled='TRUE' port='%2' login='owner' password='secret'/>%3</Vardex>"_s.arg(
+            sources, String::number(port_), more);
     FileTools::writeFile(RunningProgram::dataFolder(folder_) + u'/' + FileNames::defaultSettings,
                          toByteString(document));
 }
 
 StringList PreparedWorld::recordings(int camera, const String& pattern) const {
-    const String folder = QStringLiteral("/Camera %1/").arg(camera);
+    const String folder = u"/Camera %1/"_s.arg(camera);
     StringList files;
     QDirIterator all(RunningProgram::dataFolder(folder_) + u'/' + FileNames::archive, {pattern},
                      QDir::Files, QDirIterator::Subdirectories);
@@ -77,13 +76,9 @@ StringList PreparedWorld::recordings(int camera, const String& pattern) const {
     return files;
 }
 
-StringList PreparedWorld::videos(int camera) const {
-    return recordings(camera, QStringLiteral("*.ogv"));
-}
+StringList PreparedWorld::videos(int camera) const { return recordings(camera, u"*.ogv"_s); }
 
-StringList PreparedWorld::photos(int camera) const {
-    return recordings(camera, QStringLiteral("*.jpg"));
-}
+StringList PreparedWorld::photos(int camera) const { return recordings(camera, u"*.jpg"_s); }
 
 bool PreparedWorld::isRecorded(int photosEach) const {
     const int count = static_cast<int>(cameras_.size());
@@ -95,10 +90,9 @@ bool PreparedWorld::isRecorded(int photosEach) const {
 
 ByteString PreparedWorld::fetch(const String& path, const ByteString& login) const {
     HttpOptions options;
-    options.headers = QStringLiteral("Authorization: Basic ") + toString(login.toBase64()) +
-                      QStringLiteral("\r\n");
+    options.headers = u"Authorization: Basic "_s + toString(login.toBase64()) + u"\r\n"_s;
     options.timeout = std::chrono::seconds(5);
-    return HttpClient().get(QStringLiteral("http://127.0.0.1:%1/%2").arg(port_).arg(path), options);
+    return HttpClient().get(u"http://127.0.0.1:%1/%2"_s.arg(port_).arg(path), options);
 }
 
 }  // namespace vardex

@@ -4,9 +4,7 @@
 
 namespace vardex {
 
-String RunningProgram::dataFolder(const QTemporaryDir& world) {
-    return world.filePath(QStringLiteral("data"));
-}
+String RunningProgram::dataFolder(const QTemporaryDir& world) { return world.filePath(u"data"_s); }
 
 RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arguments,
                                Display display) {
@@ -14,14 +12,13 @@ RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arg
     for (const auto* name :
          {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM", "DBUS_SESSION_BUS_ADDRESS"})
         environment.remove(QString::fromLatin1(name));
-    if (display == Display::Ours)
-        environment.insert(QStringLiteral("DISPLAY"), qEnvironmentVariable("DISPLAY"));
+    if (display == Display::Ours) environment.insert(u"DISPLAY"_s, qEnvironmentVariable("DISPLAY"));
     for (const auto* name : {"HOME", "XDG_RUNTIME_DIR", "XDG_CONFIG_HOME"})
         environment.insert(QString::fromLatin1(name), world.path());
     process_.setProcessEnvironment(environment);
     process_.setProcessChannelMode(QProcess::ForwardedChannels);
-    process_.start(QStringLiteral(VARDEX_PROGRAM),
-                   StringList{QStringLiteral("--data-dir=") + dataFolder(world)} + arguments);
+    process_.start(String::fromUtf8(VARDEX_PROGRAM),
+                   StringList{u"--data-dir="_s + dataFolder(world)} + arguments);
     process_.waitForStarted();
 }
 

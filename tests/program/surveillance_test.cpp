@@ -15,9 +15,8 @@ TEST(Surveillance, FromStartToStop) {
     ASSERT_TRUE(waitUntil([&] { return world.isRecorded(2); }, std::chrono::seconds(20)));
 
     for (int camera = 1; camera <= 4; ++camera)
-        EXPECT_FALSE(
-            QImage::fromData(world.fetch(QStringLiteral("live.%1.jpg").arg(camera))).isNull());
-    EXPECT_TRUE(world.fetch(QStringLiteral("live.1.jpg"), "owner:wrong").isEmpty());
+        EXPECT_FALSE(QImage::fromData(world.fetch(u"live.%1.jpg"_s.arg(camera))).isNull());
+    EXPECT_TRUE(world.fetch(u"live.1.jpg"_s, "owner:wrong").isEmpty());
 
     // Somebody starts the program a second time: it leaves the first one alone.
     EXPECT_EQ(0, RunningProgram(world.folder()).waitForEnd(std::chrono::seconds(10)));
@@ -25,7 +24,7 @@ TEST(Surveillance, FromStartToStop) {
 
     // The last camera's motion detection is switched off while the others record.
     const int sent = world.camera(4).picturesSent();
-    world.fetch(QStringLiteral("detection.html"));
+    world.fetch(u"detection.html"_s);
     EXPECT_TRUE(world.camera(4).waitForPictures(sent + 20));
     const auto watched = world.photos(4).size(), recorded = world.photos(1).size();
     EXPECT_TRUE(waitUntil([&] { return world.photos(1).size() >= recorded + 3; }));
@@ -76,13 +75,13 @@ struct Holdings {
     int threads = 0, descriptors = 0, memoryKb = 0;
 
     static Holdings of(int pid) {
-        const String folder = QStringLiteral("/proc/%1/").arg(pid);
-        const String status = toString(FileTools::readFile(folder + QStringLiteral("status")));
+        const String folder = u"/proc/%1/"_s.arg(pid);
+        const String status = toString(FileTools::readFile(folder + u"status"_s));
         const auto value = [&](const char* key) {
             return toInt(textAfter(status, QString::fromLatin1(key)).replace(u'\t', u' '));
         };
         return {value("Threads:"),
-                static_cast<int>(QDir(folder + QStringLiteral("fd"))
+                static_cast<int>(QDir(folder + u"fd"_s)
                                      .entryList(QDir::System | QDir::Files | QDir::NoDotAndDotDot)
                                      .size()),
                 value("VmRSS:")};
@@ -101,9 +100,8 @@ TEST(ThoroughSurveillance, ADayInMiniatureLeaksNothing) {
 
     const auto live = [&](int seconds) {
         for (const std::int64_t end = tickMs() + seconds * 1000; tickMs() < end;) {
-            world.fetch(QStringLiteral("detection.html"));
-            for (int camera = 1; camera <= 16; ++camera)
-                world.fetch(QStringLiteral("live.%1.jpg").arg(camera));
+            world.fetch(u"detection.html"_s);
+            for (int camera = 1; camera <= 16; ++camera) world.fetch(u"live.%1.jpg"_s.arg(camera));
             const std::int64_t pause = tickMs() + 3000;
             waitUntil([&] { return tickMs() > pause; });
         }
@@ -121,7 +119,7 @@ TEST(ThoroughSurveillance, ADayInMiniatureLeaksNothing) {
     for (int minute = 2; minute <= minutes; ++minute) {
         live(60);
         last = Holdings::of(program.pid());
-        describe(qPrintable(QStringLiteral("minute %1").arg(minute)), last);
+        describe(qPrintable(u"minute %1"_s.arg(minute)), last);
     }
     // The web server's and the archive's threads come and go.
     constexpr int kPassing = 3;

@@ -11,39 +11,41 @@ namespace vardex {
 namespace {
 
 TEST(PathTools, AnyTextBecomesOneFileNameAndComesBack) {
-    for (const char* text :
-         {"Front door", "..", ".", "a/b\\c:d*e?f\"g<h>i|j%k", "Дверь 🚪", "new\nline", "%41"}) {
+    for (const String& text : {u"Front door"_s, u".."_s, u"."_s, u"a/b\\c:d*e?f\"g<h>i|j%k"_s,
+                               u"Дверь 🚪"_s, u"new\nline"_s, u"%41"_s}) {
         const String name = PathTools::encodeFileName(text);
-        EXPECT_FALSE(name.contains('/') || name.contains('.') || name.contains('\n')) << text;
+        EXPECT_FALSE(name.contains(u'/') || name.contains(u'.') || name.contains(u'\n'))
+            << text.toStdString();
         EXPECT_EQ(PathTools::decodeFileName(name), text);
     }
     EXPECT_LE(PathTools::encodeFileName(String(400, QChar(0x416))).toUtf8().size(), 255);
 }
 
 TEST(PathTools, TakesPathsApart) {
-    EXPECT_EQ(PathTools::extensionOf("/a.b/c"), "");
-    EXPECT_EQ(PathTools::removeExtension("/a.b/c.tar.gz", PathTools::Folder::Keep), "/a.b/c.tar");
-    EXPECT_EQ(PathTools::parentFolder("/a/b/"), "/a");
-    EXPECT_EQ(PathTools::join("/a", "b"), "/a/b");
-    EXPECT_EQ(PathTools::join("", "b"), "");
-    EXPECT_EQ(PathTools::join("/a", ""), "");
-    EXPECT_EQ(PathTools::join("/a//", "/b/"), "/a/b");
-    EXPECT_EQ(PathTools::join("/", "b"), "/b");
+    EXPECT_EQ(PathTools::extensionOf(u"/a.b/c"_s), u""_s);
+    EXPECT_EQ(PathTools::removeExtension(u"/a.b/c.tar.gz"_s, PathTools::Folder::Keep),
+              u"/a.b/c.tar"_s);
+    EXPECT_EQ(PathTools::parentFolder(u"/a/b/"_s), u"/a"_s);
+    EXPECT_EQ(PathTools::join(u"/a"_s, u"b"_s), u"/a/b"_s);
+    EXPECT_EQ(PathTools::join(u""_s, u"b"_s), u""_s);
+    EXPECT_EQ(PathTools::join(u"/a"_s, u""_s), "");
+    EXPECT_EQ(PathTools::join(u"/a//"_s, u"/b/"_s), u"/a/b"_s);
+    EXPECT_EQ(PathTools::join(u"/"_s, u"b"_s), u"/b"_s);
 }
 
 TEST(PathTools, ALinkOutOfAFolderIsOutside) {
-    const String root = Paths::temporary() + "/inside";
-    FileTools::writeFile(root + "/file", "x");
-    FileTools::writeFile(root + "2/file", "x");
-    ASSERT_EQ(symlink("/etc", (root + "/link").toUtf8()), 0);
-    EXPECT_TRUE(PathTools::isInside(root + "/file", root));
-    EXPECT_FALSE(PathTools::isInside(root + "2/file", root));
-    EXPECT_FALSE(PathTools::isInside(root + "/link/passwd", root));
-    EXPECT_FALSE(PathTools::isInside(root + "/../inside2/file", root));
+    const String root = Paths::temporary() + u"/inside"_s;
+    FileTools::writeFile(root + u"/file"_s, "x");
+    FileTools::writeFile(root + u"2/file"_s, "x");
+    ASSERT_EQ(symlink("/etc", (root + u"/link"_s).toUtf8()), 0);
+    EXPECT_TRUE(PathTools::isInside(root + u"/file"_s, root));
+    EXPECT_FALSE(PathTools::isInside(root + u"2/file"_s, root));
+    EXPECT_FALSE(PathTools::isInside(root + u"/link/passwd"_s, root));
+    EXPECT_FALSE(PathTools::isInside(root + u"/../inside2/file"_s, root));
 }
 
 TEST(FileTools, AFailedSaveLeavesTheOldFile) {
-    const String path = Paths::temporary() + "/kept.txt";
+    const String path = Paths::temporary() + u"/kept.txt"_s;
     ASSERT_TRUE(FileTools::writeFile(path, "old"));
     EXPECT_FALSE(FileTools::replaceFile(path, [](const String& temporary) {
         FileTools::writeFile(temporary, "half");
@@ -53,20 +55,21 @@ TEST(FileTools, AFailedSaveLeavesTheOldFile) {
     EXPECT_FALSE(FileTools::createFile(path, "new"));
     EXPECT_EQ(FileTools::readFile(path), "old");
     EXPECT_TRUE(
-        QDir(Paths::temporary()).entryList({".new-*"}, QDir::Files | QDir::Hidden).isEmpty());
+        QDir(Paths::temporary()).entryList({u".new-*"_s}, QDir::Files | QDir::Hidden).isEmpty());
 }
 
 TEST(FileTools, DeletesNoTreeThatMatters) {
-    const String folder = Paths::temporary() + "/tree", outside = Paths::temporary() + "/outside";
-    FileTools::writeFile(folder + "/a/b/c", "x");
-    FileTools::writeFile(outside + "/kept", "x");
-    ASSERT_EQ(symlink(outside.toUtf8(), (folder + "/a/link").toUtf8()), 0);
-    EXPECT_FALSE(FileTools::deleteTree(""));
-    EXPECT_FALSE(FileTools::deleteTree("/"));
-    EXPECT_FALSE(FileTools::deleteTree(QDir::homePath() + "/.."));
+    const String folder = Paths::temporary() + u"/tree"_s,
+                 outside = Paths::temporary() + u"/outside"_s;
+    FileTools::writeFile(folder + u"/a/b/c"_s, "x");
+    FileTools::writeFile(outside + u"/kept"_s, "x");
+    ASSERT_EQ(symlink(outside.toUtf8(), (folder + u"/a/link"_s).toUtf8()), 0);
+    EXPECT_FALSE(FileTools::deleteTree(u""_s));
+    EXPECT_FALSE(FileTools::deleteTree(u"/"_s));
+    EXPECT_FALSE(FileTools::deleteTree(QDir::homePath() + u"/.."_s));
     EXPECT_TRUE(FileTools::deleteTree(folder));
     EXPECT_FALSE(FileTools::exists(folder));
-    EXPECT_TRUE(FileTools::exists(outside + "/kept"));
+    EXPECT_TRUE(FileTools::exists(outside + u"/kept"_s));
 }
 
 }  // namespace

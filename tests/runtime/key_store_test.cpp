@@ -11,46 +11,46 @@ namespace vardex {
 namespace {
 
 TEST(KeyStore, KeepsEveryChangeOnDisk) {
-    const String path = Paths::temporary() + "/keys.bin";
+    const String path = Paths::temporary() + u"/keys.bin"_s;
     KeyStore store;
     store.load(path);
-    EXPECT_FALSE(store.put("", "nothing"));
-    store.put("b", "second");
-    store.put("a", ByteString("fir\0st", 6));
-    store.put("c", "gone");
-    store.erase("c");
+    EXPECT_FALSE(store.put(u""_s, "nothing"));
+    store.put(u"b"_s, "second");
+    store.put(u"a"_s, ByteString("fir\0st", 6));
+    store.put(u"c"_s, "gone");
+    store.erase(u"c"_s);
     EXPECT_EQ(FileTools::readFile(path),
               ByteString("\1\0\0\0a\6\0\0\0fir\0st\1\0\0\0b\6\0\0\0second", 30));
 
     KeyStore other;
     other.load(path);
-    EXPECT_EQ(other.keys(), (StringList{"a", "b"}));
-    EXPECT_EQ(other.get("a"), ByteString("fir\0st", 6));
+    EXPECT_EQ(other.keys(), (StringList{u"a"_s, u"b"_s}));
+    EXPECT_EQ(other.get(u"a"_s), ByteString("fir\0st", 6));
 }
 
 TEST(KeyStore, ReadsADamagedFileUpToTheDamage) {
-    const String path = Paths::temporary() + "/damaged.bin";
+    const String path = Paths::temporary() + u"/damaged.bin"_s;
     FileTools::writeFile(path, ByteString("\1\0\0\0a\1\0\0\0x\1\0\0\0b\xff\xff\xff\x7fy", 20));
     KeyStore store;
     store.load(path);
-    EXPECT_EQ(store.keys(), StringList{"a"});
+    EXPECT_EQ(store.keys(), StringList{u"a"_s});
 }
 
 TEST(KeyStore, AFailedWriteIsTriedAgain) {
-    const String folder = Paths::temporary() + "/blocked";
+    const String folder = Paths::temporary() + u"/blocked"_s;
     FileTools::writeFile(folder, "a file where the folder should be");
     KeyStore store;
-    store.load(folder + "/keys.bin");
-    store.put("a", "x");
+    store.load(folder + u"/keys.bin"_s);
+    store.put(u"a"_s, "x");
     EXPECT_FALSE(store.saveIfDirty());
     FileTools::remove(folder);
     EXPECT_TRUE(store.saveIfDirty());
-    EXPECT_TRUE(FileTools::exists(folder + "/keys.bin"));
+    EXPECT_TRUE(FileTools::exists(folder + u"/keys.bin"_s));
 }
 
 TEST(ThoroughKeyStore, TheReaderSurvivesAnyBytes) {
     std::mt19937 random(7);
-    const String path = Paths::temporary() + "/random.bin";
+    const String path = Paths::temporary() + u"/random.bin"_s;
     for (int round = 0; round < 2000; ++round) {
         ByteString bytes("\1\0\0\0a\1\0\0\0x\1\0\0\0b\1\0\0\0y", 20);
         for (int i = 0; i < 4; ++i)

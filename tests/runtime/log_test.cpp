@@ -14,9 +14,9 @@ namespace vardex {
 namespace {
 
 TEST(Log, ATextFromOutsideCannotForgeALine) {
-    const String path = Paths::temporary() + "/test.log";
+    const String path = Paths::temporary() + u"/test.log"_s;
     setLogPath(path);
-    writeLog("one\n2026-01-01 00:00:00.000 1 1 info  two\x1b[2J");
+    writeLog(u"one\n2026-01-01 00:00:00.000 1 1 info  two\x1b[2J"_s);
     setLogPath({});
     const ByteString log = FileTools::readFile(path);
     EXPECT_TRUE(log.contains("\n    2026-01-01"));
@@ -24,13 +24,13 @@ TEST(Log, ATextFromOutsideCannotForgeALine) {
 }
 
 TEST(Log, AddressesLoseTheirPasswords) {
-    EXPECT_EQ(withoutUserInfo("http://me:secret@camera:80/a@b"), "http://camera:80/a@b");
-    EXPECT_EQ(withoutUserInfo("http://camera/?mail=a@b"), "http://camera/?mail=a@b");
-    EXPECT_EQ(withoutUserInfo("me:sec@ret@camera"), "camera");
+    EXPECT_EQ(withoutUserInfo(u"http://me:secret@camera:80/a@b"_s), u"http://camera:80/a@b"_s);
+    EXPECT_EQ(withoutUserInfo(u"http://camera/?mail=a@b"_s), u"http://camera/?mail=a@b"_s);
+    EXPECT_EQ(withoutUserInfo(u"me:sec@ret@camera"_s), u"camera"_s);
 }
 
 TEST(CrashReport, TellsWhatHappened) {
-    const String path = Paths::temporary() + "/crash.log";
+    const String path = Paths::temporary() + u"/crash.log"_s;
     const pid_t child = fork();
     if (child == 0) {
         const rlimit none{0, 0};
@@ -52,8 +52,8 @@ TEST(CrashReport, TellsWhatHappened) {
 TEST(EventQueue, TellsEveryChangeButNoRepetition) {
     EventQueue queue;
     for (const Name& name : {Events::diskFull, Events::diskFull, Events::diskOk, Events::diskFull})
-        queue.push(QueuedEvent(name, "Door"));
-    queue.push(QueuedEvent(""));
+        queue.push(QueuedEvent(name, u"Door"_s));
+    queue.push(QueuedEvent(u""_s));
     EXPECT_EQ(queue.pop().name, Events::diskFull);
     EXPECT_EQ(queue.pop().name, Events::diskOk);
     EXPECT_EQ(queue.pop().name, Events::diskFull);

@@ -9,25 +9,25 @@ namespace {
 
 TEST(TagScanner, FindsElementsAtTheTopLevel) {
     TagScanner scanner(
-        "<items>x</items><item a=\"1 2\" b=3>one<item>inner</item></item><item/><item>two</item>");
-    EXPECT_EQ(scanner.scan("item"), "one<item>inner</item>");
-    EXPECT_EQ(scanner.attributeValue("a"), "1 2");
-    EXPECT_EQ(scanner.attributeValue("b"), "3");
-    EXPECT_EQ(scanner.next(), "");
-    EXPECT_EQ(scanner.next(), "two");
-    EXPECT_EQ(scanner.next(), "");
+        u"<items>x</items><item a=\"1 2\" b=3>one<item>inner</item></item><item/><item>two</item>"_s);
+    EXPECT_EQ(scanner.scan(u"item"_s), u"one<item>inner</item>"_s);
+    EXPECT_EQ(scanner.attributeValue(u"a"_s), u"1 2"_s);
+    EXPECT_EQ(scanner.attributeValue(u"b"_s), u"3"_s);
+    EXPECT_EQ(scanner.next(), u""_s);
+    EXPECT_EQ(scanner.next(), u"two"_s);
+    EXPECT_EQ(scanner.next(), u""_s);
 }
 
 TEST(TagScanner, FindsNestedElementsWhenAsked) {
-    const String reply = "<html><body><ip>127.0.0.1</ip></body></html>";
-    EXPECT_EQ(TagScanner(reply).scan("ip"), "");
-    EXPECT_EQ(TagScanner(reply, TagScanner::Depth::Any).scan("ip"), "127.0.0.1");
+    const String reply = u"<html><body><ip>127.0.0.1</ip></body></html>"_s;
+    EXPECT_EQ(TagScanner(reply).scan(u"ip"_s), "");
+    EXPECT_EQ(TagScanner(reply, TagScanner::Depth::Any).scan(u"ip"_s), u"127.0.0.1"_s);
 }
 
 TEST(Markup, EscapedTextsComeBack) {
-    for (const char* text : {"a < b && c > \"d\" 'e'", "&lt;", "&amp;lt;"})
+    for (const String& text : {u"a < b && c > \"d\" 'e'"_s, u"&lt;"_s, u"&amp;lt;"_s})
         EXPECT_EQ(unescapeMarkup(escapeMarkup(text)), text);
-    EXPECT_EQ(unescapeMarkup("a&nbsp;b"), "a b");
+    EXPECT_EQ(unescapeMarkup(u"a&nbsp;b"_s), "a b");
 }
 
 TEST(Base64Codec, BreaksLinesAndSkipsForeignSymbols) {

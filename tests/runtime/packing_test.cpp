@@ -24,7 +24,7 @@ ByteString randomBytes(std::mt19937& random, int size) {
 }
 
 PackKeys testKeys() {
-    static const auto keys = PackKeys::loadOrCreate(Paths::temporary() + "/test.key");
+    static const auto keys = PackKeys::loadOrCreate(Paths::temporary() + u"/test.key"_s);
     return keys.value();
 }
 
@@ -108,7 +108,7 @@ TEST(DataCipher, NoticesEveryChange) {
 }
 
 TEST(PackedFile, TellsMissingFromDamaged) {
-    const String path = Paths::temporary() + "/document.vxp";
+    const String path = Paths::temporary() + u"/document.vxp"_s;
     ByteString text;
     EXPECT_EQ(PackedFile::read(path, testKeys(), text), PackedFile::Result::Missing);
     ASSERT_TRUE(PackedFile::write(path, testKeys(), "hello"));
@@ -125,7 +125,7 @@ TEST(PackedFile, TellsMissingFromDamaged) {
 
 TEST(PackedFile, AKilledWriterLeavesTheOldOrTheNewDocument) {
     const PackKeys keys = testKeys();
-    const String path = Paths::temporary() + "/killed.vxp";
+    const String path = Paths::temporary() + u"/killed.vxp"_s;
     std::mt19937 random(5);
     ASSERT_TRUE(PackedFile::write(path, keys, ByteString(40'000, 'a')));
     for (int round = 0; round < 30; ++round) {

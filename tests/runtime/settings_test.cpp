@@ -26,11 +26,11 @@ VardexDocument sampleDocument() {
     document.setNextId(7);
     auto model = ensureChildOf<ModelSettings>(document);
     auto source = SourceSettings(SettingsNode::make(Elements::source));
-    source.setName("Door <\"&'> Дверь 🚪");
-    source.setUrls("http://a/\nhttp://b/\r\n\tc");
+    source.setName(u"Door <\"&'> Дверь 🚪"_s);
+    source.setUrls(u"http://a/\nhttp://b/\r\n\tc"_s);
     model.appendChild(source);
     auto discovery = ensureChildOf<DiscoverySettings>(document);
-    discovery.setCameras({"one | two", "", "<three>"});
+    discovery.setCameras({u"one | two"_s, u""_s, u"<three>"_s});
     return document;
 }
 
@@ -40,7 +40,7 @@ TEST(Settings, SurvivesBeingWrittenAndRead) {
     ASSERT_TRUE(read.parseXml(document.writeXml()));
     EXPECT_TRUE(read.isDeepEqual(document));
     const auto source = childOf<ModelSettings>(read).sources().at(0);
-    EXPECT_EQ(source.urls(), "http://a/\nhttp://b/\r\n\tc");
+    EXPECT_EQ(source.urls(), u"http://a/\nhttp://b/\r\n\tc"_s);
 }
 
 TEST(Settings, ADamagedTextChangesNothing) {
@@ -56,8 +56,8 @@ TEST(Settings, ADamagedTextChangesNothing) {
 }
 
 TEST(Settings, AnElementHasOneParentAndNoLoops) {
-    SettingsNode parent = SettingsNode::make("A"), child = SettingsNode::make("B"),
-                 other = SettingsNode::make("C");
+    SettingsNode parent = SettingsNode::make(u"A"_s), child = SettingsNode::make(u"B"_s),
+                 other = SettingsNode::make(u"C"_s);
     EXPECT_TRUE(parent.appendChild(child));
     EXPECT_FALSE(other.appendChild(child));
     EXPECT_FALSE(child.appendChild(parent));
@@ -75,14 +75,14 @@ TEST(Settings, HandlesGoOnWorkingWhenTheContentIsReplaced) {
     const SettingsNode before = model.clone();
     SourceSettings first = model.sources().at(0);
     first.detach();
-    second.setName("Yard");
+    second.setName(u"Yard"_s);
     scheduleOf(second).setEnabled(true);
 
     model.replaceContent(before);
     EXPECT_TRUE(model.isDeepEqual(before));
     EXPECT_TRUE(first.parent().isEmpty());
-    second.setName("Garden");
-    EXPECT_EQ(childOf<ModelSettings>(document).sources().at(1).name(), "Garden");
+    second.setName(u"Garden"_s);
+    EXPECT_EQ(childOf<ModelSettings>(document).sources().at(1).name(), u"Garden"_s);
 
     const SettingsNode whole = document.clone();
     model.replaceContent(document);  // in which it lies
@@ -99,7 +99,7 @@ TEST(Settings, AMissingChildIsMadeBeforeItIsWritten) {
 }
 
 TEST(Settings, AWriteIntoNothingIsToldOnce) {
-    const String log = Paths::temporary() + "/lost.log";
+    const String log = Paths::temporary() + u"/lost.log"_s;
     setLogPath(log);
     const auto write = [] {
         for (int rate = 0; rate < 3; ++rate) SourceSettings().setRate(rate);
@@ -112,15 +112,16 @@ TEST(Settings, AWriteIntoNothingIsToldOnce) {
 TEST(Settings, AFlagIsReadInBothFormsAndWrittenInThatOfItsKey) {
     ActionSettings action(SettingsNode::make(Elements::action));
     EXPECT_TRUE(action.motionEndFrame());
-    for (const char* on : {"T", "t", "TRUE", "true"}) {
+    for (const String& on : {u"T"_s, u"t"_s, u"TRUE"_s, u"true"_s}) {
         for (const Name& key : {Keys::on, Keys::noArchive, Keys::motionEndFrame})
             action.setAttribute(key, on);
-        EXPECT_TRUE(action.isOn() && action.noArchive() && action.motionEndFrame()) << on;
+        EXPECT_TRUE(action.isOn() && action.noArchive() && action.motionEndFrame())
+            << on.toStdString();
     }
     action.setOn(false);
     action.setNoArchive(true);
-    EXPECT_EQ(action.attribute(Keys::on), "F");
-    EXPECT_EQ(action.attribute(Keys::noArchive), "TRUE");
+    EXPECT_EQ(action.attribute(Keys::on), u"F"_s);
+    EXPECT_EQ(action.attribute(Keys::noArchive), u"TRUE"_s);
 }
 
 TEST(Settings, TypedHandlesHoldOnlyTheirKind) {
@@ -133,13 +134,13 @@ TEST(Settings, APairHandsOverCopies) {
     SettingsPair<SourceSettings> pair;
     SourceSettings source;
     source.ensureDefault();
-    source.setName("first");
+    source.setName(u"first"_s);
     pair.setPending(source);
-    source.setName("second");
+    source.setName(u"second"_s);
     EXPECT_TRUE(pair.current().isEmpty());
     EXPECT_TRUE(pair.applyPending());
     EXPECT_FALSE(pair.applyPending());
-    EXPECT_EQ(pair.current().name(), "first");
+    EXPECT_EQ(pair.current().name(), u"first"_s);
 }
 
 TEST(ThoroughSettings, TheReaderSurvivesAnyBytes) {

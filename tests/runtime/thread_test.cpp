@@ -32,7 +32,7 @@ TEST(Thread, StopsWhereverItWaits) {
     };
     for (const auto& wait : waits) {
         std::latch started(1);
-        Thread thread("waiting", [&](Thread& self) {
+        Thread thread(u"waiting"_s, [&](Thread& self) {
             started.count_down();
             wait(self);
         });
@@ -46,17 +46,17 @@ TEST(Thread, StopsWhereverItWaits) {
 
 TEST(Thread, StartsAgainWithANewArgument) {
     StringList seen;
-    Thread thread("again", [&](Thread& self) { seen.append(self.argument()); });
-    for (const char* argument : {"first", "second"}) {
+    Thread thread(u"again"_s, [&](Thread& self) { seen.append(self.argument()); });
+    for (const String& argument : {u"first"_s, u"second"_s}) {
         EXPECT_TRUE(thread.start(argument));
         thread.stopAndWait();
     }
-    EXPECT_EQ(seen, (StringList{"first", "second"}));
+    EXPECT_EQ(seen, (StringList{u"first"_s, u"second"_s}));
 }
 
 TEST(Thread, AWakeBeforeThePauseCounts) {
     bool whole = true;
-    Thread thread("woken", [&](Thread& self) {
+    Thread thread(u"woken"_s, [&](Thread& self) {
         self.wake();
         whole = self.pause(std::chrono::hours(1));
     });
@@ -66,7 +66,7 @@ TEST(Thread, AWakeBeforeThePauseCounts) {
 }
 
 TEST(Thread, AnExceptionEndsOnlyTheThread) {
-    Thread thread("throwing", [](Thread&) { throw std::runtime_error("on purpose"); });
+    Thread thread(u"throwing"_s, [](Thread&) { throw std::runtime_error("on purpose"); });
     thread.start();
     EXPECT_TRUE(thread.waitEnd(std::chrono::seconds(10)));
 }
@@ -168,7 +168,7 @@ TEST(Registry, KeepsWhatDoesNotStopUntilItDoes) {
         }
         std::atomic<int> alive{0};
     } registry;
-    SettingsNode element = SettingsNode::make("A");
+    SettingsNode element = SettingsNode::make(u"A"_s);
     std::vector<std::weak_ptr<Stubborn>> objects;
     for (const std::uint32_t id : {1U, 2U, 3U}) {
         element.setId(id);

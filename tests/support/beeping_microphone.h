@@ -19,7 +19,7 @@ struct BeepingMicrophone : SoundCapture {
 
     bool beepsAt(std::int64_t time) const { return time % periodMs < 300; }
 
-    StringList deviceDescriptions() override { return {QStringLiteral("Microphone")}; }
+    StringList deviceDescriptions() override { return {u"Microphone"_s}; }
     std::unique_ptr<SoundStream> open(const String&, const SoundFormat& format) override {
         ++opened;
         return std::make_unique<Stream>(*this, format);

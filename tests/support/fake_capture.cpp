@@ -32,7 +32,7 @@ struct FakeCapture::FakeControls : DeviceControls {
     }
     std::optional<int> value(PictureProperty property) override {
         if (capture.hangsAnswers) {
-            capture.note(QStringLiteral("ask"));
+            capture.note(u"ask"_s);
             capture.hang();
         }
         if (!range(property)) return std::nullopt;
@@ -50,7 +50,7 @@ struct FakeCapture::FakeControls : DeviceControls {
     std::vector<PanelControl> panel(DevicePanel panel) override {
         if (panel != DevicePanel::Picture) return {};
         return {{7,
-                 QStringLiteral("Brightness"),
+                 u"Brightness"_s,
                  PanelControl::Type::Number,
                  *range(PictureProperty::Brightness),
                  values[0],
@@ -67,12 +67,12 @@ struct FakeCapture::FakeControls : DeviceControls {
 
 struct FakeCapture::FakeRecording : DeviceRecording {
     FakeRecording(FakeCapture& capture, FileSpec file) : capture(capture), file(std::move(file)) {
-        capture.note(QStringLiteral("record ") + this->file.path);
+        capture.note(u"record "_s + this->file.path);
     }
     ~FakeRecording() override { finish(); }
     bool running() override { return !isFinished && !capture.breaksRecordings; }
     void finish() override {
-        if (!isFinished.exchange(true)) capture.note(QStringLiteral("finish ") + file.path);
+        if (!isFinished.exchange(true)) capture.note(u"finish "_s + file.path);
     }
 
     FakeCapture& capture;
@@ -90,7 +90,7 @@ public:
     bool start() override { return true; }
     bool stop(int limitMs) override {
         if (std::exchange(isStopped_, true)) return true;
-        capture_.note(QStringLiteral("close ") + label_);
+        capture_.note(u"close "_s + label_);
         const bool hangs = mood() == FakeCapture::Mood::HangsStop;
         if (hangs) vardex::pause({}, Milliseconds(std::min(limitMs, 100)));
         const std::lock_guard guard(capture_.mutex_);
@@ -240,7 +240,7 @@ std::unique_ptr<Pipeline> FakeCapture::open(const PipelineSpec& spec, Failure& f
     const auto device = find(spec.video);
     failure = device ? Failure::None : Failure::Gone;
     if (!device) return nullptr;
-    note(QStringLiteral("open ") + device->label);
+    note(u"open "_s + device->label);
     const std::lock_guard guard(mutex_);
     if (!open_.insert(spec.video).second) {
         failure = Failure::Busy;

@@ -27,7 +27,7 @@ void speak(const String& language) {
 }
 
 void useFont(int percent) {
-    QFont font("DejaVu Sans");
+    QFont font(u"DejaVu Sans"_s);
     font.setPointSizeF(kUsualPoints * percent / 100);
     QApplication::setFont(font);
 }
@@ -88,10 +88,11 @@ StringList staleWords(const QList<WindowWord>& now, const QList<WindowWord>& bef
     StringList faults;
     for (int i = 0; i < now.size(); ++i) {
         const auto& [what, text] = now[i];
-        if (!has(before, text) || has(expected, text) || (!alike && what.startsWith("row")))
+        if (!has(before, text) || has(expected, text) || (!alike && what.startsWith(u"row"_s)))
             continue;
-        const String right = alike ? "; \"" + expected[i].text + "\" is right" : "";
-        faults.append("After a change of the language: " + what + " is \"" + text + '"' + right);
+        const String right = alike ? u"; \""_s + expected[i].text + u"\" is right"_s : u""_s;
+        faults.append(u"After a change of the language: "_s + what + u" is \""_s + text + u'"' +
+                      right);
     }
     return faults;
 }
@@ -103,7 +104,7 @@ class Drawing {
 public:
     Drawing(const String& name, const WithWindow& withWindow, Words words)
         : name_(name), withWindow_(withWindow), words_(words) {
-        folder_.mkpath(".");
+        folder_.mkpath(u"."_s);
     }
 
     void draw() {
@@ -120,7 +121,7 @@ public:
     String report() const {
         String lines;
         for (const Fault& fault : faults_) {
-            lines += fault.text + " [" + fault.variants.join(", ") + "]\n";
+            lines += fault.text + u" ["_s + fault.variants.join(u", "_s) + u"]\n"_s;
         }
         return lines;
     }
@@ -133,7 +134,7 @@ private:
     };
 
     static String variantName(const String& language, int percent) {
-        return String("%1-%2").arg(language.left(2).toLower()).arg(percent);
+        return u"%1-%2"_s.arg(language.left(2).toLower()).arg(percent);
     }
 
     static String otherThan(const String& language) {
@@ -158,8 +159,8 @@ private:
         const String variant = variant_;
         QSet<const QWidget*> seen;
         for (int page = 1; page == 1 || openNextPage(window, seen); ++page) {
-            if (page > 1) variant_ = variant + '-' + String::number(page);
-            const String file = folder_.filePath(name_ + '-' + variant_ + ".png");
+            if (page > 1) variant_ = variant + u'-' + String::number(page);
+            const String file = folder_.filePath(name_ + u'-' + variant_ + u".png"_s);
             EXPECT_TRUE(window.grab().save(file, "PNG", 80)) << file.toStdString();
             addAll(faultsIn(window));
         }
@@ -168,7 +169,7 @@ private:
     void changeLanguage(const QWidget& window, const String& language) {
         speak(language);
         for (const String& fault : cutTextsIn(window)) {
-            add("After a change of the language: " + fault);
+            add(u"After a change of the language: "_s + fault);
         }
         switched_[language] = wordsIn(window);
     }
@@ -180,7 +181,7 @@ private:
         // The program's own words differ from language to language.
         for (const String& text : cutCells_[language]) {
             const bool isOurs = areAlike(words, others) && !has(others, text);
-            if (isOurs) add("The cell \"" + text + "\" is cut off");
+            if (isOurs) add(u"The cell \""_s + text + u"\" is cut off"_s);
         }
     }
 
@@ -203,7 +204,7 @@ private:
     const String name_;
     const WithWindow& withWindow_;
     const Words words_;
-    const QDir folder_{QCoreApplication::applicationDirPath() + "/../gallery"};
+    const QDir folder_{QCoreApplication::applicationDirPath() + u"/../gallery"_s};
     /// What the window reads, by language: when it is opened in it, and after a change to it.
     QMap<String, QList<WindowWord>> opened_, switched_;
     QMap<String, StringList> cutCells_;

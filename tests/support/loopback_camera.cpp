@@ -84,8 +84,7 @@ const std::vector<ByteString>& LoopbackCamera::pictures(Scene scene) const {
 }
 
 String LoopbackCamera::url(const String& path) const {
-    return QStringLiteral("%1://127.0.0.1:%2%3")
-        .arg(options_.certificate.isEmpty() ? QStringLiteral("http") : QStringLiteral("https"))
+    return u"%1://127.0.0.1:%2%3"_s.arg(options_.certificate.isEmpty() ? u"http"_s : u"https"_s)
         .arg(port())
         .arg(path);
 }
@@ -99,10 +98,8 @@ void LoopbackCamera::setFault(Fault fault) {
 }
 
 bool LoopbackCamera::faultByName(const String& name, Fault& fault) {
-    static const StringList names{QStringLiteral("none"),  QStringLiteral("slow"),
-                                  QStringLiteral("half"),  QStringLiteral("garbage"),
-                                  QStringLiteral("huge"),  QStringLiteral("silence"),
-                                  QStringLiteral("close"), QStringLiteral("password")};
+    static const StringList names{u"none"_s, u"slow"_s,    u"half"_s,  u"garbage"_s,
+                                  u"huge"_s, u"silence"_s, u"close"_s, u"password"_s};
     const auto index = names.indexOf(name);
     if (index >= 0) fault = static_cast<Fault>(index);
     return index >= 0;

@@ -47,9 +47,9 @@ public:
     ~LoopbackCamera();
 
     /// "http://127.0.0.1:PORT/stream": all pictures in one answer.
-    String streamUrl() const { return url(QStringLiteral("/stream")); }
+    String streamUrl() const { return url(u"/stream"_s); }
     /// "http://127.0.0.1:PORT/picture.jpg": one picture for each request.
-    String pictureUrl() const { return url(QStringLiteral("/picture.jpg")); }
+    String pictureUrl() const { return url(u"/picture.jpg"_s); }
     int port() const { return server_->port(); }
 
     /// Both hold from now on, also for those who are connected.

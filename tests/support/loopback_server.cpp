@@ -148,7 +148,7 @@ bool LoopbackConnection::pause(Milliseconds time) {
 LoopbackServer::LoopbackServer(Handler handler, const Options& options)
     : handler_(std::move(handler)),
       options_(options),
-      thread_(QStringLiteral("loopback"), [this](Thread& thread) { listen(thread); }) {
+      thread_(u"loopback"_s, [this](Thread& thread) { listen(thread); }) {
     fd_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
     const int on = 1;
     setsockopt(fd_, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
@@ -187,7 +187,7 @@ void LoopbackServer::listen(Thread& thread) {
         setsockopt(accepted, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
         ++accepted_;
         connections_.push_back(
-            std::make_unique<Thread>(QStringLiteral("loopback peer"), [this, accepted](Thread& t) {
+            std::make_unique<Thread>(u"loopback peer"_s, [this, accepted](Thread& t) {
                 LoopbackConnection connection(accepted, t.stopToken());
                 if (options_.certificate.isEmpty() ||
                     connection.startTls(options_.certificate, options_.key))

@@ -45,7 +45,7 @@ struct Target {
 void complain(const QWidget& window, const String& what) {
     ADD_FAILURE() << what.toStdString() << "\nThe window \""
                   << window.window()->windowTitle().toStdString() << "\" has:\n"
-                  << textsIn(window).join('\n').toStdString();
+                  << textsIn(window).join(u'\n').toStdString();
 }
 
 int countFailures() {
@@ -78,17 +78,17 @@ bool reach(const Target& target, const String& caption) {
     const QWidget& widget = *target.widget;
     QWidget& window = *widget.window();
     const auto refuse = [&](const String& why) {
-        complain(window, '"' + caption + "\" " + why);
+        complain(window, u'"' + caption + u"\" "_s + why);
         return false;
     };
-    if (!window.isVisible()) return refuse("is in a window that is not open");
-    if (isBlocked(window)) return refuse("is behind a window that waits for an answer");
-    if (!widget.isEnabled()) return refuse("is greyed out");
+    if (!window.isVisible()) return refuse(u"is in a window that is not open"_s);
+    if (isBlocked(window)) return refuse(u"is behind a window that waits for an answer"_s);
+    if (!widget.isEnabled()) return refuse(u"is greyed out"_s);
     scrollTo(target);
     const QWidget* hit = window.childAt(widget.mapTo(&window, target.place));
     if (&widget == &window || hit == &widget || widget.isAncestorOf(hit)) return true;
-    return refuse(hit ? String("is covered by a ") + hit->metaObject()->className()
-                      : String("is out of sight"));
+    return refuse(hit ? u"is covered by a "_s + String::fromLatin1(hit->metaObject()->className())
+                      : u"is out of sight"_s);
 }
 
 void clickAt(const Target& target, const String& caption) {
@@ -189,7 +189,7 @@ Target otherTarget(QWidget& window, const String& caption) {
 
 void typeText(QWidget& field, const String& text) {
     for (const QChar letter : text) {  // QTest knows no letters beyond ASCII
-        const int key = letter == '\n' ? Qt::Key_Return : 0;
+        const int key = letter == u'\n' ? Qt::Key_Return : 0;
         for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
             QKeyEvent event(type, key, Qt::NoModifier, letter);
             QCoreApplication::sendEvent(&field, &event);
@@ -240,12 +240,12 @@ void whenModal(const String& title, std::function<void(QWidget&)> act) {
 void click(QWidget& window, const String& caption) {
     const QList<Target> buttons = buttonTargets(window, caption);
     if (buttons.size() > 1) {
-        return complain(window, String("There are %1 buttons \"%2\": name the part of the window")
+        return complain(window, u"There are %1 buttons \"%2\": name the part of the window"_s
                                     .arg(buttons.size())
                                     .arg(caption));
     }
     const Target target = buttons.isEmpty() ? otherTarget(window, caption) : buttons.first();
-    if (!target.widget) return complain(window, "There is no \"" + caption + "\" to click");
+    if (!target.widget) return complain(window, u"There is no \""_s + caption + u"\" to click"_s);
     clickAt(target, caption);
 }
 
@@ -256,14 +256,14 @@ void typeInto(QWidget& window, const String& label, const String& text) {
         return valueOf(*field) && (!combo || combo->isEditable());
     });
     if (found == fields.end()) {
-        return complain(window, "There is no \"" + label + "\" to type into");
+        return complain(window, u"There is no \""_s + label + u"\" to type into"_s);
     }
     QWidget& field = **found;
     if (!reach({&field, field.rect().center()}, label)) return;
     field.setFocus(Qt::MouseFocusReason);
     if (auto* date = dynamic_cast<QDateTimeEdit*>(&field)) {  // it goes to the next part itself
         date->setSelectedSection(date->sectionAt(0));
-        return typeText(field, String(text).remove(QRegularExpression("[^0-9]")));
+        return typeText(field, String(text).remove(QRegularExpression(u"[^0-9]"_s)));
     }
     QTest::keyClick(&field, Qt::Key_A, Qt::ControlModifier);
     QTest::keyClick(&field, Qt::Key_Delete);
@@ -279,11 +279,11 @@ void choose(QWidget& window, const String& label, const String& item) {
             const Target row = rowTarget(*combo->view(), item);
             if (row.widget) return QTest::mouseClick(row.widget, Qt::LeftButton, {}, row.place);
             combo->hidePopup();
-            return complain(*combo->view(), '"' + label + "\" has no \"" + item + '"');
+            return complain(*combo->view(), u'"' + label + u"\" has no \""_s + item + u'"');
         }
         if (auto* list = dynamic_cast<QAbstractItemView*>(field)) return click(*list, item);
     }
-    complain(window, "There is no list \"" + label + "\" to choose from");
+    complain(window, u"There is no list \""_s + label + u"\" to choose from"_s);
 }
 
 QWidgetList fieldsOf(QWidget& window, const String& label) {

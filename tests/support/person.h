@@ -45,7 +45,7 @@ Widget& fieldOf(QWidget& window, const String& label) {
     }
     ADD_FAILURE() << "No " << Widget::staticMetaObject.className() << " \"" << label.toStdString()
                   << "\" among:\n"
-                  << textsIn(window).join('\n').toStdString();
+                  << textsIn(window).join(u'\n').toStdString();
     std::abort();
 }
 

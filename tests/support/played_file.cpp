@@ -93,7 +93,7 @@ PlayedFile playFile(const String& path) {
         GstMessage* message = gst_bus_timed_pop_filtered(
             bus, GST_MSECOND, static_cast<GstMessageType>(GST_MESSAGE_ERROR | GST_MESSAGE_EOS));
         isOver = message || tickMs() > deadline;
-        if (isOver && !message) file.error = QStringLiteral("it does not end");
+        if (isOver && !message) file.error = u"it does not end"_s;
         if (!message) continue;
         if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_ERROR) {
             GError* error = nullptr;

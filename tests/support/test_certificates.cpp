@@ -38,10 +38,8 @@ void extend(X509* certificate, int kind, const ByteString& value) {
 /// Signed by the issuer, or by itself as an authority when there is none.
 TestCertificates::Files make(const String& name, const TestCertificates::Files* issuer) {
     static int serial = 0;
-    const String base =
-        PathTools::join(Paths::temporary(), QStringLiteral("certificate-%1").arg(++serial));
-    const TestCertificates::Files files{base + QStringLiteral(".pem"),
-                                        base + QStringLiteral(".key")};
+    const String base = PathTools::join(Paths::temporary(), u"certificate-%1"_s.arg(++serial));
+    const TestCertificates::Files files{base + u".pem"_s, base + u".key"_s};
     EVP_PKEY* key = EVP_EC_gen("P-256");
     X509* certificate = X509_new();
     X509_set_version(certificate, 2);
@@ -80,7 +78,7 @@ TestCertificates::Files make(const String& name, const TestCertificates::Files* 
 }  // namespace
 
 TestCertificates::TestCertificates()
-    : authority_(make(QStringLiteral("Test authority"), nullptr)), before_(qgetenv(kVariable)) {
+    : authority_(make(u"Test authority"_s, nullptr)), before_(qgetenv(kVariable)) {
     qputenv(kVariable, toByteString(authority_.certificate));
 }
 

@@ -9,11 +9,11 @@ namespace vardex {
 TestDesktop::TestDesktop() {
     if (!screen_.isThere()) return;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-    environment.insert(QStringLiteral("HOME"), home_.path());
+    environment.insert(u"HOME"_s, home_.path());
     windowManager_.setProcessEnvironment(environment);
     windowManager_.setStandardErrorFile(QProcess::nullDevice());
-    windowManager_.start(QStringLiteral("icewm"), StringList());
-    isThere_ = waitUntil([this] { return !use(QStringLiteral("get_num_desktops")).isEmpty(); });
+    windowManager_.start(u"icewm"_s, StringList());
+    isThere_ = waitUntil([this] { return !use(u"get_num_desktops"_s).isEmpty(); });
 }
 
 TestDesktop::~TestDesktop() {
@@ -23,19 +23,18 @@ TestDesktop::~TestDesktop() {
 
 String TestDesktop::run(const StringList& arguments) const {
     QProcess tool;
-    tool.start(QStringLiteral("xdotool"), arguments);
+    tool.start(u"xdotool"_s, arguments);
     tool.waitForFinished(10000);
     return String::fromUtf8(tool.readAllStandardOutput()).trimmed();
 }
 
 String TestDesktop::use(const String& commands) const { return run(commands.split(u' ')); }
 
-std::vector<QRect> TestDesktop::windows(const char* by, const String& pattern) const {
+std::vector<QRect> TestDesktop::windows(const String& by, const String& pattern) const {
     std::vector<QRect> places;
-    const String answer = run({"search", "--onlyvisible", by, u'^' + pattern + u'$',
-                               "getwindowgeometry", "--shell", "%@"});
-    static const QRegularExpression place(
-        QStringLiteral("X=(-?\\d+)\nY=(-?\\d+)\nWIDTH=(\\d+)\nHEIGHT=(\\d+)"));
+    const String answer = run({u"search"_s, u"--onlyvisible"_s, by, u'^' + pattern + u'$',
+                               u"getwindowgeometry"_s, u"--shell"_s, u"%@"_s});
+    static const QRegularExpression place(u"X=(-?\\d+)\nY=(-?\\d+)\nWIDTH=(\\d+)\nHEIGHT=(\\d+)"_s);
     for (auto all = place.globalMatch(answer); all.hasNext();) {
         const QRegularExpressionMatch one = all.next();
         const auto number = [&one](int i) { return one.captured(i).toInt(); };
@@ -45,33 +44,31 @@ std::vector<QRect> TestDesktop::windows(const char* by, const String& pattern) c
 }
 
 QRect TestDesktop::window(const String& title) const {
-    const std::vector<QRect> found = windows("--name", title);
+    const std::vector<QRect> found = windows(u"--name"_s, title);
     return found.empty() ? QRect() : found.front();
 }
 
 std::size_t TestDesktop::windowCount(const String& program) const {
-    return windows("--class", program).size();
+    return windows(u"--class"_s, program).size();
 }
 
 QRect TestDesktop::icon(const String& program) const {
     constexpr int kLargest = 32;
-    for (const QRect& place : windows("--class", program))
+    for (const QRect& place : windows(u"--class"_s, program))
         if (place.height() > 1 && place.height() <= kLargest) return place;
     return {};
 }
 
 void TestDesktop::click(QPoint place, int button) const {
-    use(QStringLiteral("mousemove %1 %2 click %3").arg(place.x()).arg(place.y()).arg(button));
+    use(u"mousemove %1 %2 click %3"_s.arg(place.x()).arg(place.y()).arg(button));
 }
 
 void TestDesktop::doubleClick(QPoint place) const {
-    use(QStringLiteral("mousemove %1 %2 click --repeat 2 --delay 50 1")
-            .arg(place.x())
-            .arg(place.y()));
+    use(u"mousemove %1 %2 click --repeat 2 --delay 50 1"_s.arg(place.x()).arg(place.y()));
 }
 
 bool TestDesktop::dragUntil(QPoint from, QPoint to, const std::function<bool()>& condition) const {
-    use(QStringLiteral("mousemove %1 %2 mousedown 1").arg(from.x()).arg(from.y()));
+    use(u"mousemove %1 %2 mousedown 1"_s.arg(from.x()).arg(from.y()));
     constexpr int kSteps = 5;
     int step = 0;
     const bool happened = waitUntil([&] {
@@ -79,10 +76,10 @@ bool TestDesktop::dragUntil(QPoint from, QPoint to, const std::function<bool()>&
         ++step;
         const QPoint place =
             from + (to - from) * std::min(step, kSteps) / kSteps + QPoint(step % 2, 0);
-        use(QStringLiteral("mousemove %1 %2").arg(place.x()).arg(place.y()));
+        use(u"mousemove %1 %2"_s.arg(place.x()).arg(place.y()));
         return step >= kSteps && condition();
     });
-    use(QStringLiteral("mouseup 1"));
+    use(u"mouseup 1"_s);
     return happened;
 }
 

@@ -24,7 +24,7 @@ public:
     /// The same for a program's icon in the notification area.
     QRect icon(const String& program) const;
     /// The title of the window that hears the keyboard.
-    String activeWindow() const { return use(QStringLiteral("getactivewindow getwindowname")); }
+    String activeWindow() const { return use(u"getactivewindow getwindowname"_s); }
     /// How many windows of a program can be seen, menus and that icon among them.
     std::size_t windowCount(const String& program) const;
 
@@ -36,7 +36,7 @@ public:
 
 private:
     String run(const StringList& arguments) const;
-    std::vector<QRect> windows(const char* by, const String& pattern) const;
+    std::vector<QRect> windows(const String& by, const String& pattern) const;
 
     TestScreen screen_{{1280, 900}};
     const QTemporaryDir home_;

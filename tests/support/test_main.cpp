@@ -17,14 +17,15 @@ extern "C" const char* __tsan_default_options() {  // NOLINT: its name is given
 /// Every test program runs with a Qt application on a small screen that nobody sees, in English,
 /// and with a data folder of its own that goes with it.
 int main(int argc, char** argv) {
+    using namespace Qt::StringLiterals;
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) {
         qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" VARDEX_SMALL_SCREEN);
     }
     testing::InitGoogleTest(&argc, argv);
     const QApplication application(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);
-    vardex::Paths::setData(vardex::Paths::temporary() + QStringLiteral("/data"));
-    vardex::UiText::loadLanguage(QStringLiteral("English"));
+    vardex::Paths::setData(vardex::Paths::temporary() + u"/data"_s);
+    vardex::UiText::loadLanguage(u"English"_s);
     const int result = RUN_ALL_TESTS();
     vardex::Background::drain(std::chrono::seconds(10));
     return result;

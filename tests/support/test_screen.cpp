@@ -8,11 +8,9 @@
 namespace vardex {
 
 TestScreen::TestScreen(QSize size) : size_(size), displayBefore_(qgetenv("DISPLAY")) {
-    server_.start(
-        QStringLiteral("Xvfb"),
-        {QStringLiteral("-displayfd"), QStringLiteral("1"), QStringLiteral("-screen"),
-         QStringLiteral("0"), QStringLiteral("%1x%2x24").arg(size.width()).arg(size.height()),
-         QStringLiteral("-nolisten"), QStringLiteral("tcp"), QStringLiteral("-noreset")});
+    server_.start(u"Xvfb"_s, {u"-displayfd"_s, u"1"_s, u"-screen"_s, u"0"_s,
+                              u"%1x%2x24"_s.arg(size.width()).arg(size.height()), u"-nolisten"_s,
+                              u"tcp"_s, u"-noreset"_s});
     while (!server_.canReadLine())
         if (!server_.waitForReadyRead(10000)) return;
     display_ = ":" + server_.readLine().trimmed();
@@ -63,9 +61,9 @@ QImage TestScreen::picture() const {
 }
 
 void useTestScanner() {
-    const String folder = Paths::temporary() + QStringLiteral("/sane");
-    FileTools::writeFile(folder + QStringLiteral("/dll.conf"), "test\n");
-    FileTools::writeFile(folder + QStringLiteral("/test.conf"),
+    const String folder = Paths::temporary() + u"/sane"_s;
+    FileTools::writeFile(folder + u"/dll.conf"_s, "test\n");
+    FileTools::writeFile(folder + u"/test.conf"_s,
                          "number_of_devices 1\nmode Gray\ndepth 8\nresolution 50\n"
                          "resolution_min 1\nresolution_max 1200\nresolution_quant 1\n"
                          "geometry_min 0\ngeometry_max 200\ngeometry_quant 1\n"

@@ -21,11 +21,11 @@ namespace vardex {
 // --- names ---------------------------------------------------------------------------------------
 
 namespace {
-String withoutColon(const String& text) { return text.endsWith(':') ? text.chopped(1) : text; }
+String withoutColon(const String& text) { return text.endsWith(u':') ? text.chopped(1) : text; }
 }  // namespace
 
 String plainCaption(String caption) {
-    return withoutColon(caption.replace("&&", QChar(1)).remove('&').replace(QChar(1), '&'));
+    return withoutColon(caption.replace(u"&&"_s, QChar(1)).remove(u'&').replace(QChar(1), u'&'));
 }
 
 bool isCalled(const String& text, const String& name) {
@@ -80,7 +80,7 @@ StringList rowTexts(const QAbstractItemView& view) {
         for (int column = 0; column < model->columnCount(); ++column) {
             cells += model->index(row, column).data().toString();
         }
-        texts += cells.join(" | ");
+        texts += cells.join(u" | "_s);
     }
     return texts;
 }
@@ -102,11 +102,11 @@ StringList textsOf(const QWidget& widget) {
         for (int i = 0; header->model() && i < header->count(); ++i) {
             titles += header->model()->headerData(i, header->orientation()).toString();
         }
-        return {titles.join(" | ")};
+        return {titles.join(u" | "_s)};
     }
     if (auto* view = dynamic_cast<const QAbstractItemView*>(&widget)) return rowTexts(*view);
     const std::optional<String> value = valueOf(widget);
-    return {value ? spokenName(widget) + ": " + *value : String()};
+    return {value ? spokenName(widget) + u": "_s + *value : String()};
 }
 
 }  // namespace
@@ -142,12 +142,12 @@ void addModel(QList<WindowWord>& words, const QString& what, const QAbstractItem
     for (const auto orientation : {Qt::Horizontal, Qt::Vertical}) {
         const int count = orientation == Qt::Horizontal ? model.columnCount() : 0;
         for (int i = 0; i < count; ++i) {
-            words.append({"column of " + what, model.headerData(i, orientation).toString()});
+            words.append({u"column of "_s + what, model.headerData(i, orientation).toString()});
         }
     }
     for (int row = 0; row < qMin(kMostRows, model.rowCount()); ++row) {
         for (int column = 0; column < model.columnCount(); ++column) {
-            words.append({"row of " + what, model.index(row, column).data().toString()});
+            words.append({u"row of "_s + what, model.index(row, column).data().toString()});
         }
     }
 }
@@ -157,15 +157,16 @@ void addModel(QList<WindowWord>& words, const QString& what, const QAbstractItem
 QList<WindowWord> wordsIn(const QWidget& window) {
     QList<WindowWord> words;
     const auto add = [&](const QWidget& widget) {
-        const String kind = widget.metaObject()->className();
+        const String kind = String::fromLatin1(widget.metaObject()->className());
         for (const char* property : kTextProperties) {
             if (property == kTextProperties[0] && isTypedByUser(widget)) continue;
             const String text = widget.property(property).toString();
-            if (!text.isEmpty()) words.append({property + (" of " + kind), text});
+            if (!text.isEmpty())
+                words.append({String::fromLatin1(property) + u" of "_s + kind, text});
         }
-        for (const String& part : spokenParts(widget)) words.append({"part of " + kind, part});
+        for (const String& part : spokenParts(widget)) words.append({u"part of "_s + kind, part});
         if (auto* tabs = dynamic_cast<const QTabBar*>(&widget)) {
-            for (int i = 0; i < tabs->count(); ++i) words.append({"tab", tabs->tabText(i)});
+            for (int i = 0; i < tabs->count(); ++i) words.append({u"tab"_s, tabs->tabText(i)});
         }
         if (auto* combo = dynamic_cast<const QComboBox*>(&widget)) {
             addModel(words, kind, *combo->model());
@@ -181,7 +182,7 @@ QList<WindowWord> wordsIn(const QWidget& window) {
         if (widget->window() == window.window() && !isPartOfTabs) add(*widget);
     }
     for (const QAction* action : window.findChildren<QAction*>()) {
-        words.append({"menu item", action->text()});
+        words.append({u"menu item"_s, action->text()});
     }
     return words;
 }

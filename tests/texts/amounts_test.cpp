@@ -7,26 +7,26 @@ namespace {
 
 TEST(Amounts, SizesInTheLargestUnitThatIsMoreThanHalfFull) {
     UiText::loadLanguage(Languages::english);
-    for (const auto& [bytes, text] : std::map<std::uint64_t, const char*>{{0, "0 bytes"},
-                                                                          {512, "512 bytes"},
-                                                                          {513, "0.5 KB"},
-                                                                          {1536, "1.5 KB"},
-                                                                          {600 * 1024, "0.59 MB"},
-                                                                          {10 << 20, "10 MB"},
-                                                                          {5ull << 30, "5 GB"}}) {
+    for (const auto& [bytes, text] : std::map<std::uint64_t, String>{{0, u"0 bytes"_s},
+                                                                     {512, u"512 bytes"_s},
+                                                                     {513, u"0.5 KB"_s},
+                                                                     {1536, u"1.5 KB"_s},
+                                                                     {600 * 1024, u"0.59 MB"_s},
+                                                                     {10 << 20, u"10 MB"_s},
+                                                                     {5ull << 30, u"5 GB"_s}}) {
         EXPECT_EQ(sizeText(bytes), text);
     }
     UiText::loadLanguage(Languages::russian);
-    EXPECT_EQ(sizeText(1536), "1,5 КБ");
+    EXPECT_EQ(sizeText(1536), u"1,5 КБ"_s);
 }
 
 TEST(Amounts, DurationsLeaveOutWhatIsZero) {
     UiText::loadLanguage(Languages::english);
-    EXPECT_EQ(durationText(0), "0 seconds");
-    EXPECT_EQ(durationText(3725), "1 hour 2 minutes 5 seconds");
-    EXPECT_EQ(durationText(31'536'000), "1 year 0 seconds");
+    EXPECT_EQ(durationText(0), u"0 seconds"_s);
+    EXPECT_EQ(durationText(3725), u"1 hour 2 minutes 5 seconds"_s);
+    EXPECT_EQ(durationText(31'536'000), u"1 year 0 seconds"_s);
     UiText::loadLanguage(Languages::russian);
-    EXPECT_EQ(durationText(2 * 86'400 + 21 * 60 + 12), "2 дня 21 минута 12 секунд");
+    EXPECT_EQ(durationText(2 * 86'400 + 21 * 60 + 12), u"2 дня 21 минута 12 секунд"_s);
 }
 
 }  // namespace

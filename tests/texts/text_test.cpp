@@ -21,53 +21,53 @@ static_assert(!TextChecks::fit(u"Hello %2", u"Привет %2"));
 
 TEST(Text, FollowsTheLanguageAtOnce) {
     UiText::loadLanguage(Languages::english);
-    EXPECT_EQ(greeting("%2", "you"), "Hello %2, you");
-    EXPECT_EQ(units(), StringList({"Hours", "Days"}));
-    EXPECT_EQ(units.at(2), "");
-    EXPECT_EQ(flags("T"), "On");
-    EXPECT_EQ(flags("x"), "");
+    EXPECT_EQ(greeting(u"%2"_s, u"you"_s), u"Hello %2, you"_s);
+    EXPECT_EQ(units(), StringList({u"Hours"_s, u"Days"_s}));
+    EXPECT_EQ(units.at(2), u""_s);
+    EXPECT_EQ(flags(u"T"_s), u"On"_s);
+    EXPECT_EQ(flags(u"x"_s), u""_s);
 
     UiText::loadLanguage(Languages::russian);
-    EXPECT_EQ(greeting("%2", "ты"), "ты: привет, %2");
-    EXPECT_EQ(units(), StringList({"Часы", "Дни"}));
-    EXPECT_EQ(flags(), StringMap({{"F", "Выкл."}, {"T", "Вкл."}}));
+    EXPECT_EQ(greeting(u"%2"_s, u"ты"_s), u"ты: привет, %2"_s);
+    EXPECT_EQ(units(), StringList({u"Часы"_s, u"Дни"_s}));
+    EXPECT_EQ(flags(), StringMap({{u"F"_s, u"Выкл."_s}, {u"T"_s, u"Вкл."_s}}));
 }
 
 TEST(Language, IsChosenByNameThenStoredThenLocaleThenDefault) {
-    EXPECT_EQ(UiText::selectLanguage("Russian", "English"), "Russian");
-    EXPECT_EQ(UiText::selectLanguage("", "Russian"), "Russian");
-    EXPECT_EQ(UiText::selectLanguage("russian", "Russian"), "English");
-    UiText::loadLanguage("Klingon");
+    EXPECT_EQ(UiText::selectLanguage(u"Russian"_s, u"English"_s), u"Russian"_s);
+    EXPECT_EQ(UiText::selectLanguage(u""_s, u"Russian"_s), u"Russian"_s);
+    EXPECT_EQ(UiText::selectLanguage(u"russian"_s, u"Russian"_s), "English");
+    UiText::loadLanguage(u"Klingon"_s);
     EXPECT_EQ(UiText::currentLanguage(), "English");
 
-    EXPECT_EQ(UiText::languageForLocale("ru-RU"), "Russian");
-    EXPECT_EQ(UiText::languageForLocale("uk"), "Russian");
-    EXPECT_EQ(UiText::languageForLocale("de-DE"), "");
+    EXPECT_EQ(UiText::languageForLocale(u"ru-RU"_s), "Russian");
+    EXPECT_EQ(UiText::languageForLocale(u"uk"_s), "Russian");
+    EXPECT_EQ(UiText::languageForLocale(u"de-DE"_s), "");
 }
 
 TEST(PluralText, ChoosesTheFormForTheCount) {
-    const PluralText days({"1", "2", "5", "11"});
+    const PluralText days({u"1"_s, u"2"_s, u"5"_s, u"11"_s});
     UiText::loadLanguage(Languages::russian);
-    for (const auto& [count, form] : std::map<unsigned, const char*>{{0, "5"},
-                                                                     {1, "1"},
-                                                                     {4, "2"},
-                                                                     {5, "5"},
-                                                                     {10, "5"},
-                                                                     {11, "11"},
-                                                                     {19, "11"},
-                                                                     {20, "5"},
-                                                                     {21, "1"},
-                                                                     {22, "2"},
-                                                                     {101, "1"},
-                                                                     {111, "11"},
-                                                                     {122, "2"}}) {
+    for (const auto& [count, form] : std::map<unsigned, String>{{0, u"5"_s},
+                                                                {1, u"1"_s},
+                                                                {4, u"2"_s},
+                                                                {5, u"5"_s},
+                                                                {10, u"5"_s},
+                                                                {11, u"11"_s},
+                                                                {19, u"11"_s},
+                                                                {20, u"5"_s},
+                                                                {21, u"1"_s},
+                                                                {22, u"2"_s},
+                                                                {101, u"1"_s},
+                                                                {111, u"11"_s},
+                                                                {122, u"2"_s}}) {
         EXPECT_EQ(days.form(count), form) << count;
     }
-    EXPECT_EQ(days.format(21, "-"), "21-1");
+    EXPECT_EQ(days.format(21, u"-"_s), u"21-1"_s);
     UiText::loadLanguage(Languages::english);
-    EXPECT_EQ(days.form(1), "1");
-    EXPECT_EQ(days.form(21), "5");
-    EXPECT_EQ(PluralText({"day", "days", "days"}).format(1), "");
+    EXPECT_EQ(days.form(1), u"1"_s);
+    EXPECT_EQ(days.form(21), u"5"_s);
+    EXPECT_EQ(PluralText({u"day"_s, u"days"_s, u"days"_s}).format(1), "");
 }
 
 }  // namespace

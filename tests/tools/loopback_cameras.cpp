@@ -6,14 +6,15 @@
 
 /// Starts cameras on this computer, for trying the program by hand. Ends with Ctrl+C.
 int main(int argc, char** argv) {
+    using namespace Qt::StringLiterals;
     using vardex::LoopbackCamera;
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     const QGuiApplication application(argc, argv);
 
     QCommandLineParser arguments;
-    arguments.setApplicationDescription(QStringLiteral(
-        "Cameras on 127.0.0.1. To make one misbehave, open its address /fault/NAME, NAME being\n"
-        "slow, half, garbage, huge, silence, close or password; /fault/none mends it."));
+    arguments.setApplicationDescription(
+        u"Cameras on 127.0.0.1. To make one misbehave, open its address /fault/NAME, NAME being\n"
+        u"slow, half, garbage, huge, silence, close or password; /fault/none mends it."_s);
     arguments.addHelpOption();
     const auto option = [&](const char* name, const char* text, const char* standard) {
         arguments.addOption({QString::fromLatin1(name), QString::fromLatin1(text),
@@ -27,17 +28,17 @@ int main(int argc, char** argv) {
     option("password", "And this password.", "");
     arguments.process(application);
 
-    const QStringList size = arguments.value(QStringLiteral("size")).split(u'x');
+    const QStringList size = arguments.value(u"size"_s).split(u'x');
     std::vector<std::unique_ptr<LoopbackCamera>> cameras;
     QTextStream out(stdout);
-    for (int i = 0; i < arguments.value(QStringLiteral("count")).toInt(); ++i) {
+    for (int i = 0; i < arguments.value(u"count"_s).toInt(); ++i) {
         LoopbackCamera::Options options;
         options.width = std::max(16, size.value(0).toInt());
         options.height = std::max(16, size.value(1).toInt());
-        options.picturesPerSecond = arguments.value(QStringLiteral("rate")).toInt();
-        options.port = arguments.value(QStringLiteral("port")).toInt() + i;
-        options.user = arguments.value(QStringLiteral("user"));
-        options.password = arguments.value(QStringLiteral("password"));
+        options.picturesPerSecond = arguments.value(u"rate"_s).toInt();
+        options.port = arguments.value(u"port"_s).toInt() + i;
+        options.user = arguments.value(u"user"_s);
+        options.password = arguments.value(u"password"_s);
         options.ground = QColor::fromHsv(i * 67 % 360, 90, 130);
         cameras.push_back(std::make_unique<LoopbackCamera>(options));
         out << cameras.back()->streamUrl() << "   " << cameras.back()->pictureUrl() << Qt::endl;

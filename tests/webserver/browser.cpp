@@ -65,13 +65,11 @@ int startBrowser(const String& profile, int& toBrowser, int& fromBrowser) {
 
 Browser::Browser() {
     process_ = startBrowser(profile_.path(), toBrowser_, fromBrowser_);
-    const QJsonArray targets =
-        command(QStringLiteral("Target.getTargets"))[QStringLiteral("targetInfos")].toArray();
+    const QJsonArray targets = command(u"Target.getTargets"_s)[u"targetInfos"_s].toArray();
     for (const QJsonValue& target : targets) {
-        if (target[QStringLiteral("type")].toString() != QStringLiteral("page")) continue;
-        session_ = command(QStringLiteral("Target.attachToTarget"),
-                           {{QStringLiteral("targetId"), target[QStringLiteral("targetId")]},
-                            {QStringLiteral("flatten"), true}})[QStringLiteral("sessionId")]
+        if (target[u"type"_s].toString() != u"page"_s) continue;
+        session_ = command(u"Target.attachToTarget"_s, {{u"targetId"_s, target[u"targetId"_s]},
+                                                        {u"flatten"_s, true}})[u"sessionId"_s]
                        .toString();
     }
     setLook({});
@@ -87,10 +85,8 @@ Browser::~Browser() {
 
 QJsonObject Browser::command(const String& method, const QJsonObject& parameters) {
     const int id = ++lastId_;
-    QJsonObject message{{QStringLiteral("id"), id},
-                        {QStringLiteral("method"), method},
-                        {QStringLiteral("params"), parameters}};
-    if (!session_.isEmpty()) message[QStringLiteral("sessionId")] = session_;
+    QJsonObject message{{u"id"_s, id}, {u"method"_s, method}, {u"params"_s, parameters}};
+    if (!session_.isEmpty()) message[u"sessionId"_s] = session_;
     const ByteString text = QJsonDocument(message).toJson(QJsonDocument::Compact) + '\0';
     if (write(toBrowser_, text.constData(), static_cast<std::size_t>(text.size())) < 0) return {};
 
@@ -100,8 +96,7 @@ QJsonObject Browser::command(const String& method, const QJsonObject& parameters
             const auto end = received_.indexOf('\0');
             const QJsonObject answer = QJsonDocument::fromJson(received_.left(end)).object();
             received_.remove(0, end + 1);
-            if (answer[QStringLiteral("id")].toInt() == id)
-                return answer[QStringLiteral("result")].toObject();
+            if (answer[u"id"_s].toInt() == id) return answer[u"result"_s].toObject();
         }
         pollfd wait{fromBrowser_, POLLIN, 0};
         if (poll(&wait, 1, 30'000) <= 0) return {};
@@ -112,16 +107,15 @@ QJsonObject Browser::command(const String& method, const QJsonObject& parameters
 }
 
 void Browser::open(const String& url) {
-    command(QStringLiteral("Page.navigate"), {{QStringLiteral("url"), url}});
-    waitFor(QStringLiteral("document.readyState === 'complete'"));
+    command(u"Page.navigate"_s, {{u"url"_s, url}});
+    waitFor(u"document.readyState === 'complete'"_s);
 }
 
 QJsonValue Browser::run(const String& script) {
-    return command(QStringLiteral("Runtime.evaluate"),
-                   {{QStringLiteral("expression"), script},
-                    {QStringLiteral("awaitPromise"), true},
-                    {QStringLiteral("returnByValue"), true}})[QStringLiteral("result")]
-        .toObject()[QStringLiteral("value")];
+    return command(u"Runtime.evaluate"_s, {{u"expression"_s, script},
+                                           {u"awaitPromise"_s, true},
+                                           {u"returnByValue"_s, true}})[u"result"_s]
+        .toObject()[u"value"_s];
 }
 
 bool Browser::waitFor(const String& script, Milliseconds limit) {
@@ -134,21 +128,17 @@ bool Browser::waitFor(const String& script, Milliseconds limit) {
 }
 
 void Browser::setLook(const Look& look) {
-    command(QStringLiteral("Emulation.setDeviceMetricsOverride"),
-            {{QStringLiteral("width"), look.size.width()},
-             {QStringLiteral("height"), look.size.height()},
-             {QStringLiteral("deviceScaleFactor"), 1},
-             {QStringLiteral("mobile"), look.size.width() < 600}});
-    const QJsonObject scheme{
-        {QStringLiteral("name"), QStringLiteral("prefers-color-scheme")},
-        {QStringLiteral("value"), look.dark ? QStringLiteral("dark") : QStringLiteral("light")}};
-    command(QStringLiteral("Emulation.setEmulatedMedia"),
-            {{QStringLiteral("features"), QJsonArray{scheme}}});
+    command(u"Emulation.setDeviceMetricsOverride"_s, {{u"width"_s, look.size.width()},
+                                                      {u"height"_s, look.size.height()},
+                                                      {u"deviceScaleFactor"_s, 1},
+                                                      {u"mobile"_s, look.size.width() < 600}});
+    const QJsonObject scheme{{u"name"_s, u"prefers-color-scheme"_s},
+                             {u"value"_s, look.dark ? u"dark"_s : u"light"_s}};
+    command(u"Emulation.setEmulatedMedia"_s, {{u"features"_s, QJsonArray{scheme}}});
 }
 
 void Browser::savePicture(const String& path) {
-    const QJsonValue data =
-        command(QStringLiteral("Page.captureScreenshot"))[QStringLiteral("data")];
+    const QJsonValue data = command(u"Page.captureScreenshot"_s)[u"data"_s];
     FileTools::writeFile(path, ByteString::fromBase64(data.toString().toLatin1()));
 }
 

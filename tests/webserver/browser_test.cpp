@@ -16,10 +16,10 @@ namespace {
 
 /// Stores what a camera shows as the photos of one day.
 void fillArchive(const WebSite& site, const ByteString& login, int photos) {
-    ArchivePaths::setRoot(Paths::inData(QStringLiteral("looked-back-at")));
+    ArchivePaths::setRoot(Paths::inData(u"looked-back-at"_s));
     ArchiveTree tree;
-    tree.source = QStringLiteral("Camera 1");
-    tree.destination = QStringLiteral("Photos");
+    tree.source = u"Camera 1"_s;
+    tree.destination = u"Photos"_s;
     ByteString picture;
     for (int i = 0; i < photos; ++i) {
         EXPECT_TRUE(waitUntil([&] {
@@ -27,68 +27,66 @@ void fillArchive(const WebSite& site, const ByteString& login, int photos) {
             const ByteString next = reply.mid(reply.indexOf("\r\n\r\n") + 4);
             return !next.isEmpty() && std::exchange(picture, next) != next;
         }));
-        const String minute = QStringLiteral("12:%1").arg(i, 2, 10, QChar(u'0'));
+        const String minute = u"12:%1"_s.arg(i, 2, 10, QChar(u'0'));
         FileTools::writeFile(
-            PathTools::join(ArchivePaths::folderPath(tree, QStringLiteral("2024-05-07"), minute),
-                            QStringLiteral("photo.jpg")),
+            PathTools::join(ArchivePaths::folderPath(tree, u"2024-05-07"_s, minute),
+                            u"photo.jpg"_s),
             picture);
     }
 }
 
 TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
-    WebSite site({.login = QStringLiteral("me"), .password = QStringLiteral("p@ss")});
+    WebSite site({.login = u"me"_s, .password = u"p@ss"_s});
     fillArchive(site, basicLogin("me", "p@ss"), 12);
     Browser browser;
 
     // The page that people see when they are not logged in. The browser asks by itself first, but
     // a script can't answer that.
-    browser.open(site.url(QStringLiteral("alive.html")));
+    browser.open(site.url(u"alive.html"_s));
     browser.run(
-        QStringLiteral("fetch('/', {credentials: 'omit'}).then(reply => reply.text())"
-                       ".then(page => { history.replaceState(null, '', '/'); "
-                       "document.open(); document.write(page); document.close(); })"));
-    const String fill = QStringLiteral(
-        "form = document.forms[0], form.login.value = 'me', form.password.value = '%1', "
-        "form.querySelector('button').click()");
-    browser.run(fill.arg(QStringLiteral("wrong")));
-    EXPECT_TRUE(browser.waitFor(QStringLiteral("!document.querySelector('.wrong').hidden")));
-    browser.run(fill.arg(QStringLiteral("p@ss")));
-    ASSERT_TRUE(
-        browser.waitFor(QStringLiteral("document.querySelectorAll('.card img').length === 2")));
+        u"fetch('/', {credentials: 'omit'}).then(reply => reply.text())"
+        u".then(page => { history.replaceState(null, '', '/'); "
+        u"document.open(); document.write(page); document.close(); })"_s);
+    const String fill =
+        u"form = document.forms[0], form.login.value = 'me', form.password.value = '%1', "
+        u"form.querySelector('button').click()"_s;
+    browser.run(fill.arg(u"wrong"_s));
+    EXPECT_TRUE(browser.waitFor(u"!document.querySelector('.wrong').hidden"_s));
+    browser.run(fill.arg(u"p@ss"_s));
+    ASSERT_TRUE(browser.waitFor(u"document.querySelectorAll('.card img').length === 2"_s));
 
     for (const char* page :
          {"live.1.html", "live.1.html?interval=50", "live.all.html?interval=50"}) {
         browser.open(site.url(QLatin1String(page)));
-        browser.run(QStringLiteral(R"(
+        browser.run(
+            uR"(
             canvas = Object.assign(document.createElement('canvas'), {width: 64, height: 48});
             look = () => {
               canvas.getContext('2d').drawImage(document.querySelector('figure img'), 0, 0, 64, 48);
               return canvas.toDataURL();
             };
-            shown = new Set; 0)"));
-        EXPECT_TRUE(browser.waitFor(QStringLiteral("shown.add(look()).size > 5"))) << page;
+            shown = new Set; 0)"_s);
+        EXPECT_TRUE(browser.waitFor(u"shown.add(look()).size > 5"_s)) << page;
     }
 
     browser.open(site.url());
-    browser.run(QStringLiteral("document.querySelector('header a[href*=archive]').click()"));
-    EXPECT_TRUE(
-        browser.waitFor(QStringLiteral("document.querySelectorAll('li img').length === 12")));
-    browser.open(site.url(QStringLiteral("archive/list.html?rows=5&pictures=1")));
-    const String first = QStringLiteral("document.querySelector('li img')?.src");
+    browser.run(u"document.querySelector('header a[href*=archive]').click()"_s);
+    EXPECT_TRUE(browser.waitFor(u"document.querySelectorAll('li img').length === 12"_s));
+    browser.open(site.url(u"archive/list.html?rows=5&pictures=1"_s));
+    const String first = u"document.querySelector('li img')?.src"_s;
     const String before = browser.run(first).toString();
-    browser.run(QStringLiteral("document.querySelector('[rel=next]').click()"));
-    EXPECT_TRUE(browser.waitFor(first + QStringLiteral(" !== '%1' && document.querySelector("
-                                                       "'[rel=prev]') !== null")
-                                            .arg(before)));
-    browser.run(QStringLiteral("document.querySelector('li a').click()"));
+    browser.run(u"document.querySelector('[rel=next]').click()"_s);
+    EXPECT_TRUE(browser.waitFor(first + u" !== '%1' && document.querySelector("
+                                        u"'[rel=prev]') !== null"_s.arg(before)));
+    browser.run(u"document.querySelector('li a').click()"_s);
     EXPECT_TRUE(
-        browser.waitFor(QStringLiteral("document.querySelector('dialog[open] img')"
-                                       ".naturalWidth === 640")));
+        browser.waitFor(u"document.querySelector('dialog[open] img')"
+                        u".naturalWidth === 640"_s));
 
     browser.open(site.url());
-    browser.run(QStringLiteral("document.querySelector('[role=switch]').click()"));
-    EXPECT_TRUE(browser.waitFor(QStringLiteral(
-        "document.querySelector('[role=switch]').getAttribute('aria-checked') === 'false'")));
+    browser.run(u"document.querySelector('[role=switch]').click()"_s);
+    EXPECT_TRUE(browser.waitFor(
+        u"document.querySelector('[role=switch]').getAttribute('aria-checked') === 'false'"_s));
     EXPECT_TRUE(waitUntil([&] { return site.switched == std::vector<bool>{false}; }));
 }
 
@@ -117,12 +115,11 @@ TEST(Browser, PagesFitTheirWindow) {
             browser.open(site.url(QLatin1String(page.address)));
             for (const Browser::Look& look : looks) {
                 browser.setLook(look);
-                const int width = browser.run(QStringLiteral("document.body.scrollWidth")).toInt();
+                const int width = browser.run(u"document.body.scrollWidth"_s).toInt();
                 EXPECT_EQ(width, look.size.width()) << page.name;
-                browser.savePicture(QStringLiteral("%1/../gallery/web-%2-%3-%4.png")
-                                        .arg(QCoreApplication::applicationDirPath(),
-                                             QLatin1String(page.name), language,
-                                             String::number(look.size.width())));
+                browser.savePicture(u"%1/../gallery/web-%2-%3-%4.png"_s.arg(
+                    QCoreApplication::applicationDirPath(), QLatin1String(page.name), language,
+                    String::number(look.size.width())));
             }
         }
     }

@@ -18,12 +18,12 @@ const ByteString kSecret("nobody may read this");
 class HttpServerTest : public testing::Test {
 protected:
     void SetUp() override {
-        FileTools::writeFile(Paths::web() + QStringLiteral("d1.jpg"), "published");
-        FileTools::writeFile(Paths::inData(QStringLiteral("secret.txt")), kSecret);
-        FileTools::writeFile(Paths::data() + QStringLiteral("/web-secret.txt"), kSecret);
-        QFile::link(Paths::data(), Paths::web() + QStringLiteral("link"));
+        FileTools::writeFile(Paths::web() + u"d1.jpg"_s, "published");
+        FileTools::writeFile(Paths::inData(u"secret.txt"_s), kSecret);
+        FileTools::writeFile(Paths::data() + u"/web-secret.txt"_s, kSecret);
+        QFile::link(Paths::data(), Paths::web() + u"link"_s);
     }
-    WebSite site_{{.login = QStringLiteral("me"), .password = QStringLiteral("secret word")}};
+    WebSite site_{{.login = u"me"_s, .password = u"secret word"_s}};
 };
 
 bool isRefusal(const ByteString& reply) {
@@ -118,7 +118,7 @@ TEST_F(HttpServerTest, AnswersWhileManyOthersHang) {
 }
 
 TEST_F(HttpServerTest, ServedStrangersGiveWay) {
-    FileTools::writeFile(Paths::web() + QStringLiteral("d1.mjpg"), "published");
+    FileTools::writeFile(Paths::web() + u"d1.mjpg"_s, "published");
     std::vector<std::unique_ptr<RawClient>> strangers;
     for (int i = 0; i < 256; ++i) {  // all places
         strangers.push_back(std::make_unique<RawClient>(site_.port()));

@@ -13,8 +13,8 @@ HttpRequest requestFor(const ByteString& target, const ByteString& headers = {})
 }
 
 TEST(WebLogin, KnowsWhoMayEnter) {
-    const Credentials web{QStringLiteral("me"), QStringLiteral("p@ss word")};
-    const Credentials registration{QStringLiteral("away"), QStringLiteral("far")};
+    const Credentials web{u"me"_s, u"p@ss word"_s};
+    const Credentials registration{u"away"_s, u"far"_s};
     struct Case {
         ByteString target;
         ByteString headers;
@@ -40,7 +40,7 @@ TEST(WebLogin, KnowsWhoMayEnter) {
         EXPECT_EQ(WebLogin::isRight(request, web, registration), each.registered)
             << each.target.constData() << each.headers.constData();
         // An account that lacks its password opens nothing.
-        EXPECT_FALSE(WebLogin::isRight(request, web, {QStringLiteral("me"), {}}) && !each.plain);
+        EXPECT_FALSE(WebLogin::isRight(request, web, {u"me"_s, {}}) && !each.plain);
     }
 }
 

@@ -40,7 +40,7 @@ protected:
 };
 
 TEST_F(WebPagesTest, EveryPageIsFilledInBothLanguages) {
-    const WebPageBuilder pages(modelWith({QStringLiteral("Door"), QStringLiteral("Yard")}));
+    const WebPageBuilder pages(modelWith({u"Door"_s, u"Yard"_s}));
     for (const Name& language : {Languages::english, Languages::russian}) {
         UiText::loadLanguage(language);
         for (const String& page : {
@@ -53,23 +53,23 @@ TEST_F(WebPagesTest, EveryPageIsFilledInBothLanguages) {
                  ArchivePage::text(pages, ""),
              }) {
             EXPECT_FALSE(page.isEmpty());
-            EXPECT_FALSE(page.contains(QStringLiteral("{{")))
-                << textBetween(page, QStringLiteral("{{"), QStringLiteral("}}")).toStdString();
+            EXPECT_FALSE(page.contains(u"{{"_s))
+                << textBetween(page, u"{{"_s, u"}}"_s).toStdString();
         }
     }
 }
 
 TEST_F(WebPagesTest, NamesAreTextNotMarkup) {
-    const String name = QStringLiteral("<b>\"{{style}}\" & Кот");
+    const String name = u"<b>\"{{style}}\" & Кот"_s;
     const WebPageBuilder pages(modelWith({name}));
     for (const String& page : {pages.startPageText(), pages.sourceViewPage({.webId = 1}, ""),
                                pages.sourceViewPage({.all = true}, "")}) {
-        EXPECT_FALSE(page.contains(QStringLiteral("<b>\"")));
-        EXPECT_TRUE(page.contains(QStringLiteral("&lt;b&gt;&quot;{{style}}&quot;")));
+        EXPECT_FALSE(page.contains(u"<b>\""_s));
+        EXPECT_TRUE(page.contains(u"&lt;b&gt;&quot;{{style}}&quot;"_s));
     }
     const String wml = pages.wmlStartPageText();
-    EXPECT_TRUE(wml.contains(QStringLiteral("&#x041a;&#x043e;&#x0442;")));
-    EXPECT_TRUE(wml.contains(QStringLiteral("<a href=\"live.1.jpg\">")));
+    EXPECT_TRUE(wml.contains(u"&#x041a;&#x043e;&#x0442;"_s));
+    EXPECT_TRUE(wml.contains(u"<a href=\"live.1.jpg\">"_s));
 }
 
 TEST_F(WebPagesTest, OnlySomePicturesOfAPageAreLive) {
@@ -77,23 +77,23 @@ TEST_F(WebPagesTest, OnlySomePicturesOfAPageAreLive) {
     for (int i = 0; i < 9; ++i) names += QString::number(i);
     const String page =
         WebPageBuilder(modelWith(names)).sourceViewPage({.all = true}, "interval=50");
-    EXPECT_EQ(page.count(QStringLiteral(".mjpg?")), 4);
-    EXPECT_EQ(page.count(QStringLiteral(".jpg?")), 5);
+    EXPECT_EQ(page.count(u".mjpg?"_s), 4);
+    EXPECT_EQ(page.count(u".jpg?"_s), 5);
 }
 
 TEST_F(WebPagesTest, TemplatesBelongToTheUser) {
-    const String path = Paths::inData(PageTemplate::folderName) + QStringLiteral("/start.html");
+    const String path = Paths::inData(PageTemplate::folderName) + u"/start.html"_s;
     FileTools::remove(path);
-    const String shipped = PageTemplate::load(QStringLiteral("start.html"));
+    const String shipped = PageTemplate::load(u"start.html"_s);
     EXPECT_EQ(FileTools::readFile(path), toByteString(shipped));
     FileTools::writeFile(path, "mine {{archive}} {{nobody}} {{noCameras");
-    const String mine = PageTemplate::load(QStringLiteral("start.html"));
-    EXPECT_EQ(PageTemplate::fill(mine, {{QStringLiteral("archive"), QStringLiteral("{{x}}")}}),
-              QStringLiteral("mine {{x}} {{nobody}} {{noCameras"));
+    const String mine = PageTemplate::load(u"start.html"_s);
+    EXPECT_EQ(PageTemplate::fill(mine, {{u"archive"_s, u"{{x}}"_s}}),
+              u"mine {{x}} {{nobody}} {{noCameras"_s);
     FileTools::writeFile(path, "");
-    EXPECT_EQ(PageTemplate::load(QStringLiteral("start.html")), String());
+    EXPECT_EQ(PageTemplate::load(u"start.html"_s), String());
     FileTools::remove(path);
-    EXPECT_EQ(PageTemplate::load(QStringLiteral("start.html")), shipped);
+    EXPECT_EQ(PageTemplate::load(u"start.html"_s), shipped);
 }
 
 /// Twelve photos of one day, one a minute from 08:00 on, and an older day.
@@ -101,25 +101,24 @@ class ArchivePageTest : public WebPagesTest {
 protected:
     void SetUp() override {
         WebPagesTest::SetUp();
-        root_ = Paths::inData(QStringLiteral("photos"));
+        root_ = Paths::inData(u"photos"_s);
         ArchivePaths::setRoot(root_);
         QImage image(64, 48, QImage::Format_BGR888);
         image.fill(Qt::gray);
         const ByteString jpeg = Jpeg::encode(image, 90);
         ArchiveTree tree;
-        tree.source = QStringLiteral("Front & door");
-        tree.destination = QStringLiteral("Photos");
+        tree.source = u"Front & door"_s;
+        tree.destination = u"Photos"_s;
         for (int i = 0; i < 12; ++i) {
-            const String minute = QStringLiteral("08:%1").arg(i, 2, 10, QChar(u'0'));
-            FileTools::writeFile(PathTools::join(ArchivePaths::folderPath(
-                                                     tree, QStringLiteral("2024-05-07"), minute),
-                                                 QStringLiteral("%1.jpg").arg(i)),
-                                 jpeg);
+            const String minute = u"08:%1"_s.arg(i, 2, 10, QChar(u'0'));
+            FileTools::writeFile(
+                PathTools::join(ArchivePaths::folderPath(tree, u"2024-05-07"_s, minute),
+                                u"%1.jpg"_s.arg(i)),
+                jpeg);
         }
         FileTools::writeFile(
-            PathTools::join(ArchivePaths::folderPath(tree, QStringLiteral("2024-05-06"),
-                                                     QStringLiteral("08:00")),
-                            QStringLiteral("old.jpg")),
+            PathTools::join(ArchivePaths::folderPath(tree, u"2024-05-06"_s, u"08:00"_s),
+                            u"old.jpg"_s),
             jpeg);
     }
     void TearDown() override {
@@ -128,8 +127,7 @@ protected:
     }
     /// The recordings that the page shows.
     StringList recordings(const ByteString& query) const {
-        return allBetween(ArchivePage::text(pages_, query), QStringLiteral("<li><a href=\""),
-                          QStringLiteral("\""));
+        return allBetween(ArchivePage::text(pages_, query), u"<li><a href=\""_s, u"\""_s);
     }
 
     String root_;
@@ -156,27 +154,24 @@ TEST_F(ArchivePageTest, PagesThroughADay) {
     for (const Case& each : cases) {
         const String page = ArchivePage::text(pages_, each.query);
         EXPECT_EQ(recordings(each.query).size(), each.shown) << each.query;
-        EXPECT_EQ(page.contains(QStringLiteral("rel=\"prev\"")), each.previous) << each.query;
-        EXPECT_EQ(page.contains(QStringLiteral("rel=\"next\"")), each.next) << each.query;
+        EXPECT_EQ(page.contains(u"rel=\"prev\""_s), each.previous) << each.query;
+        EXPECT_EQ(page.contains(u"rel=\"next\""_s), each.next) << each.query;
     }
     // The links lead on with the same choices.
     const String page = ArchivePage::text(pages_, "rows=5&reverse=1&pictures=1&size=-50");
     const String next =
-        allBetween(page, QStringLiteral("<a href=\"list.html?"), QStringLiteral("\""))
-            .last()
-            .replace(QStringLiteral("&amp;"), QStringLiteral("&"));
-    EXPECT_TRUE(next.contains(QStringLiteral("rows=5&pictures=1&reverse=1&page=1")));
+        allBetween(page, u"<a href=\"list.html?"_s, u"\""_s).last().replace(u"&amp;"_s, u"&"_s);
+    EXPECT_TRUE(next.contains(u"rows=5&pictures=1&reverse=1&page=1"_s));
     EXPECT_EQ(recordings(toByteString(next)).size(), 5);
 }
 
 TEST_F(ArchivePageTest, GivesOutPicturesOfTheArchiveOnly) {
-    const ByteString link =
-        toByteString(recordings("").first().replace(QStringLiteral("&amp;"), QStringLiteral("&")));
+    const ByteString link = toByteString(recordings("").first().replace(u"&amp;"_s, u"&"_s));
     EXPECT_EQ(Jpeg::size(ArchivePage::picture(bytesAfter(link, "?"))), QSize(64, 48));
 
-    const String outside = Paths::inData(QStringLiteral("outside.jpg"));
-    const String inside = QStringLiteral("continuous/Front & door/photo/Photos/2024/05/06/08/00/");
-    FileTools::copy(PathTools::join(root_, inside + QStringLiteral("old.jpg")), outside);
+    const String outside = Paths::inData(u"outside.jpg"_s);
+    const String inside = u"continuous/Front & door/photo/Photos/2024/05/06/08/00/"_s;
+    FileTools::copy(PathTools::join(root_, inside + u"old.jpg"_s), outside);
     const auto size = [](const ByteString& query) {
         return Jpeg::size(ArchivePage::picture(query)).width();
     };

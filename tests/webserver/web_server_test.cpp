@@ -75,8 +75,8 @@ TEST(WebServer, StreamsMovingPictures) {
 }
 
 TEST(WebServer, StreamsAPublishedFileAsItChanges) {
-    const WebSite site({.login = QStringLiteral("me"), .password = QStringLiteral("x")});
-    const String path = Paths::web() + QStringLiteral("d1.mjpg");
+    const WebSite site({.login = u"me"_s, .password = u"x"_s});
+    const String path = Paths::web() + u"d1.mjpg"_s;
     FileTools::writeFile(path, "one");
     RawClient client(site.port());
     client.send("GET /d1.mjpg HTTP/1.1\r\n\r\n");
@@ -87,13 +87,13 @@ TEST(WebServer, StreamsAPublishedFileAsItChanges) {
 }
 
 TEST(WebServer, ANewPasswordEndsOldStreams) {
-    WebSite site({.login = QStringLiteral("me"), .password = QStringLiteral("old")});
+    WebSite site({.login = u"me"_s, .password = u"old"_s});
     RawClient client(site.port());
     client.send("GET /live.1.mjpg HTTP/1.1\r\n" + basicLogin("me", "old") + "\r\n");
     ByteString received;
     EXPECT_FALSE(nextPicture(client, received).isEmpty());
     const int port = site.port();
-    site.section.setPassword(QStringLiteral("new"));
+    site.section.setPassword(u"new"_s);
     site.apply();
     EXPECT_EQ(site.port(), port);  // no restart for that
     EXPECT_TRUE(client.isClosed());
@@ -148,7 +148,7 @@ TEST(WebServer, TakesTheNextFreePort) {
 }
 
 TEST(WebServer, SwitchesDetectionThroughTheProgram) {
-    WebSite site({.login = QStringLiteral("me"), .password = QStringLiteral("x")});
+    WebSite site({.login = u"me"_s, .password = u"x"_s});
     const ByteString login = basicLogin("me", "x");
     EXPECT_TRUE(get(site.port(), "/detection.html", login + "Sec-Fetch-Site: cross-site\r\n")
                     .startsWith("HTTP/1.1 403 "));

@@ -59,7 +59,7 @@ WebSite::WebSite(const Options& options)
         source.ensureDefault();
         source.setId(static_cast<std::uint32_t>(100 + number));
         source.setWebId(static_cast<std::uint32_t>(number));
-        source.setName(QStringLiteral("Camera %1").arg(number));
+        source.setName(u"Camera %1"_s.arg(number));
         source.setKind(SourceKinds::network);
         source.setOn(true);
         source.setCaptureInterval(1000 / options.picturesPerSecond);
@@ -80,11 +80,11 @@ WebSite::~WebSite() {
 }
 
 String WebSite::url(const String& path) const {
-    return QStringLiteral("http://127.0.0.1:%1/%2").arg(port()).arg(path);
+    return u"http://127.0.0.1:%1/%2"_s.arg(port()).arg(path);
 }
 
 RawClient::RawClient(int port) {
-    stream_.connect(QStringLiteral("127.0.0.1"), port, std::chrono::seconds(5), {});
+    stream_.connect(u"127.0.0.1"_s, port, std::chrono::seconds(5), {});
 }
 
 bool RawClient::send(const ByteString& bytes) {

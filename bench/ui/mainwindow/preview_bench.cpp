@@ -20,7 +20,7 @@ void newPicture(benchmark::State& state) {
 
     QImage window(1280, 900, QImage::Format_RGB32);
     SourceCell cell;
-    cell.caption = QStringLiteral("Front door");
+    cell.caption = u"Front door"_s;
     cell.place = {10, 10, 310, 210};
     VideoFrame frame;
     frame.captureTime = DateTime::now();

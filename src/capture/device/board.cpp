@@ -17,7 +17,7 @@ Board::Board(std::shared_ptr<CaptureBackend> backend, String deviceName)
     : backend_(std::move(backend)),
       deviceName_(std::move(deviceName)),
       device_(backend_),
-      thread_(QStringLiteral("board"), [this](Thread& thread) { run(thread.stopToken()); }) {
+      thread_(u"board"_s, [this](Thread& thread) { run(thread.stopToken()); }) {
     thread_.start();
 }
 
@@ -106,7 +106,7 @@ void Board::giveUp(const StopToken& stop) {
     device_.close();
     if (stop.stop_requested()) return;
     if (std::exchange(works_, false))
-        writeLog(QStringLiteral("Board \"%1\" fails and is opened anew").arg(deviceName_));
+        writeLog(u"Board \"%1\" fails and is opened anew"_s.arg(deviceName_));
     else
         backend_->pause(stop, kReopenMs);
 }

@@ -3,8 +3,8 @@
 namespace vardex {
 
 BoardInputSource::Address BoardInputSource::parseAddress(const String& text) {
-    const int open = lastIndexOf(text, QStringLiteral("("));
-    const int close = open < 0 ? -1 : indexOf(text, QStringLiteral(")"), open);
+    const int open = lastIndexOf(text, u"("_s);
+    const int close = open < 0 ? -1 : indexOf(text, u")"_s, open);
     Address address{open >= 2 ? text.left(open - 1) : text, -1};
     if (close >= 0)
         address.position = static_cast<int>(

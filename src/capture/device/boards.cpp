@@ -12,9 +12,8 @@ constexpr std::chrono::seconds kProbeLimit{10};
 }  // namespace
 
 Boards::Boards(std::shared_ptr<CaptureBackend> backend)
-    : backend_(std::move(backend)), thread_(QStringLiteral("boards"), [this](Thread& thread) {
-          scanDevices(thread.stopToken());
-      }) {}
+    : backend_(std::move(backend)),
+      thread_(u"boards"_s, [this](Thread& thread) { scanDevices(thread.stopToken()); }) {}
 
 void Boards::scanDevices(const StopToken& stop) {
     {

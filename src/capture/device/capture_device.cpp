@@ -53,7 +53,7 @@ Failure CaptureDevice::open(const DeviceRequest& request, const Prepare& prepare
     if (!opened->pipeline) return opened->failure;
     pipeline_ = std::move(opened->pipeline);
     setControls(std::make_shared<SharedControls>(std::move(opened->controls)));
-    logDebug(QStringLiteral("Device \"%1\" is open").arg(request.name));
+    logDebug(u"Device \"%1\" is open"_s.arg(request.name));
     return Failure::None;
 }
 

@@ -12,8 +12,7 @@ bool CaptureFile::start(Pipeline& device, const RecordingTarget& target) {
         ArchiveFile::create(target.filePath(templates_, DateTime::now()));
     if (!file) {
         if (!std::exchange(isRefused_, true))
-            writeLog(
-                QStringLiteral("No file can be made for a recording in %1").arg(target.folder));
+            writeLog(u"No file can be made for a recording in %1"_s.arg(target.folder));
         return false;
     }
     isRefused_ = false;

@@ -56,7 +56,7 @@ String RecordingTarget::filePath(PathTemplate& templates, DateTime now) const {
 
     // What a template is made of may come from outside; it never climbs out of its folder.
     StringList parts = templates.expand(folder, now).split(u'/');
-    parts.removeAll(QStringLiteral(".."));
+    parts.removeAll(u".."_s);
     String path = parts.join(u'/');
     if (PathTools::fileNameOf(path).isEmpty()) return path + fileNameFor(now);
     if (PathTools::extensionOf(path).isEmpty()) path += kExtension;

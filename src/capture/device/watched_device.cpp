@@ -66,8 +66,8 @@ void WatchedDevice::open(const StopToken& interrupt) {
     ++generation_;
     isOpen_ = failure == Failure::None;
     if (failure != failure_ && failure != Failure::None)
-        writeLog(QStringLiteral("Device \"%1\" does not open (%2)")
-                     .arg(request_.name, String::number(static_cast<int>(failure))));
+        writeLog(u"Device \"%1\" does not open (%2)"_s.arg(
+            request_.name, String::number(static_cast<int>(failure))));
     failure_ = failure;
 }
 
@@ -78,19 +78,19 @@ void WatchedDevice::checkPresence(const StopToken& interrupt) {
         return;
     }
     if (!isListed && !isLost_) {
-        writeLog(QStringLiteral("Device \"%1\" has gone").arg(request_.name));
+        writeLog(u"Device \"%1\" has gone"_s.arg(request_.name));
         closeDevice();
         isLost_ = true;
         isDue_ = false;
     } else if (isListed && std::exchange(isLost_, false)) {
-        writeLog(QStringLiteral("Device \"%1\" is back").arg(request_.name));
+        writeLog(u"Device \"%1\" is back"_s.arg(request_.name));
         isDue_ = true;
     }
 }
 
 void WatchedDevice::restart(const StopToken& interrupt) {
     Failure failure = device_.pipeline() ? device_.pipeline()->failure() : failure_;
-    logDebug(QStringLiteral("Device \"%1\" is started anew").arg(request_.name));
+    logDebug(u"Device \"%1\" is started anew"_s.arg(request_.name));
     if (!closeDevice()) failure = Failure::Hung;
     isDue_ = true;
     const bool isListed = CaptureDevice::isListed(backend_, request_.name, interrupt);

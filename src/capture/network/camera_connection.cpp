@@ -9,7 +9,7 @@ namespace {
 /// For the log. The rest of a camera's address often holds its password.
 String hostOf(const String& url) {
     const Url parts(url);
-    return QStringLiteral("Camera %1:%2").arg(parts.host()).arg(parts.port());
+    return u"Camera %1:%2"_s.arg(parts.host()).arg(parts.port());
 }
 
 }  // namespace
@@ -39,14 +39,14 @@ void CameraConnection::note(bool answers) {
     if (answers == !silent_.contains(url_)) return;
     if (answers) {
         silent_.removeAll(url_);
-        writeLog(hostOf(url_) + QStringLiteral(" answers again"));
+        writeLog(hostOf(url_) + u" answers again"_s);
         return;
     }
     silent_.append(url_);
     const int status = client_.statusCode();
-    writeLog(hostOf(url_) + (status == 0     ? QStringLiteral(" does not answer")
-                             : status == 200 ? QStringLiteral(" sends no picture")
-                                             : QStringLiteral(" refuses, status %1").arg(status)));
+    writeLog(hostOf(url_) + (status == 0     ? u" does not answer"_s
+                             : status == 200 ? u" sends no picture"_s
+                                             : u" refuses, status %1"_s.arg(status)));
 }
 
 ByteString CameraConnection::nextPart(const StopToken& interrupt) {
@@ -61,7 +61,7 @@ ByteString CameraConnection::nextPart(const StopToken& interrupt) {
         if (interrupt.stop_requested()) return {};
         stream_->add(bytes);
         if (bytes.isEmpty() || stream_->isTooLarge()) {
-            logDebug(hostOf(url_) + QStringLiteral(" broke off its stream"));
+            logDebug(hostOf(url_) + u" broke off its stream"_s);
             if (!answering_) note(false);
             close();
             return {};

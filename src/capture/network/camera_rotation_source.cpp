@@ -15,7 +15,7 @@ int randomIndex(const StringList& list) {
 }  // namespace
 
 void CameraRotationSource::onStart() {
-    urls_ = splitString(settings().urls(), QStringLiteral("\n"), {.trim = true, .skipEmpty = true});
+    urls_ = splitString(settings().urls(), u"\n"_s, {.trim = true, .skipEmpty = true});
     urls_.removeIf([](const String& url) { return !isCameraUrl(url); });
     index_ = randomIndex(urls_);
 }

@@ -49,11 +49,11 @@ void addInputs(int card, std::vector<AlsaInput>& devices) {
             snd_pcm_info_set_subdevice(info, 0);
             snd_pcm_info_set_stream(info, SND_PCM_STREAM_CAPTURE);
             if (snd_ctl_pcm_info(control, info) < 0) continue;
-            devices.push_back({QStringLiteral("%1: %2").arg(
-                                   String::fromUtf8(snd_ctl_card_info_get_name(cardInfo)),
-                                   String::fromUtf8(snd_pcm_info_get_name(info))),
-                               "plughw:" + std::to_string(card) + "," + std::to_string(device),
-                               "hw:" + std::to_string(card)});
+            devices.push_back(
+                {u"%1: %2"_s.arg(String::fromUtf8(snd_ctl_card_info_get_name(cardInfo)),
+                                 String::fromUtf8(snd_pcm_info_get_name(info))),
+                 "plughw:" + std::to_string(card) + "," + std::to_string(device),
+                 "hw:" + std::to_string(card)});
         }
     snd_ctl_close(control);
 }

@@ -164,8 +164,7 @@ void FileWriter::write(const StopToken& stop) {
         if (message && GST_MESSAGE_TYPE(message.get()) == GST_MESSAGE_APPLICATION) {
             complete();
         } else if (message) {
-            writeLog(QStringLiteral("Recording %1 ends: %2")
-                         .arg(file_.path, Gst::errorText(message.get())));
+            writeLog(u"Recording %1 ends: %2"_s.arg(file_.path, Gst::errorText(message.get())));
             const std::lock_guard guard(mutex_);
             failed_ = true;
         }
@@ -193,9 +192,8 @@ void FileWriter::complete() {
         bus_.get(), kCompletionLimit,
         static_cast<GstMessageType>(GST_MESSAGE_ERROR | GST_MESSAGE_EOS)));
     if (!message || GST_MESSAGE_TYPE(message.get()) == GST_MESSAGE_ERROR)
-        writeLog(QStringLiteral("Recording %1 could not be completed%2")
-                     .arg(file_.path, message ? QStringLiteral(": ") + Gst::errorText(message.get())
-                                              : String()));
+        writeLog(u"Recording %1 could not be completed%2"_s.arg(
+            file_.path, message ? u": "_s + Gst::errorText(message.get()) : String()));
 }
 
 }  // namespace vardex

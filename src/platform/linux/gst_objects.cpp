@@ -12,8 +12,8 @@ void init() {
     std::call_once(once, [] {
         GError* error = nullptr;
         if (!gst_init_check(nullptr, nullptr, &error)) {
-            writeLog(QStringLiteral("GStreamer does not start: %1")
-                         .arg(String::fromUtf8(error ? error->message : "")));
+            writeLog(u"GStreamer does not start: %1"_s.arg(
+                String::fromUtf8(error ? error->message : "")));
             g_clear_error(&error);
         }
     });
@@ -24,7 +24,7 @@ Object<GstElement> launch(const std::string& description) {
     GError* error = nullptr;
     Object<GstElement> pipeline(
         gst_parse_launch_full(description.c_str(), nullptr, GST_PARSE_FLAG_FATAL_ERRORS, &error));
-    if (error) writeLog(QStringLiteral("GStreamer: %1").arg(String::fromUtf8(error->message)));
+    if (error) writeLog(u"GStreamer: %1"_s.arg(String::fromUtf8(error->message)));
     g_clear_error(&error);
     return pipeline;
 }

@@ -64,8 +64,8 @@ public:
         : path_(std::move(path)), socket_(openSocket()), notifier_(QSocketNotifier::Read) {
         FileTools::remove(path_);
         if (socket_ < 0 || bind(socket_, SocketAddress(path_).get(), SocketAddress::kSize) != 0) {
-            writeLog(QStringLiteral("Cannot listen to other instances at %1: %2")
-                         .arg(path_, toString(std::strerror(errno))));
+            writeLog(u"Cannot listen to other instances at %1: %2"_s.arg(
+                path_, toString(std::strerror(errno))));
             return;
         }
         QObject::connect(&notifier_, &QSocketNotifier::activated, &notifier_,
@@ -117,8 +117,7 @@ public:
         if (fd >= 0) close(fd);
         if (error == EAGAIN || error == EACCES) return false;
         // Better two instances than none.
-        writeLog(
-            QStringLiteral("Cannot lock \"%1\": %2").arg(name, toString(std::strerror(error))));
+        writeLog(u"Cannot lock \"%1\": %2"_s.arg(name, toString(std::strerror(error))));
         return true;
     }
 
@@ -138,7 +137,7 @@ public:
 
     std::unique_ptr<Listener> listen(const String& signal, std::function<void()> heard) override {
         static int count = 0;
-        const String name = QStringLiteral("%1%2.%3").arg(socketPrefix(signal)).arg(getpid());
+        const String name = u"%1%2.%3"_s.arg(socketPrefix(signal)).arg(getpid());
         return std::make_unique<SocketListener>(path(name.arg(++count)), std::move(heard));
     }
 
@@ -165,8 +164,7 @@ private:
         return prefix_ + PathTools::encodeFileName(signal) + u'.';
     }
     int openLock(const String& name, int flags) const {
-        const String file =
-            path(prefix_ + PathTools::encodeFileName(name) + QStringLiteral(".lock"));
+        const String file = path(prefix_ + PathTools::encodeFileName(name) + u".lock"_s);
         return open(QFile::encodeName(file).constData(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | flags,
                     0600);
     }

@@ -194,7 +194,7 @@ GstFlowReturn LiveVideo::onSample(GstElement* sink, gpointer self) {
 GstBusSyncReply LiveVideo::onMessage(GstBus*, GstMessage* message, gpointer self) {
     LiveVideo& live = *static_cast<LiveVideo*>(self);
     if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_ERROR) {
-        logDebug(QStringLiteral("Video device: %1").arg(Gst::errorText(message)));
+        logDebug(u"Video device: %1"_s.arg(Gst::errorText(message)));
         live.fail(failureOf(message, *live.device_));
     } else if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_EOS) {
         live.fail(live.device_->isPresent() ? Failure::Io : Failure::Gone);

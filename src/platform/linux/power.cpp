@@ -16,15 +16,14 @@ public:
     bool scheduleReboot(int seconds) override {
         using namespace std::chrono;
         const auto when = system_clock::now() + std::chrono::seconds(seconds);
-        QDBusInterface manager(
-            QStringLiteral("org.freedesktop.login1"), QStringLiteral("/org/freedesktop/login1"),
-            QStringLiteral("org.freedesktop.login1.Manager"), QDBusConnection::systemBus());
+        QDBusInterface manager(u"org.freedesktop.login1"_s, u"/org/freedesktop/login1"_s,
+                               u"org.freedesktop.login1.Manager"_s, QDBusConnection::systemBus());
         manager.setTimeout(5000);
         const QDBusMessage reply = manager.call(
-            QStringLiteral("ScheduleShutdown"), QStringLiteral("reboot"),
+            u"ScheduleShutdown"_s, u"reboot"_s,
             static_cast<qulonglong>(duration_cast<microseconds>(when.time_since_epoch()).count()));
         if (reply.type() != QDBusMessage::ErrorMessage) return true;
-        writeLog(QStringLiteral("The computer cannot be restarted: %1").arg(reply.errorMessage()));
+        writeLog(u"The computer cannot be restarted: %1"_s.arg(reply.errorMessage()));
         return false;
     }
 };

@@ -106,8 +106,7 @@ public:
         if (command.program.isEmpty()) return false;
         const int pid = spawn(command);
         if (pid < 0) {
-            writeLog(QStringLiteral("Cannot start %1: %2")
-                         .arg(command.program, toString(std::strerror(-pid))));
+            writeLog(u"Cannot start %1: %2"_s.arg(command.program, toString(std::strerror(-pid))));
             return false;
         }
         if (wait == Wait::No || !waitForEnd(pid, stop, -1)) {
@@ -121,15 +120,15 @@ public:
     bool openDocument(const String& target) override {
         if (target.isEmpty()) return false;
         // What looks like an option is a file all the same.
-        const String argument = target.startsWith(u'-') ? QStringLiteral("./") + target : target;
-        return launch({QStringLiteral("xdg-open"), {argument}, {}, {}}, Wait::No, {});
+        const String argument = target.startsWith(u'-') ? u"./"_s + target : target;
+        return launch({u"xdg-open"_s, {argument}, {}, {}}, Wait::No, {});
     }
 
     std::vector<ProcessEntry> list() override {
         std::vector<ProcessEntry> entries;
-        for (const String& name : QDir(QStringLiteral("/proc")).entryList(QDir::Dirs)) {
+        for (const String& name : QDir(u"/proc"_s).entryList(QDir::Dirs)) {
             const int pid = toInt(name);
-            const String folder = QStringLiteral("/proc/") + name;
+            const String folder = u"/proc/"_s + name;
             struct stat status {};
             if (pid <= 0 || stat(QFile::encodeName(folder).constData(), &status) != 0 ||
                 status.st_uid != getuid())
@@ -137,11 +136,11 @@ public:
             ProcessEntry entry;
             entry.pid = pid;
             // Behind the program's name, which may hold anything: state and parent.
-            const ByteString line = FileTools::readFile(folder + QStringLiteral("/stat"));
+            const ByteString line = FileTools::readFile(folder + u"/stat"_s);
             entry.parentPid = line.mid(line.lastIndexOf(')') + 2).split(' ').value(1).toInt();
-            entry.program = QFile::symLinkTarget(folder + QStringLiteral("/exe"));
-            if (entry.program.endsWith(QStringLiteral(" (deleted)"))) entry.program.chop(10);
-            const ByteString texts = FileTools::readFile(folder + QStringLiteral("/cmdline"));
+            entry.program = QFile::symLinkTarget(folder + u"/exe"_s);
+            if (entry.program.endsWith(u" (deleted)"_s)) entry.program.chop(10);
+            const ByteString texts = FileTools::readFile(folder + u"/cmdline"_s);
             for (const ByteString& text : texts.chopped(texts.endsWith('\0')).split('\0'))
                 entry.arguments.append(toString(text));
             if (!entry.arguments.isEmpty()) entry.arguments.removeFirst();

@@ -12,9 +12,8 @@ namespace vardex {
 
 String runtimeFolder() {
     const String session = qEnvironmentVariable("XDG_RUNTIME_DIR");
-    const String folder = QFileInfo(session).isDir()
-                              ? session + QStringLiteral("/vardex")
-                              : QStringLiteral("/tmp/vardex-%1").arg(getuid());
+    const String folder =
+        QFileInfo(session).isDir() ? session + u"/vardex"_s : u"/tmp/vardex-%1"_s.arg(getuid());
     const auto path = QFile::encodeName(folder);
     mkdir(path.constData(), 0700);
     // Below /tmp somebody else may have been first.
@@ -22,7 +21,7 @@ String runtimeFolder() {
     if (lstat(path.constData(), &status) == 0 && S_ISDIR(status.st_mode) &&
         status.st_uid == getuid() && (status.st_mode & 0077) == 0)
         return folder;
-    writeLog(QStringLiteral("%1 is no folder of this user alone").arg(folder));
+    writeLog(u"%1 is no folder of this user alone"_s.arg(folder));
     return {};
 }
 

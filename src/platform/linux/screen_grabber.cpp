@@ -58,7 +58,7 @@ QImage::Format formatOf(const xcb_screen_t& screen, const xcb_get_image_reply_t&
         case 16:
             return QImage::Format_RGB16;
         default:
-            logDebug(QStringLiteral("The screen has %1 bits").arg(screen.root_depth));
+            logDebug(u"The screen has %1 bits"_s.arg(screen.root_depth));
             return QImage::Format_Invalid;
     }
 }

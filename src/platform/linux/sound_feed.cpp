@@ -67,7 +67,7 @@ void SoundFeed::run(const StopToken& programEnds) {
             lastTry = tickMs();
             stream = capture_->open(device_, kFormat);
             if (!stream && !std::exchange(isMissing, true))
-                writeLog(QStringLiteral("No sound from \"%1\"").arg(device_));
+                writeLog(u"No sound from \"%1\""_s.arg(device_));
             if (stream) isMissing = false;
         }
         const ByteString read = stream ? stream->read(kMostRead) : ByteString();

@@ -185,8 +185,8 @@ public:
             SANE_Handle handle = nullptr;
             const SANE_Status status = sane_open(device.id.c_str(), &handle);
             if (status != SANE_STATUS_GOOD) {
-                logDebug(QStringLiteral("Device \"%1\" does not open: %2")
-                             .arg(name, String::fromUtf8(sane_strstatus(status))));
+                logDebug(u"Device \"%1\" does not open: %2"_s.arg(
+                    name, String::fromUtf8(sane_strstatus(status))));
                 return {};
             }
             chooseColour(handle);

@@ -19,17 +19,17 @@ namespace {
 
 /// One word of a command line in a unit file.
 String quoted(String word, bool isProgram) {
-    word.replace(u'\\', QStringLiteral("\\\\"));
-    word.replace(u'"', QStringLiteral("\\\""));
-    word.replace(u'\n', QStringLiteral("\\n"));
-    word.replace(u'%', QStringLiteral("%%"));
+    word.replace(u'\\', u"\\\\"_s);
+    word.replace(u'"', u"\\\""_s);
+    word.replace(u'\n', u"\\n"_s);
+    word.replace(u'%', u"%%"_s);
     // Variables are filled in everywhere but in the program's path.
-    if (!isProgram) word.replace(u'$', QStringLiteral("$$"));
+    if (!isProgram) word.replace(u'$', u"$$"_s);
     return u'"' + word + u'"';
 }
 
 String argumentFile(const String& name) {
-    return PathTools::join(runtimeFolder(), name + QStringLiteral(".argument"));
+    return PathTools::join(runtimeFolder(), name + u".argument"_s);
 }
 
 }  // namespace
@@ -37,50 +37,48 @@ String argumentFile(const String& name) {
 String unitText(const UnitSpec& unit) {
     String command = quoted(unit.program, true);
     for (const String& argument : unit.arguments) command += u' ' + quoted(argument, false);
-    return QStringLiteral(
-               "[Unit]\n"
-               "Description=%1\n"
-               "StartLimitIntervalSec=0\n"
-               "\n"
-               "[Service]\n"
-               "Type=notify\n"
-               "ExecStart=%2\n"
-               "Restart=on-failure\n"
-               "RestartSec=1\n"
-               "\n"
-               "[Install]\n"
-               "WantedBy=default.target\n")
-        .arg(String(unit.description).replace(u'%', QStringLiteral("%%")), command);
+    return u"[Unit]\n"
+           u"Description=%1\n"
+           u"StartLimitIntervalSec=0\n"
+           u"\n"
+           u"[Service]\n"
+           u"Type=notify\n"
+           u"ExecStart=%2\n"
+           u"Restart=on-failure\n"
+           u"RestartSec=1\n"
+           u"\n"
+           u"[Install]\n"
+           u"WantedBy=default.target\n"_s.arg(String(unit.description).replace(u'%', u"%%"_s),
+                                              command);
 }
 
 SystemdControl::SystemdControl(String unitFolder, Runner run)
     : unitFolder_(std::move(unitFolder)), run_(std::move(run)) {}
 
 String SystemdControl::unitFile(const String& name) const {
-    return PathTools::join(unitFolder_, name + QStringLiteral(".service"));
+    return PathTools::join(unitFolder_, name + u".service"_s);
 }
 
 bool SystemdControl::manage(const StringList& arguments) {
-    return run_(StringList{QStringLiteral("systemctl"), QStringLiteral("--user")} + arguments);
+    return run_(StringList{u"systemctl"_s, u"--user"_s} + arguments);
 }
 
-bool SystemdControl::isAvailable() { return manage({QStringLiteral("show-environment")}); }
+bool SystemdControl::isAvailable() { return manage({u"show-environment"_s}); }
 
 bool SystemdControl::installed(const String& name) { return FileTools::exists(unitFile(name)); }
 
 bool SystemdControl::running(const String& name) {
-    return manage({QStringLiteral("is-active"), name + QStringLiteral(".service")});
+    return manage({u"is-active"_s, name + u".service"_s});
 }
 
 bool SystemdControl::install(const UnitSpec& unit) {
     return isAvailable() &&
            FileTools::writeFile(unitFile(unit.name), toByteString(unitText(unit))) &&
-           manage({QStringLiteral("daemon-reload")}) && enable(unit.name, true);
+           manage({u"daemon-reload"_s}) && enable(unit.name, true);
 }
 
 bool SystemdControl::enable(const String& name, bool on) {
-    return installed(name) && manage({on ? QStringLiteral("enable") : QStringLiteral("disable"),
-                                      name + QStringLiteral(".service")});
+    return installed(name) && manage({on ? u"enable"_s : u"disable"_s, name + u".service"_s});
 }
 
 bool SystemdControl::start(const String& name, const String& argument) {
@@ -90,22 +88,19 @@ bool SystemdControl::start(const String& name, const String& argument) {
     if (!argument.isEmpty() &&
         !FileTools::writeFile(note, toByteString(argument), FileTools::Access::OwnerOnly))
         return false;
-    return manage({QStringLiteral("start"), name + QStringLiteral(".service")});
+    return manage({u"start"_s, name + u".service"_s});
 }
 
-bool SystemdControl::stop(const String& name) {
-    return manage({QStringLiteral("stop"), name + QStringLiteral(".service")});
-}
+bool SystemdControl::stop(const String& name) { return manage({u"stop"_s, name + u".service"_s}); }
 
 bool SystemdControl::remove(const String& name) {
     if (!installed(name)) return false;
     enable(name, false);
-    return FileTools::remove(unitFile(name)) && manage({QStringLiteral("daemon-reload")});
+    return FileTools::remove(unitFile(name)) && manage({u"daemon-reload"_s});
 }
 
 bool SystemdControl::enableLingering() {
-    return run_({QStringLiteral("loginctl"), QStringLiteral("--no-ask-password"),
-                 QStringLiteral("enable-linger")});
+    return run_({u"loginctl"_s, u"--no-ask-password"_s, u"enable-linger"_s});
 }
 
 bool SystemdControl::startedByManager() {
@@ -137,12 +132,11 @@ void SystemdControl::notifyReady() {
 
 std::unique_ptr<ServiceControl> makeServiceControl() {
     const String folder = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
-                          QStringLiteral("/systemd/user");
+                          u"/systemd/user"_s;
     return std::make_unique<SystemdControl>(folder, [](const StringList& command) {
         // A manager that does not answer must not hold up the program.
-        const StringList limited = StringList{QStringLiteral("10")} + command;
-        return makeProcesses()->launch({QStringLiteral("timeout"), limited, {}, {}},
-                                       Processes::Wait::Yes);
+        const StringList limited = StringList{u"10"_s} + command;
+        return makeProcesses()->launch({u"timeout"_s, limited, {}, {}}, Processes::Wait::Yes);
     });
 }
 

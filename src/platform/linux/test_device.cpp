@@ -74,8 +74,8 @@ public:
                 {V4L2_PIX_FMT_MJPEG, 640, 480, 333'333}};
     }
     std::vector<InputInfo> inputs() override {
-        if (!isBoard_) return {{0, QStringLiteral("Camera 1")}};
-        return {{0, QStringLiteral("Composite 1")}, {1, QStringLiteral("Composite 2")}};
+        if (!isBoard_) return {{0, u"Camera 1"_s}};
+        return {{0, u"Composite 1"_s}, {1, u"Composite 2"_s}};
     }
     std::optional<Range> range(PictureProperty property) override {
         const auto index = static_cast<std::size_t>(property);
@@ -99,12 +99,8 @@ public:
 
     std::vector<PanelControl> panel(DevicePanel panel) override {
         if (panel == DevicePanel::Inputs && isBoard_) {
-            PanelControl control{1,
-                                 QStringLiteral("Input"),
-                                 PanelControl::Type::Choice,
-                                 {0, 1, 1, 0},
-                                 settings_->input,
-                                 {}};
+            PanelControl control{
+                1, u"Input"_s, PanelControl::Type::Choice, {0, 1, 1, 0}, settings_->input, {}};
             for (const InputInfo& input : inputs()) control.choices.append(input.name);
             return {control};
         }
@@ -165,7 +161,7 @@ std::shared_ptr<Settings> settingsOf(bool isBoard) {
 
 std::vector<DeviceInfo> TestDevices::list() {
     if (!qEnvironmentVariableIsSet("VARDEX_TEST_CAMERA")) return {};
-    return {{QStringLiteral("Test camera"), kCamera}, {QStringLiteral("Test board"), kBoard}};
+    return {{u"Test camera"_s, kCamera}, {u"Test board"_s, kBoard}};
 }
 
 std::unique_ptr<VideoDevice> TestDevices::open(const std::string& id) {

@@ -66,11 +66,10 @@ std::vector<DeviceInfo> V4l2List::devices() {
 std::vector<V4l2List::Key> V4l2List::presentNodes() const {
     std::vector<Key> nodes;
     const QDir folder(sysFolder_);
-    for (const String& name : folder.entryList({QStringLiteral("video*")}, QDir::AllEntries)) {
+    for (const String& name : folder.entryList({u"video*"_s}, QDir::AllEntries)) {
         const String node = folder.filePath(name);
-        nodes.emplace_back(QFileInfo(node + QStringLiteral("/device")).canonicalFilePath(),
-                           toInt(substring(name, 5)),
-                           FileTools::readFile(node + QStringLiteral("/name")));
+        nodes.emplace_back(QFileInfo(node + u"/device"_s).canonicalFilePath(),
+                           toInt(substring(name, 5)), FileTools::readFile(node + u"/name"_s));
     }
     return nodes;
 }
@@ -91,7 +90,7 @@ V4l2List::Answer V4l2List::ask(const V4l2Api& api, const std::string& path) {
 V4l2Watch::V4l2Watch(std::function<void()> changed, String folder)
     : changed_(std::move(changed)),
       folder_(std::move(folder)),
-      thread_(QStringLiteral("video devices"), [this](Thread& thread) { watch(thread); }) {
+      thread_(u"video devices"_s, [this](Thread& thread) { watch(thread); }) {
     thread_.start();
 }
 
@@ -99,7 +98,7 @@ void V4l2Watch::watch(Thread& thread) {
     const int events = inotify_init1(IN_CLOEXEC | IN_NONBLOCK);
     if (events < 0 || inotify_add_watch(events, toByteString(folder_).constData(),
                                         IN_CREATE | IN_DELETE | IN_ATTRIB) < 0)
-        writeLog(QStringLiteral("Cameras that are plugged in or out will not be noticed"));
+        writeLog(u"Cameras that are plugged in or out will not be noticed"_s);
     const StopFd stop(thread.stopToken());
     std::int64_t due = 0;  // when to tell; 0: nothing to tell
     while (!thread.isStopRequested()) {

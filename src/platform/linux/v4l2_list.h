@@ -15,7 +15,7 @@ namespace vardex {
 /// hangs later, or at once, does not keep anybody from the others.
 class V4l2List {
 public:
-    explicit V4l2List(V4l2Api api, String sysFolder = QStringLiteral("/sys/class/video4linux"))
+    explicit V4l2List(V4l2Api api, String sysFolder = u"/sys/class/video4linux"_s)
         : api_(std::move(api)), sysFolder_(std::move(sysFolder)) {}
 
     std::vector<DeviceInfo> devices();
@@ -45,7 +45,7 @@ private:
 /// Tells when video devices come or go, once for all that happens within half a second.
 class V4l2Watch {
 public:
-    explicit V4l2Watch(std::function<void()> changed, String folder = QStringLiteral("/dev"));
+    explicit V4l2Watch(std::function<void()> changed, String folder = u"/dev"_s);
 
 private:
     void watch(Thread& thread);

@@ -78,9 +78,8 @@ std::vector<Control> V4l2Panels::list(DevicePanel panel) const {
 std::vector<Control> V4l2Panels::tuner() const {
     v4l2_tuner tuner{};
     if (!device_.call(VIDIOC_G_TUNER, tuner)) return {};
-    const StringList modes{QStringLiteral("Mono"), QStringLiteral("Stereo"),
-                           QStringLiteral("Language 2"), QStringLiteral("Language 1"),
-                           QStringLiteral("Language 1 + 2")};
+    const StringList modes{u"Mono"_s, u"Stereo"_s, u"Language 2"_s, u"Language 1"_s,
+                           u"Language 1 + 2"_s};
     return {choice(kSoundMode, "Audio mode", modes, static_cast<int>(tuner.audmode))};
 }
 

@@ -49,7 +49,7 @@ BrainraceBoard::Part BrainraceBoard::part(int column) const {
         pieces.append(grid_.at(column, row) == CellGrid::Human ? BrainraceTexts::yourPiece
                                                                : BrainraceTexts::computersPiece);
     if (pieces.isEmpty()) pieces.append(BrainraceTexts::emptyColumn);
-    return {BrainraceTexts::column(String::number(column + 1), pieces.join(QStringLiteral(", "))),
+    return {BrainraceTexts::column(String::number(column + 1), pieces.join(u", "_s)),
             columnRect(column)};
 }
 

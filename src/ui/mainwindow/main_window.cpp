@@ -170,11 +170,11 @@ void MainWindow::showDeviceNotice() {
     for (const auto& [id, source] : context_.liveModel().sources().objects()) {
         const SourceSettings settings = source->latestSettings();
         if (settings.isOn() && settings.kind() == SourceKinds::device && !source->isDeviceOpen())
-            missing += QStringLiteral("\n%1: %2").arg(settings.name(), settings.address());
+            missing += u"\n%1: %2"_s.arg(settings.name(), settings.address());
     }
     if (missing.isEmpty()) return;
     const StringList own =
-        toString(FileTools::readFile(Paths::tables(QStringLiteral("notice.txt")))).split(u'\n');
+        toString(FileTools::readFile(Paths::tables(u"notice.txt"_s))).split(u'\n');
     const bool hasOwn = own.size() > 1;
     showNotice({.text = hasOwn ? own[1] : DialogTexts::deviceNoticeText + missing,
                 .title = hasOwn ? own[0] : String(DialogTexts::deviceNoticeCaption),
@@ -199,8 +199,8 @@ void MainWindow::applyLooks() {
 }
 
 String MainWindow::helpTopic() const {
-    return context_.settings().interfaceSettings().wizardDisabled() ? QStringLiteral("main-window")
-                                                                    : QStringLiteral("first-steps");
+    return context_.settings().interfaceSettings().wizardDisabled() ? u"main-window"_s
+                                                                    : u"first-steps"_s;
 }
 
 void MainWindow::chooseSkin() {

@@ -109,12 +109,11 @@ void MainWindow::savePicture(bool chooseName) {
     const String pictures = QStandardPaths::writableLocation(QStandardPaths::PicturesLocation);
     String path;
     if (frame.isValid() && chooseName) {
-        path = showFileDialog(this,
-                              {.title = DialogTexts::savePictureTitle,
-                               .mode = FileDialog::Mode::Save,
-                               .filters = {{DialogTexts::savePictureType, QStringLiteral("*.jpg")}},
-                               .folder = pictures,
-                               .defaultExtension = QStringLiteral("jpg")});
+        path = showFileDialog(this, {.title = DialogTexts::savePictureTitle,
+                                     .mode = FileDialog::Mode::Save,
+                                     .filters = {{DialogTexts::savePictureType, u"*.jpg"_s}},
+                                     .folder = pictures,
+                                     .defaultExtension = u"jpg"_s});
         if (path.isEmpty()) return;  // cancelled
     } else if (frame.isValid()) {
         const String folder =

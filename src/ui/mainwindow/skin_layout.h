@@ -44,7 +44,7 @@ public:
     int fontSize() const { return number(Keys::fontSize) > 0 ? number(Keys::fontSize) : 8; }
     bool isTabStop() const { return flag(Key{u"tabStop"}); }
     bool isCaptionHidden() const { return flag(Key{u"captionHidden"}); }
-    bool isHidden() const { return attribute(Name{u"visibility"}) == QStringLiteral("hidden"); }
+    bool isHidden() const { return attribute(Name{u"visibility"}) == u"hidden"_s; }
 };
 
 class SkinLayout : public Kind<Elements::skin> {

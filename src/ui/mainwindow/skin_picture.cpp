@@ -26,8 +26,8 @@ QImage readPicture(const ZipReader& package, const String& name) {
 SkinPicture SkinPicture::load(const ZipReader& package, const String& name) {
     SkinPicture picture;
     picture.normal_ = readPicture(package, name);
-    const String doubled = PathTools::removeExtension(name, PathTools::Folder::Keep) +
-                           QStringLiteral("@2x.") + PathTools::extensionOf(name);
+    const String doubled = PathTools::removeExtension(name, PathTools::Folder::Keep) + u"@2x."_s +
+                           PathTools::extensionOf(name);
     if (!picture.isNull()) picture.doubled_ = readPicture(package, doubled);
     return picture;
 }

@@ -15,16 +15,14 @@ constexpr Name kFolder{u"skins"};
 /// The layout is found by its extension, wherever it lies in the package.
 String layoutEntry(const ZipReader& package) {
     for (const String& name : package.listEntries())
-        if (PathTools::extensionOf(name) == QStringLiteral("xml")) return name;
+        if (PathTools::extensionOf(name) == u"xml"_s) return name;
     return {};
 }
 
 StringMap packagesIn(const String& folder) {
     StringMap packages;
-    for (const QFileInfo& file :
-         QDir(folder).entryInfoList({QStringLiteral("*.zip")}, QDir::Files, QDir::Name))
-        if (file.suffix() == QStringLiteral("zip") &&
-            !layoutEntry(ZipReader(file.filePath())).isEmpty())
+    for (const QFileInfo& file : QDir(folder).entryInfoList({u"*.zip"_s}, QDir::Files, QDir::Name))
+        if (file.suffix() == u"zip"_s && !layoutEntry(ZipReader(file.filePath())).isEmpty())
             packages.insert(file.completeBaseName(), file.filePath());
     return packages;
 }
@@ -42,7 +40,7 @@ StringList Skins::names() const {
     return names;
 }
 
-String Skins::defaultName() { return QStringLiteral("Graphite"); }
+String Skins::defaultName() { return u"Graphite"_s; }
 
 String Skins::packagePath(const String& name) const {
     return builtIn_.value(name, packages_.value(name));

@@ -31,7 +31,7 @@ void SourceCell::setFrame(const VideoFrame& frame, const QImage& image,
                           std::vector<RectText> firedZones) {
     image_ = image;
     scaled_ = {};
-    time_ = image.isNull() ? String() : textAfter(frame.captureTime.format(), QStringLiteral(" "));
+    time_ = image.isNull() ? String() : textAfter(frame.captureTime.format(), u" "_s);
     if (!firedZones.empty()) motionTick_ = tickMs();
     firedZones_ = std::move(firedZones);
 }
@@ -115,7 +115,7 @@ String SourceCell::spokenText() const {
     if (isRecording()) parts.append(DialogTexts::recordingSpoken);
     if (isMoving()) parts.append(DialogTexts::motionSpoken);
     if (!message().isEmpty()) parts.append(message());
-    return parts.join(QStringLiteral(", "));
+    return parts.join(u", "_s);
 }
 
 void SourceCell::drawStatus(QPainter& painter) const {

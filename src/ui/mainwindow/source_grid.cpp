@@ -281,15 +281,14 @@ void SourceGrid::storeCells(SettingsNode& state) const {
     for (const int index : zOrder()) order.append(String::number(index));
     state.setAttribute(kCellRects, rects.join(u';'));
     state.setAttribute(kCellOrder, order.join(u';'));
-    state.setAttribute(kCellBoard,
-                       QStringLiteral("%1,%2").arg(size().width()).arg(size().height()));
+    state.setAttribute(kCellBoard, u"%1,%2"_s.arg(size().width()).arg(size().height()));
 }
 
 void SourceGrid::placeRestoredCells() {
     if (cellCount() == 0) return;  // they may still come
     const auto [width, height] = parsePair(restored_.attribute(kCellBoard));
     const auto parts = [this](const Name& key) {
-        return splitString(restored_.attribute(key), QStringLiteral(";"), {.skipEmpty = true});
+        return splitString(restored_.attribute(key), u";"_s, {.skipEmpty = true});
     };
     const StringList rects = parts(kCellRects);
     for (int i = 0; i < rects.size(); ++i) {

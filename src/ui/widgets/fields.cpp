@@ -101,7 +101,7 @@ void Fields::addField(const Key& key, QWidget* widget, const String& whenEmpty) 
     } else if (auto* time = qobject_cast<QDateTimeEdit*>(widget)) {
         tie(
             time, &QDateTimeEdit::dateTimeChanged,
-            [time] { return time->dateTime().toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")); },
+            [time] { return time->dateTime().toString(u"yyyy-MM-dd HH:mm:ss"_s); },
             [time](const String& text) {
                 const Calendar at = DateTime::parse(text).calendar();
                 const QDate date(at.year, at.month, at.day);

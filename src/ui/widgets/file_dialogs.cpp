@@ -17,7 +17,7 @@ std::function<String(const FileDialog&)> choiceFunction;
 StringList nameFilters(const FileDialog& dialog) {
     StringList filters;
     for (const auto& [name, pattern] : dialog.filters) {
-        filters.append(QStringLiteral("%1 (%2)").arg(name, String(pattern).replace(';', ' ')));
+        filters.append(u"%1 (%2)"_s.arg(name, String(pattern).replace(u';', u' ')));
     }
     return filters;
 }
@@ -29,7 +29,7 @@ void mend(QFileDialog& window) {
         if (auto* text = window.findChild<QLabel*>(QString::fromLatin1(label)))
             text->setBuddy(window.findChild<QWidget*>(QString::fromLatin1(field)));
     }
-    if (auto* files = window.findChild<QTreeView*>(QStringLiteral("treeView"))) {
+    if (auto* files = window.findChild<QTreeView*>(u"treeView"_s)) {
         files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
         files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
     }

@@ -127,13 +127,13 @@ void drawGlyph(Glyph g, HeaderPicture picture) {
             g.arc(50, 82, 28, 10, 160);
             break;
         case HeaderPicture::Information:
-            g.letter('i');
+            g.letter(u'i');
             break;
         case HeaderPicture::Question:
-            g.letter('?');
+            g.letter(u'?');
             break;
         case HeaderPicture::Warning:
-            g.letter('!');
+            g.letter(u'!');
             break;
         case HeaderPicture::Error:
             g.line({{34, 34}, {66, 66}});

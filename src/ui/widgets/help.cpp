@@ -20,8 +20,7 @@ bool open(const String& target) {
 
 bool Help::showTopic(const String& topic, const String& anchor) {
     if (topic.isEmpty()) return false;
-    const String page =
-        Paths::find(String("help/%1/%2.html").arg(MessageTexts::helpLanguage(), topic));
+    const String page = Paths::find(u"help/%1/%2.html"_s.arg(MessageTexts::helpLanguage(), topic));
     if (!FileTools::exists(page)) return false;
     if (anchor.isEmpty()) return open(page);
     QUrl address = QUrl::fromLocalFile(page);
@@ -34,8 +33,8 @@ void Help::showTopicOrTell(QWidget* owner, const String& topic) {
 }
 
 bool Help::composeMail(const String& address, const String& subject, const String& body) {
-    return open(String("mailto:%1?subject=%2&body=%3")
-                    .arg(encodeLinkText(address), encodeLinkText(subject), encodeLinkText(body)));
+    return open(u"mailto:%1?subject=%2&body=%3"_s.arg(
+        encodeLinkText(address), encodeLinkText(subject), encodeLinkText(body)));
 }
 
 String Help::encodeLinkText(const String& text) {
@@ -43,8 +42,8 @@ String Help::encodeLinkText(const String& text) {
     for (const char byte : toByteString(text)) {
         const bool plain = (byte >= '0' && byte <= '9') || (byte >= 'a' && byte <= 'z') ||
                            (byte >= 'A' && byte <= 'Z');
-        encoded += plain ? String(QChar(byte))
-                         : '%' + String("%1").arg(uchar(byte), 2, 16, QChar('0')).toUpper();
+        encoded += plain ? String(QChar::fromLatin1(byte))
+                         : u'%' + u"%1"_s.arg(uchar(byte), 2, 16, QChar(u'0')).toUpper();
     }
     return encoded;
 }

@@ -19,7 +19,7 @@ std::function<Answer(const Message&)> answerFunction;
 std::optional<Answer> answerWithoutWindow(const Message& message) {
     if (answerFunction) return answerFunction(message);
     if (isAttended()) return {};
-    const String line = QStringLiteral("%1: %2").arg(message.title, message.text);
+    const String line = u"%1: %2"_s.arg(message.title, message.text);
     writeLog(line);
     std::fprintf(stderr, "%s\n", toByteString(line).constData());
     return preferredAnswer(message);

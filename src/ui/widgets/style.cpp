@@ -12,6 +12,8 @@
 #include <QStyleOption>
 #include <QWheelEvent>
 
+#include "runtime/text.h"
+
 namespace vardex {
 
 namespace {
@@ -33,7 +35,7 @@ int fieldHeight(const QWidget* widget) { return 7 * lineHeight(widget) / 4; }
 
 }  // namespace
 
-Style::Style() : QProxyStyle(QStringLiteral("fusion")) {}
+Style::Style() : QProxyStyle(u"fusion"_s) {}
 
 void Style::polish(QWidget* widget) {
     QProxyStyle::polish(widget);

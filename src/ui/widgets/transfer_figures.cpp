@@ -41,7 +41,7 @@ TransferFigures::View TransferFigures::viewAt(int shown, std::uint64_t totalByte
     }
     if (shown < 100 && rate > 0 && totalBytes != 0) {
         const auto bytesPerSecond = static_cast<std::uint64_t>(totalBytes * rate * 0.01);
-        view.speed = UpdateProgressTexts::speedLine(sizeText(bytesPerSecond) + '/' +
+        view.speed = UpdateProgressTexts::speedLine(sizeText(bytesPerSecond) + u'/' +
                                                     UpdateProgressTexts::timeUnit());
     }
     return view;

@@ -17,8 +17,8 @@ namespace {
 
 using Mood = FakeCapture::Mood;
 
-const String kCamera = QStringLiteral("Camera"), kNeighbour = QStringLiteral("Neighbour");
-const String kOpen = QStringLiteral("open Camera"), kClose = QStringLiteral("close Camera");
+const String kCamera = u"Camera"_s, kNeighbour = u"Neighbour"_s;
+const String kOpen = u"open Camera"_s, kClose = u"close Camera"_s;
 
 /// Two cameras; the second is the neighbour who must never notice what happens to the first.
 class DeviceSourceTest : public testing::Test {
@@ -75,7 +75,7 @@ TEST_F(DeviceSourceTest, RecoversFromWhateverADeviceDoes) {
         EXPECT_TRUE(delivers(1));
         EXPECT_TRUE(source->isDeviceOpen());
     }
-    EXPECT_EQ(capture->callCount(QStringLiteral("open Neighbour")), 1);
+    EXPECT_EQ(capture->callCount(u"open Neighbour"_s), 1);
 }
 
 TEST_F(DeviceSourceTest, AnUnpluggedCameraIsClosedAndOpenedWhenItIsBack) {
@@ -113,7 +113,7 @@ TEST_F(DeviceSourceTest, OnlySettingsThatConcernTheDeviceReopenIt) {
     const auto source = test->add(sourceElement(SourceKinds::device, kCamera));
     ASSERT_TRUE(delivers(1));
     SourceSettings element = sourceElement(SourceKinds::device, kCamera);
-    element.setName(QStringLiteral("Door"));
+    element.setName(u"Door"_s);
     element.setTvChannel(5);
     element.setCaptureInterval(10);
     source->setSettings(element, false);
@@ -178,7 +178,7 @@ TEST_F(DeviceSourceTest, SoundIsRecordedAlwaysAndHeardWhenWanted) {
         bool viaCable, previewOff, heard;
     };
     SourceSettings element = sourceElement(SourceKinds::device, kCamera);
-    element.setAudioDevice(QStringLiteral("Microphone"));
+    element.setAudioDevice(u"Microphone"_s);
     const auto source = test->add(element);
     for (const Case& each : {Case{false, false, true}, Case{true, false, false},
                              Case{false, false, true}, Case{false, true, false}}) {
@@ -186,7 +186,7 @@ TEST_F(DeviceSourceTest, SoundIsRecordedAlwaysAndHeardWhenWanted) {
         element.setSoundPreviewOff(each.previewOff);
         source->setSettings(element, false);
         EXPECT_TRUE(waitUntil([&] {
-            return capture->lastSpec().audio == QStringLiteral("Microphone") &&
+            return capture->lastSpec().audio == u"Microphone"_s &&
                    capture->lastSpec().playAudio == each.heard;
         }));
     }
@@ -200,7 +200,7 @@ TEST_F(DeviceSourceTest, WindowsSeeAndSetTheDevice) {
     EXPECT_FALSE(source->hasTvTuner());
     EXPECT_TRUE(source->hasPictureControls());
     EXPECT_EQ(source->setPictureControl(PictureProperty::Brightness, 37, false), 40);
-    EXPECT_EQ(source->panelState(DevicePanel::Picture), QStringLiteral("7=40;"));
+    EXPECT_EQ(source->panelState(DevicePanel::Picture), u"7=40;"_s);
     EXPECT_TRUE(source->setPanelControl(DevicePanel::Picture, 7, 60));
     EXPECT_EQ(source->pictureControlValue(PictureProperty::Brightness), 60);
     source->resetPictureControls();
@@ -258,12 +258,10 @@ TEST_F(DeviceSourceTest, TheOldKindTakesTheFirstDeviceWheneverThereIsOne) {
 
 class BoardTest : public DeviceSourceTest {
 protected:
-    BoardTest() : DeviceSourceTest(10) {
-        capture->plugIn("board", QStringLiteral("Board"), Mood::Works, 3);
-    }
+    BoardTest() : DeviceSourceTest(10) { capture->plugIn("board", u"Board"_s, Mood::Works, 3); }
     static SourceSettings input(int position, std::uint32_t id) {
         SourceSettings element =
-            sourceElement(SourceKinds::deviceInput, QStringLiteral("Board (%1)").arg(position), id);
+            sourceElement(SourceKinds::deviceInput, u"Board (%1)"_s.arg(position), id);
         element.setRate(50);
         return element;
     }
@@ -278,29 +276,29 @@ TEST_F(BoardTest, EverySourceSeesItsOwnInputOnly) {
     test->sources->remove(2);  // the other source of that input goes on
     EXPECT_TRUE(delivers(3));
     EXPECT_EQ(picturesOf(4), 0U);
-    EXPECT_EQ(capture->callCount(QStringLiteral("open Board")), 1);
+    EXPECT_EQ(capture->callCount(u"open Board"_s), 1);
     for (const VideoFrame& frame : test->processors->pictures())
         EXPECT_EQ(frame.image().pixel(5, 5),
                   FakeCapture::colorOf(frame.targetIds[0] == 100 ? 0 : 2));
     test->sources->clear();
-    EXPECT_EQ(capture->callCount(QStringLiteral("close Board")), 1);
+    EXPECT_EQ(capture->callCount(u"close Board"_s), 1);
 }
 
 TEST_F(BoardTest, ABoardThatComesLaterIsOpenedThen) {
     capture->unplug("board");
     test->add(input(1, 1));
     EXPECT_FALSE(waitUntil([&] { return picturesOf(1) > 0; }, Milliseconds(100)));
-    capture->plugIn("board", QStringLiteral("Board"), Mood::Works, 3);
+    capture->plugIn("board", u"Board"_s, Mood::Works, 3);
     EXPECT_TRUE(delivers(1));
     capture->unplug("board");
-    capture->plugIn("board2", QStringLiteral("Board"), Mood::Works, 3);
+    capture->plugIn("board2", u"Board"_s, Mood::Works, 3);
     EXPECT_TRUE(waitUntil([&] { return capture->lastSpec().video == "board2"; }));
     EXPECT_TRUE(delivers(1));
 }
 
 TEST_F(BoardTest, ABoardThatFailsIsOpenedAnewAndLoggedOnce) {
-    const String log = Paths::temporary() + QStringLiteral("/board.log");
-    const String open = QStringLiteral("open Board");
+    const String log = Paths::temporary() + u"/board.log"_s;
+    const String open = u"open Board"_s;
     test->add(input(1, 1));
     ASSERT_TRUE(delivers(1));
     setLogPath(log);
@@ -318,8 +316,8 @@ TEST_F(BoardTest, ABoardThatFailsIsOpenedAnewAndLoggedOnce) {
 TEST_F(BoardTest, OnlyBoardsAreListed) {
     Boards monitor(capture);
     monitor.start();
-    EXPECT_EQ(monitor.deviceNames(Boards::Search::WaitForEnd), StringList(QStringLiteral("Board")));
-    EXPECT_EQ(monitor.inputCount(QStringLiteral("board")), 3);
+    EXPECT_EQ(monitor.deviceNames(Boards::Search::WaitForEnd), StringList(u"Board"_s));
+    EXPECT_EQ(monitor.inputCount(u"board"_s), 3);
     EXPECT_EQ(monitor.inputCount(kCamera), 0);
 }
 
@@ -363,7 +361,7 @@ TEST_F(DeviceSourceTest, ADriverThatDoesNotAnswerIsAskedOnce) {
     onFourThreads(
         [&](int) { EXPECT_EQ(source->pictureControlValue(PictureProperty::Contrast), 0); });
     EXPECT_LT(tickMs() - begin, 2000);
-    EXPECT_EQ(capture->callCount(QStringLiteral("ask")), 1);
+    EXPECT_EQ(capture->callCount(u"ask"_s), 1);
     EXPECT_TRUE(delivers(1)) << "its pictures go on";
 }
 
@@ -374,11 +372,10 @@ protected:
 
     static SourceSettings randomElement() {
         const auto id = static_cast<std::uint32_t>(std::rand() % 16 + 1);
-        const String device = QStringLiteral("Device %1").arg(std::rand() % 8);
+        const String device = u"Device %1"_s.arg(std::rand() % 8);
         SourceSettings element =
-            std::rand() % 2
-                ? sourceElement(SourceKinds::device, device, id)
-                : sourceElement(SourceKinds::deviceInput, device + QStringLiteral(" (0)"), id);
+            std::rand() % 2 ? sourceElement(SourceKinds::device, device, id)
+                            : sourceElement(SourceKinds::deviceInput, device + u" (0)"_s, id);
         element.setOn(std::rand() % 4 > 0);
         element.setVideoFormat(std::rand() % 3);
         return element;
@@ -387,7 +384,7 @@ protected:
 
 TEST_F(ThoroughDevices, SixteenSourcesInAMinuteOfTrouble) {
     std::srand(1);
-    const auto name = [](int i) { return QStringLiteral("Device %1").arg(i); };
+    const auto name = [](int i) { return u"Device %1"_s.arg(i); };
     for (int i = 0; i < 8; ++i)
         capture->plugIn("d" + std::to_string(i), name(i), Mood::Works, i % 3 + 1);
     std::vector<std::uint32_t> previews;

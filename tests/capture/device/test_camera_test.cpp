@@ -32,8 +32,8 @@ protected:
 };
 
 TEST_F(TestCameraTest, RecordsWhileItDelivers) {
-    SourceSettings element = sourceElement(SourceKinds::device, QStringLiteral("Test camera"));
-    element.setName(QStringLiteral("Recorded"));
+    SourceSettings element = sourceElement(SourceKinds::device, u"Test camera"_s);
+    element.setName(u"Recorded"_s);
     ActionSettings action;
     action.ensureDefault();
     action.setKind(ActionKinds::videoDevice);
@@ -48,7 +48,7 @@ TEST_F(TestCameraTest, RecordsWhileItDelivers) {
     test->context.devices->drain(5000);
 
     QDirIterator files(ArchivePaths::dataFolder(ArchiveKind::Continuous, element.name()),
-                       {QStringLiteral("*.mkv")}, QDir::Files, QDirIterator::Subdirectories);
+                       {u"*.mkv"_s}, QDir::Files, QDirIterator::Subdirectories);
     ASSERT_TRUE(files.hasNext());
     const PlayedFile film = playFile(files.next());
     EXPECT_EQ(film.error, String());
@@ -60,7 +60,7 @@ TEST_F(TestCameraTest, TwoSourcesShareABoardAndKeepTheirColours) {
     const QColor colors[] = {QColor(0x20, 0x60, 0xc0), QColor(0xc0, 0x60, 0x20)};
     for (const int input : {0, 1}) {
         SourceSettings element =
-            sourceElement(SourceKinds::deviceInput, QStringLiteral("Test board (%1)").arg(input),
+            sourceElement(SourceKinds::deviceInput, u"Test board (%1)"_s.arg(input),
                           static_cast<std::uint32_t>(input + 1));
         element.setRate(100);
         test->add(element);

@@ -48,7 +48,7 @@ struct Running {
     Running(Name kind, const String& address, int intervalMs = 10) {
         element.ensureDefault();
         element.setKind(kind);
-        element.setName(QStringLiteral("Door"));
+        element.setName(u"Door"_s);
         element.setOn(true);
         element.setCaptureInterval(intervalMs);
         if (kind == SourceKinds::network)
@@ -81,11 +81,11 @@ bool isFrom(const VideoFrame& frame, const LoopbackCamera& camera, Scene scene =
 
 TEST(NetworkCamera, PicturesTravelAsTheCameraSentThem) {
     LoopbackCamera::Options options;
-    options.user = QStringLiteral("me");
-    options.password = QStringLiteral("p:w");
+    options.user = u"me"_s;
+    options.password = u"p:w"_s;
     LoopbackCamera camera(options);
     for (String url : {camera.streamUrl(), camera.pictureUrl()}) {
-        url.replace(QStringLiteral("//"), QStringLiteral("//me:p:w@"));
+        url.replace(u"//"_s, u"//me:p:w@"_s);
         for (const Name kind :
              {SourceKinds::network, SourceKinds::networkModel, SourceKinds::networkFound}) {
             Running running(kind, url);
@@ -93,7 +93,7 @@ TEST(NetworkCamera, PicturesTravelAsTheCameraSentThem) {
                 const VideoFrame frame = running.receiver->next();
                 ASSERT_TRUE(isFrom(frame, camera)) << url.toStdString();
                 EXPECT_FALSE(frame.picture->isDecoded());
-                EXPECT_EQ(frame.sourceName, QStringLiteral("Door"));
+                EXPECT_EQ(frame.sourceName, u"Door"_s);
                 EXPECT_GT(frame.image().pixelColor(2, 2).red(), 200) << "upper left is red";
             }
         }
@@ -146,8 +146,7 @@ TEST(NetworkCamera, AStreamWithoutPicturesIsNotAskedForAgainAtOnce) {
         peer.receiveUntil("\r\n\r\n");
         peer.send("HTTP/1.0 200 OK\r\nContent-Type: multipart/mixed; boundary=x\r\n\r\n--x");
     });
-    Running running(SourceKinds::network,
-                    QStringLiteral("http://127.0.0.1:%1/").arg(camera.port()));
+    Running running(SourceKinds::network, u"http://127.0.0.1:%1/"_s.arg(camera.port()));
     const std::int64_t begin = tickMs();
     EXPECT_TRUE(waitUntil([&] { return camera.accepted() == 3; }));
     EXPECT_GE(tickMs() - begin, 1500);
@@ -157,9 +156,9 @@ TEST(NetworkCamera, NewSettingsKeepTheConnection) {
     LoopbackCamera camera;
     Running running(SourceKinds::network, camera.streamUrl());
     ASSERT_TRUE(isFrom(running.receiver->next(), camera));
-    running.element.setName(QStringLiteral("Gate"));
+    running.element.setName(u"Gate"_s);
     running.source->setSettings(running.element, false);
-    while (running.receiver->next().sourceName == QStringLiteral("Door")) {
+    while (running.receiver->next().sourceName == u"Door"_s) {
     }
     EXPECT_EQ(camera.connections(), 1);
 
@@ -206,9 +205,9 @@ TEST(CameraRotation, LeavesDarkCamerasAndWhatIsNone) {
     options.ground = QColor(150, 90, 90);
     LoopbackCamera two(options);
     dark.setScene(Scene::Dark);
-    const StringList urls{QString(), one.pictureUrl(), QStringLiteral("nothing"), dark.pictureUrl(),
+    const StringList urls{QString(), one.pictureUrl(), u"nothing"_s, dark.pictureUrl(),
                           two.streamUrl()};
-    Running running(SourceKinds::networkRotation, urls.join(QStringLiteral("\r\n")));
+    Running running(SourceKinds::networkRotation, urls.join(u"\r\n"_s));
     std::set<const LoopbackCamera*> seen;
     while (seen.size() < 2 || dark.picturesSent() == 0) {
         const VideoFrame frame = running.receiver->next();

@@ -22,7 +22,7 @@ public:
     Board() : CellBoard(nullptr) {
         resize(602, 402);
         for (const int left : {1, 201}) {
-            addCell(std::make_unique<PlainCell>(QStringLiteral("At %1").arg(left)));
+            addCell(std::make_unique<PlainCell>(u"At %1"_s.arg(left)));
             setCellRect(cellCount() - 1, {left, 1, 200, 150});
         }
         show();
@@ -89,7 +89,7 @@ TEST(CellBoard, AScreenReaderFollowsTheSelection) {
     board.drag({300, 100}, {300, 100});
     const QAccessibleInterface* second = found->focusChild();
     ASSERT_TRUE(second);
-    EXPECT_EQ(second->text(QAccessible::Name), QStringLiteral("At 201"));
+    EXPECT_EQ(second->text(QAccessible::Name), u"At 201"_s);
     EXPECT_FALSE(second->state().invisible);
     board.setCellVisible(1, false);
     EXPECT_TRUE(second->state().invisible);

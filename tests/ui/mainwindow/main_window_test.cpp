@@ -31,12 +31,12 @@ class MainWindowTest : public testing::Test {
 protected:
     void SetUp() override {
         Paths::setData(folder_.path());
-        UiText::loadLanguage(QStringLiteral("English"));
+        UiText::loadLanguage(u"English"_s);
     }
     void TearDown() override {
         context_.stopServices();
         Paths::setData(previous_);
-        UiText::loadLanguage(QStringLiteral("English"));
+        UiText::loadLanguage(u"English"_s);
     }
 
     MainWindow& open(WindowTable windows = {}) {
@@ -46,7 +46,7 @@ protected:
         MainWindow& window = *owned;
         context_.setUserInterface(std::move(owned));
         context_.load();
-        context_.settings().interfaceSettings().setLanguage(QStringLiteral("English"));
+        context_.settings().interfaceSettings().setLanguage(u"English"_s);
         context_.startServices();
         EXPECT_TRUE(window.show({}));
         return window;
@@ -70,8 +70,8 @@ TEST_F(MainWindowTest, LooksGoodInEverySkin) {
         window->show({});
         return window;
     };
-    drawGallery("window-empty", make);
-    for (const char* name : {"Door", "Yard", "Shop"}) {
+    drawGallery(u"window-empty"_s, make);
+    for (const String& name : {u"Door"_s, u"Yard"_s, u"Shop"_s}) {
         SourceSettings source = settings.makeSource(SourceKinds::network);
         source.setName(name);
         source.setOn(false);
@@ -82,7 +82,7 @@ TEST_F(MainWindowTest, LooksGoodInEverySkin) {
     skins.rescan();
     for (const String& skin : skins.names()) {
         settings.interfaceSettings().setSkin(skin);
-        drawGallery("window-" + skin.toLower(), make);
+        drawGallery(u"window-"_s + skin.toLower(), make);
     }
 }
 
@@ -90,13 +90,13 @@ TEST_F(MainWindowTest, TakesUpLanguageAndSkinWhenTheSettingsAreAccepted) {
     WindowTable windows;
     windows.add(Commands::settings, [](const WindowTable::Request& request) {
         InterfaceSettings interface = request.context.settings().interfaceSettings();
-        interface.setLanguage(QStringLiteral("Russian"));
-        interface.setSkin(QStringLiteral("Wine"));
+        interface.setLanguage(u"Russian"_s);
+        interface.setSkin(u"Wine"_s);
         EXPECT_TRUE(request.context.userInterface().isEditingSettings());
         return true;
     });
     MainWindow& window = open(std::move(windows));
-    click(window, "Settings");
+    click(window, u"Settings"_s);
     EXPECT_EQ(UiText::language(), Language::Russian);
     EXPECT_EQ(window.grab().toImage().pixelColor(660, 20), QColor(0x2b, 0x1d, 0x24))
         << "the bar along the top";
@@ -107,16 +107,16 @@ TEST_F(MainWindowTest, EveryOpenWindowFollowsWhileTheUserTriesLanguages) {
     windows.add(Commands::settings, [](const WindowTable::Request& request) {
         QDialog dialog(&request.owner);
         setTitle(&dialog, CommonTexts::apply);
-        request.context.settings().interfaceSettings().setLanguage(QStringLiteral("Russian"));
+        request.context.settings().interfaceSettings().setLanguage(u"Russian"_s);
         request.context.userInterface().applyLooks();
         EXPECT_TRUE(dialog.windowTitle().endsWith(CommonTexts::apply.russian()));
-        EXPECT_TRUE(textsIn(request.owner).contains(QStringLiteral("Настройки")));
-        request.context.settings().interfaceSettings().setLanguage(QStringLiteral("English"));
+        EXPECT_TRUE(textsIn(request.owner).contains(u"Настройки"_s));
+        request.context.settings().interfaceSettings().setLanguage(u"English"_s);
         return false;
     });
     MainWindow& window = open(std::move(windows));
-    click(window, "Settings");
-    EXPECT_TRUE(textsIn(window).contains(QStringLiteral("Settings")));
+    click(window, u"Settings"_s);
+    EXPECT_TRUE(textsIn(window).contains(u"Settings"_s));
 }
 
 TEST_F(MainWindowTest, AWindowThatOnlyShowsSomethingKeepsNobodyWaiting) {
@@ -127,7 +127,7 @@ TEST_F(MainWindowTest, AWindowThatOnlyShowsSomethingKeepsNobodyWaiting) {
         return opened = true;
     };
     windows.add(Commands::archive, open, WindowTable::Edits::Nothing);
-    click(this->open(std::move(windows)), "Archive");
+    click(this->open(std::move(windows)), u"Archive"_s);
     EXPECT_TRUE(opened);
 }
 
@@ -148,7 +148,7 @@ TEST_F(MainWindowTest, IsNeverLostWhenItIsMinimised) {
 
 TEST_F(MainWindowTest, ItsSizeButtonKeepsTheKeyboardFocus) {
     MainWindow& window = open();
-    click(window, "Maximise");
+    click(window, u"Maximise"_s);
     EXPECT_TRUE(window.isMaximized());
     EXPECT_EQ(window.focusWidget(), window.button(Commands::restore));
     QTest::keyClick(window.focusWidget(), Qt::Key_Space);

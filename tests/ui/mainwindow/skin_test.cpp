@@ -51,15 +51,15 @@ TEST(Skins, ADamagedPackageChangesNothing) {
     Skins skins;
     skins.rescan();
     TestWindow window;
-    const ByteString sound = FileTools::readFile(skins.packagePath("Mono"));
-    const String damaged = Paths::inData("skins/Damaged.zip");
+    const ByteString sound = FileTools::readFile(skins.packagePath(u"Mono"_s));
+    const String damaged = Paths::inData(u"skins/Damaged.zip"_s);
     for (const ByteString& bytes :
          {ByteString(), ByteString("no archive"), sound.left(sound.size() / 2)}) {
         FileTools::writeFile(damaged, bytes);
         EXPECT_FALSE(loadSkin(window, damaged));
         EXPECT_NE(window.button(Commands::settings), nullptr);
         skins.rescan();
-        EXPECT_FALSE(skins.has("Damaged"));
+        EXPECT_FALSE(skins.has(u"Damaged"_s));
     }
     FileTools::remove(damaged);
 }
@@ -110,7 +110,7 @@ TEST_F(SkinButtons, SpeakTheCurrentLanguage) {
             QAccessibleInterface* spoken = QAccessible::queryAccessibleInterface(button);
             EXPECT_EQ(spoken->role(), QAccessible::Button);
             const String name = DialogTexts::buttonCaptions(button->command());
-            EXPECT_NE(name, "") << button->command().toStdString();
+            EXPECT_NE(name, u""_s) << button->command().toStdString();
             EXPECT_EQ(spoken->text(QAccessible::Name), name);
         }
     }

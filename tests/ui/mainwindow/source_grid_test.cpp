@@ -23,20 +23,20 @@ class SourceGridTest : public testing::Test {
 protected:
     void SetUp() override {
         Paths::setData(folder_.path());
-        speak("English");
+        speak(u"English"_s);
         context_.load();
         context_.startServices();
         SettingsDocument& settings = context_.settings();
         settings.workingRoot().removeChildrenNamed(Elements::source);
-        for (const char* name : {"Door", "Yard", "Shop"}) {
+        for (const String& name : {u"Door"_s, u"Yard"_s, u"Shop"_s}) {
             SourceSettings source = settings.makeSource(SourceKinds::network);
             source.setName(name);
             source.setAddress(camera_.streamUrl());
             source.setCaptureInterval(50);
-            source.setOn(source.name() == QStringLiteral("Door"));
+            source.setOn(source.name() == u"Door"_s);
             settings.addSource(source);
         }
-        settings.interfaceSettings().setPreviewLayout(QStringLiteral("2x1"));
+        settings.interfaceSettings().setPreviewLayout(u"2x1"_s);
         context_.applySettings(AppContext::Save::No);
         grid_.resize(802, 402);
         grid_.rebuild();
@@ -45,10 +45,10 @@ protected:
     void TearDown() override {
         context_.stopServices();
         Paths::setData(previous_);
-        speak("English");
+        speak(u"English"_s);
     }
-    static void speak(const char* language) {
-        UiText::loadLanguage(QLatin1String(language));
+    static void speak(const String& language) {
+        UiText::loadLanguage(language);
         applyLook();
     }
     std::uint32_t id(int source) { return context_.settings().sourceNodes()[source].id(); }
@@ -106,11 +106,11 @@ TEST_F(SourceGridTest, IsUsedByKeyboardAlone) {
 }
 
 TEST_F(SourceGridTest, SaysWhatItsCellsShow) {
-    grid_.setStatusText(QStringLiteral("Door"), QStringLiteral("Disk full"));
-    EXPECT_EQ(spoken(0), QStringLiteral("Door, Disk full"));
-    EXPECT_EQ(spoken(1), QStringLiteral("Yard (Off)"));
-    speak("Russian");
-    EXPECT_EQ(spoken(1), QStringLiteral("Yard (Выкл.)"));
+    grid_.setStatusText(u"Door"_s, u"Disk full"_s);
+    EXPECT_EQ(spoken(0), u"Door, Disk full"_s);
+    EXPECT_EQ(spoken(1), u"Yard (Off)"_s);
+    speak(u"Russian"_s);
+    EXPECT_EQ(spoken(1), u"Yard (Выкл.)"_s);
 }
 
 TEST(SourceCell, ShowsATimeOnlyWithItsPicture) {

@@ -47,7 +47,7 @@ class SettingsWindowTest : public testing::Test {
 protected:
     SettingsWindowTest() {
         Paths::setData(folder_.path());
-        UiText::loadLanguage(QStringLiteral("English"));
+        UiText::loadLanguage(u"English"_s);
         context.load();
     }
     ~SettingsWindowTest() override { Paths::setData(previous_); }
@@ -75,8 +75,8 @@ int currentTab(QWidget& window) { return window.findChild<QTabWidget*>()->curren
 
 TEST_F(SettingsWindowTest, EachEndStoresWhatItPromises) {
     using Step = std::function<void(QWidget&)>;
-    const Step type = [](QWidget& window) { typeInto(window, kField, "new"); };
-    const Step typeOn = [](QWidget& window) { typeInto(window, kField, "newer"); };
+    const Step type = [](QWidget& window) { typeInto(window, kField, u"new"_s); };
+    const Step typeOn = [](QWidget& window) { typeInto(window, kField, u"newer"_s); };
     const Step ok = [](QWidget& window) { click(window, CommonTexts::ok); };
     const Step cancel = [](QWidget& window) { click(window, CommonTexts::cancel); };
     const Step apply = [](QWidget& window) { click(window, CommonTexts::apply); };
@@ -107,7 +107,7 @@ TEST_F(SettingsWindowTest, EachEndStoresWhatItPromises) {
 
 TEST_F(SettingsWindowTest, APageThatObjectsKeepsItsTabAndStoresNothing) {
     EXPECT_TRUE(open([this](QWidget& window) {
-        typeInto(window, kField, "one");
+        typeInto(window, kField, u"one"_s);
         isValid = false;
         click(window, kSecond);
         click(window, CommonTexts::ok);
@@ -124,16 +124,16 @@ TEST_F(SettingsWindowTest, APageThatObjectsKeepsItsTabAndStoresNothing) {
         isConfirmed = true;
         click(window, CommonTexts::ok);
     }));
-    EXPECT_EQ(first(), QStringLiteral("one"));
+    EXPECT_EQ(first(), u"one"_s);
 }
 
 TEST_F(SettingsWindowTest, ApplyStaysUntilTheSettingsAreOnTheDisk) {
     EXPECT_TRUE(open([](QWidget& window) {
         auto& apply = fieldOf<QPushButton>(window, CommonTexts::apply);
         EXPECT_FALSE(apply.isEnabled());
-        typeInto(window, kField, "one");
+        typeInto(window, kField, u"one"_s);
         EXPECT_TRUE(apply.isEnabled());
-        QDir(Paths::inData(FileNames::settings)).mkpath(QStringLiteral("in the way"));
+        QDir(Paths::inData(FileNames::settings)).mkpath(u"in the way"_s);
         click(window, CommonTexts::apply);
         EXPECT_TRUE(apply.isEnabled());
         click(window, CommonTexts::ok);
@@ -162,7 +162,7 @@ TEST_F(SettingsWindowTest, OpensWhereItWasLeft) {
 
 TEST_F(SettingsWindowTest, Gallery) {
     applyLook();
-    drawOpened("settings", [this] { editSettings(context, nullptr, tabs, 0); });
+    drawOpened(u"settings"_s, [this] { editSettings(context, nullptr, tabs, 0); });
 }
 
 }  // namespace

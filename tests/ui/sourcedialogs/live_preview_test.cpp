@@ -17,7 +17,7 @@
 namespace vardex {
 namespace {
 
-const String kOpen = QStringLiteral("open Camera"), kClose = QStringLiteral("close Camera");
+const String kOpen = u"open Camera"_s, kClose = u"close Camera"_s;
 
 /// While a dialog is open the program makes no sources by itself.
 struct OpenDialog : UserInterface {
@@ -28,8 +28,8 @@ class LivePreviewTest : public testing::Test {
 protected:
     LivePreviewTest() {
         Paths::setData(folder_.path());
-        capture->plugIn("a", QStringLiteral("Camera"));
-        capture->plugIn("b", QStringLiteral("Other"));
+        capture->plugIn("a", u"Camera"_s);
+        capture->plugIn("b", u"Other"_s);
         AppPlatform platform;
         platform.devices = capture;
         context.emplace(std::move(platform));
@@ -38,7 +38,7 @@ protected:
         context->startServices();
         context->settings().workingRoot().removeChildrenNamed(Elements::source);
         source = context->settings().makeSource(SourceKinds::device);
-        source.setAddress(QStringLiteral("Camera"));
+        source.setAddress(u"Camera"_s);
         source.setCaptureInterval(40);
     }
     ~LivePreviewTest() override {
@@ -136,7 +136,7 @@ TEST_F(LivePreviewTest, MakesWayForTheSourceThatGetsItsDevice) {
     apply();
     LivePreview preview(*context);
     preview.show();
-    source.setAddress(QStringLiteral("Other"));
+    source.setAddress(u"Other"_s);
     preview.setSource(source);
     ASSERT_TRUE(waitUntil([&] { return !preview.image().isNull(); }));
     EXPECT_NE(preview.sourceId(), source.id()) << "that one still runs as it was";

@@ -11,15 +11,15 @@ namespace {
 
 /// Texts that come from outside are the same in both languages here.
 const String kLongText =
-    "The server files.example.org says: 552 Requested file action aborted. Exceeded storage "
-    "allocation for the current directory or dataset.\nДиск заполнен.";
+    u"The server files.example.org says: 552 Requested file action aborted. Exceeded storage "
+    u"allocation for the current directory or dataset.\nДиск заполнен."_s;
 
 TEST(DialogGallery, Messages) {
-    const std::pair<const char*, Message> messages[] = {
-        {"message-short", {.text = "OK"}},
-        {"message-warning", {.text = kLongText, .icon = QMessageBox::Warning}},
-        {"message-question",
-         {.text = "Test 1?",
+    const std::pair<String, Message> messages[] = {
+        {u"message-short"_s, {.text = u"OK"_s}},
+        {u"message-warning"_s, {.text = kLongText, .icon = QMessageBox::Warning}},
+        {u"message-question"_s,
+         {.text = u"Test 1?"_s,
           .icon = QMessageBox::Question,
           .buttons = QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel}},
     };
@@ -29,12 +29,12 @@ TEST(DialogGallery, Messages) {
 }
 
 TEST(DialogGallery, Password) {
-    drawGallery("password",
+    drawGallery(u"password"_s,
                 [] { return std::make_unique<PasswordDialog>(nullptr, "x", Milliseconds(1)); });
 }
 
 TEST(DialogGallery, FolderBrowser) {
-    drawGallery("folder-browser", [] {
+    drawGallery(u"folder-browser"_s, [] {
         return std::make_unique<FolderBrowser>(nullptr, "Archive", "/usr/share/fonts");
     });
 }
@@ -43,8 +43,9 @@ TEST(DialogGallery, Progress) {
     struct : ProgressSource {
         int percent() const override { return 40; }
     } job;
-    const ProgressTexts texts{.message = "ftp.example.org…", .title = "Vardex"};
-    drawGallery("progress", [&] { return std::make_unique<ProgressDialog>(nullptr, job, texts); });
+    const ProgressTexts texts{.message = u"ftp.example.org…"_s, .title = u"Vardex"_s};
+    drawGallery(u"progress"_s,
+                [&] { return std::make_unique<ProgressDialog>(nullptr, job, texts); });
 }
 
 }  // namespace

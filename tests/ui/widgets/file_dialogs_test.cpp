@@ -21,21 +21,21 @@ namespace T = FolderBrowserTexts;
 
 TEST(FolderBrowser, StartsWhereItIsToldAndMakesFolders) {
     QTemporaryDir root;
-    const String start = root.filePath("archive");
+    const String start = root.filePath(u"archive"_s);
     FileTools::createFolders(start);
 
-    whenModal("Where?", [](QWidget& window) { click(window, CommonTexts::ok); });
-    EXPECT_EQ(browseForFolder(nullptr, "Where?", start), start);
+    whenModal(u"Where?"_s, [](QWidget& window) { click(window, CommonTexts::ok); });
+    EXPECT_EQ(browseForFolder(nullptr, u"Where?"_s, start), start);
 
-    whenModal("Where?", [](QWidget& window) {
+    whenModal(u"Where?"_s, [](QWidget& window) {
         click(window, T::newFolder);
         // The name is being edited: Enter takes it, and not the whole dialog.
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);
         ASSERT_TRUE(window.isVisible());
         click(window, CommonTexts::ok);
     });
-    const String made = browseForFolder(nullptr, "Where?", start);
-    EXPECT_EQ(made, start + '/' + T::newFolderName());
+    const String made = browseForFolder(nullptr, u"Where?"_s, start);
+    EXPECT_EQ(made, start + u'/' + T::newFolderName());
     EXPECT_TRUE(FileTools::folderExists(made));
 }
 
@@ -46,49 +46,49 @@ TEST(FolderBrowser, TakesOnlyFoldersThatExist) {
         messages += message.text;
         return QMessageBox::Ok;
     });
-    whenModal("Where?", [&](QWidget& window) {
-        typeInto(window, T::path, root.filePath("nowhere"));
+    whenModal(u"Where?"_s, [&](QWidget& window) {
+        typeInto(window, T::path, root.filePath(u"nowhere"_s));
         click(window, CommonTexts::ok);
         EXPECT_TRUE(window.isVisible());
         click(window, CommonTexts::cancel);
     });
-    EXPECT_EQ(browseForFolder(nullptr, "Where?", root.filePath("gone")), "");
+    EXPECT_EQ(browseForFolder(nullptr, u"Where?"_s, root.filePath(u"gone"_s)), u""_s);
     EXPECT_EQ(messages, StringList(T::noSuchFolder));
     answerMessagesWith({});
 }
 
 TEST(FileDialog, ReturnsThePathWithItsExtension) {
     QTemporaryDir root;
-    whenModal("Save", [&](QWidget& window) {
-        auto* name = window.findChild<QWidget*>("fileNameEdit");
+    whenModal(u"Save"_s, [&](QWidget& window) {
+        auto* name = window.findChild<QWidget*>(u"fileNameEdit"_s);
         name->setFocus();
-        QTest::keyClicks(name, "yard");
+        QTest::keyClicks(name, u"yard"_s);
         QTest::keyClick(name, Qt::Key_Return);
     });
-    EXPECT_EQ(showFileDialog(nullptr, {.title = "Save",
+    EXPECT_EQ(showFileDialog(nullptr, {.title = u"Save"_s,
                                        .mode = FileDialog::Mode::Save,
-                                       .filters = {{"Pictures", "*.jpg;*.png"}},
+                                       .filters = {{u"Pictures"_s, u"*.jpg;*.png"_s}},
                                        .folder = root.path(),
-                                       .defaultExtension = "jpg"}),
-              root.filePath("yard.jpg"));
+                                       .defaultExtension = u"jpg"_s}),
+              root.filePath(u"yard.jpg"_s));
 }
 
 TEST(FileDialog, HasRoomAndNamesForAll) {
     for (const String& language : LanguageInfo::supportedLanguages()) {
         UiText::loadLanguage(language);
         applyLook();
-        whenModal("Open", [&](QWidget& window) {
+        whenModal(u"Open"_s, [&](QWidget& window) {
             EXPECT_EQ(faultsIn(window), StringList()) << language.toStdString();
             window.close();
         });
-        EXPECT_EQ(showFileDialog(nullptr, {.title = "Open", .folder = "/usr"}), "");
+        EXPECT_EQ(showFileDialog(nullptr, {.title = u"Open"_s, .folder = u"/usr"_s}), u""_s);
     }
     UiText::loadLanguage(Languages::english);
     applyLook();
 }
 
 TEST(PathField, BeginsBrowsingWhereItPoints) {
-    PathField field([] { return FileDialog{.title = "Sound", .folder = "/sounds"}; });
+    PathField field([] { return FileDialog{.title = u"Sound"_s, .folder = u"/sounds"_s}; });
     field.show();
     int edits = 0;
     field.onEdited = [&] { ++edits; };
@@ -99,10 +99,10 @@ TEST(PathField, BeginsBrowsingWhereItPoints) {
     });
 
     click(field, CommonTexts::browse);
-    EXPECT_EQ(start, "/sounds");
+    EXPECT_EQ(start, u"/sounds"_s);
     EXPECT_EQ(edits, 0) << "cancelled";
 
-    answer = "/home/bell.wav";
+    answer = u"/home/bell.wav"_s;
     click(field, CommonTexts::browse);
     EXPECT_EQ(field.text(), answer);
     EXPECT_EQ(edits, 1);

@@ -86,8 +86,9 @@ private:
         auto* day = new QDateEdit(QDate(2026, 1, 2));
         day->setCalendarPopup(true);
         auto* table = new QTreeWidget;
-        table->setHeaderLabels({"1", "2", "3"});
-        for (int i = 0; i < 40; ++i) new QTreeWidgetItem(table, {String::number(i), "12", "12:30"});
+        table->setHeaderLabels({u"1"_s, u"2"_s, u"3"_s});
+        for (int i = 0; i < 40; ++i)
+            new QTreeWidgetItem(table, {String::number(i), u"12"_s, u"12:30"_s});
         table->topLevelItem(1)->setSelected(true);
         table->topLevelItem(2)->setCheckState(0, Qt::Checked);
         auto* bar = new QProgressBar;
@@ -102,7 +103,7 @@ private:
 };
 
 TEST(Gallery, EveryKindOfField) {
-    drawGallery("fields", [] { return std::make_unique<SampleDialog>(); });
+    drawGallery(u"fields"_s, [] { return std::make_unique<SampleDialog>(); });
 }
 
 }  // namespace

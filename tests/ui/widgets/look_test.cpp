@@ -32,8 +32,8 @@ void turnWheel(QWidget& widget) {
 }
 
 TEST_F(Look, TextsFromOutsideAreNoMarkup) {
-    const QString name = "<b>Yard</b><img src=/etc/hostname>";
-    QMessageBox message(QMessageBox::Warning, "", name);
+    const QString name = u"<b>Yard</b><img src=/etc/hostname>"_s;
+    QMessageBox message(QMessageBox::Warning, u""_s, name);
     message.setInformativeText(name);
     QLabel plain(name);
     message.show();
@@ -56,7 +56,7 @@ TEST_F(Look, TheWheelTurnsThePageUnlessAFieldHasTheFocus) {
     auto *number = spinBox(0, 100), *other = spinBox(0, 100);
     auto* level = slider(0, 100);
     auto* choice = new QComboBox;
-    choice->addItems({"a", "b", "c"});
+    choice->addItems({u"a"_s, u"b"_s, u"c"_s});
     auto* tall = new QWidget;
     tall->setFixedHeight(3000);
     setScrollingLayout(&window, vbox({other, number, level, choice, tall}), nullptr);
@@ -101,7 +101,7 @@ TEST_F(Look, RoomGrowsWithTheFont) {
         QWidget window;
         const QVBoxLayout layout(&window);
         return std::vector{layout.contentsMargins().left(), layout.spacing(),
-                           QCheckBox("x").sizeHint().height(),
+                           QCheckBox(u"x"_s).sizeHint().height(),
                            std::unique_ptr<QWidget>(spinBox(1, 2))->sizeHint().height()};
     };
     const auto small = measure(9), large = measure(18);
@@ -115,10 +115,10 @@ TEST_F(Look, QtSpeaksTheLanguageToo) {
     const auto fileName = [] { return QCoreApplication::translate("QFileDialog", "File &name:"); };
     UiText::loadLanguage(Languages::russian);
     applyLook();
-    EXPECT_EQ(fileName(), "&Имя файла:");
+    EXPECT_EQ(fileName(), u"&Имя файла:"_s);
     UiText::loadLanguage(Languages::english);
     applyLook();
-    EXPECT_EQ(fileName(), "File &name:");
+    EXPECT_EQ(fileName(), u"File &name:"_s);
 }
 
 }  // namespace

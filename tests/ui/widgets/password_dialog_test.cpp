@@ -15,11 +15,11 @@ namespace vardex {
 namespace {
 
 TEST(PasswordDialog, LetsOnlyThePasswordIn) {
-    EXPECT_TRUE(PasswordDialog::run(""));
-    const String stored = hashPassword("Sésame");
+    EXPECT_TRUE(PasswordDialog::run(u""_s));
+    const String stored = hashPassword(u"Sésame"_s);
 
     whenModal(PasswordTexts::title, [](QWidget& window) {
-        typeInto(window, PasswordTexts::prompt, "Sésame");
+        typeInto(window, PasswordTexts::prompt, u"Sésame"_s);
         click(window, CommonTexts::ok);
     });
     EXPECT_TRUE(PasswordDialog::run(stored));
@@ -35,7 +35,7 @@ TEST(PasswordDialog, PausesAfterAWrongEntryAndEndsWithTheFifth) {
         return QMessageBox::Ok;
     });
     whenModal(PasswordTexts::title, [&](QWidget& window) {
-        typeInto(window, PasswordTexts::prompt, "RIGHT");
+        typeInto(window, PasswordTexts::prompt, u"RIGHT"_s);
         auto& ok = fieldOf<QPushButton>(window, CommonTexts::ok);
         for (int entry = 1; entry <= 5; ++entry) {
             ASSERT_TRUE(waitUntil([&] { return ok.isEnabled(); }));
@@ -44,7 +44,7 @@ TEST(PasswordDialog, PausesAfterAWrongEntryAndEndsWithTheFifth) {
             EXPECT_EQ(messages, entry);
         }
     });
-    EXPECT_EQ(PasswordDialog(nullptr, hashPassword("right"), Milliseconds(1)).exec(),
+    EXPECT_EQ(PasswordDialog(nullptr, hashPassword(u"right"_s), Milliseconds(1)).exec(),
               QDialog::Rejected);
     answerMessagesWith({});
 }

@@ -12,7 +12,7 @@
 namespace vardex {
 namespace {
 
-const ProgressTexts kTexts{.message = "Sending…", .title = "Progress"};
+const ProgressTexts kTexts{.message = u"Sending…"_s, .title = u"Progress"_s};
 
 struct Download : TransferSource {
     /// One more each time that somebody looks.
@@ -23,18 +23,19 @@ struct Download : TransferSource {
 
 TEST(Progress, EndsWithItsJobOrIsCancelled) {
     Download job;
-    whenModal("Progress", [&](QWidget&) { job.done = 100; });
+    whenModal(u"Progress"_s, [&](QWidget&) { job.done = 100; });
     EXPECT_TRUE(showProgress(nullptr, job, kTexts));
 
     job.done = 0;
-    whenModal("Progress", [](QWidget& window) { click(window, CommonTexts::cancel); });
+    whenModal(u"Progress"_s, [](QWidget& window) { click(window, CommonTexts::cancel); });
     EXPECT_FALSE(showProgress(nullptr, job, kTexts));
 }
 
 TEST(Progress, FiguresOfATransferAreReadable) {
     Download job;
-    whenModal("Progress", [&](QWidget& window) {
-        EXPECT_TRUE(waitUntil([&] { return textsIn(window).join(' ').contains("of 1.05 GB"); }));
+    whenModal(u"Progress"_s, [&](QWidget& window) {
+        EXPECT_TRUE(
+            waitUntil([&] { return textsIn(window).join(u' ').contains(u"of 1.05 GB"_s); }));
         QCoreApplication::sendPostedEvents();
         EXPECT_EQ(faultsIn(window), StringList());
         job.done = 100;
@@ -45,7 +46,7 @@ TEST(Progress, FiguresOfATransferAreReadable) {
 TEST(Progress, WorkRunsBesideTheWindow) {
     std::atomic<bool> seen = false;
     bool done = false;
-    whenModal("Progress", [&](QWidget&) { seen = true; });
+    whenModal(u"Progress"_s, [&](QWidget&) { seen = true; });
     EXPECT_TRUE(runWithProgress(nullptr, kTexts, [&](const StopToken& stop) {
         while (!seen && pause(stop, Milliseconds(1))) {
         }
@@ -65,7 +66,7 @@ TEST(Progress, WorkHasEndedWhenTheUserHasCancelled) {
     };
     for (const auto& [way, end] : cases) {
         bool stopped = false;
-        whenModal("Progress", end);
+        whenModal(u"Progress"_s, end);
         EXPECT_FALSE(runWithProgress(nullptr, kTexts, [&](const StopToken& stop) {
             stopped = !pause(stop, std::chrono::minutes(1));
         })) << way;
@@ -79,16 +80,16 @@ TEST(TransferFigures, TellAmountTimeAndSpeed) {
     auto view = figures.step(20, 50'000, 1000);
     ASSERT_TRUE(view);
     EXPECT_EQ(view->percent, 20);
-    EXPECT_EQ(view->progress + view->speed, "");
+    EXPECT_EQ(view->progress + view->speed, u""_s);
     EXPECT_FALSE(figures.step(20, 50'000, 1500));
     figures.step(40, 50'000, 2000);
     view = figures.step(50, 50'000, 3000);
     ASSERT_TRUE(view);
-    EXPECT_EQ(view->progress, "6 seconds left  (19.53 KB of 48.83 KB)");
-    EXPECT_EQ(view->speed, "Speed: 4.88 KB/s");
+    EXPECT_EQ(view->progress, u"6 seconds left  (19.53 KB of 48.83 KB)"_s);
+    EXPECT_EQ(view->speed, u"Speed: 4.88 KB/s"_s);
     // A new transfer starts a new measurement.
     view = figures.step(5, 50'000, 4000);
-    EXPECT_EQ(view->progress + view->speed, "");
+    EXPECT_EQ(view->progress + view->speed, u""_s);
     EXPECT_EQ(figures.step(99, 50'000, 5000)->percent, 100);
 }
 

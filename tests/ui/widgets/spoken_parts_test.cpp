@@ -13,12 +13,12 @@ namespace {
 
 /// Squares of 10 pixels beside each other, with a letter each.
 struct Letters : QWidget, SpokenParts {
-    Letters() { setAccessibleName("Letters"); }
+    Letters() { setAccessibleName(u"Letters"_s); }
     int partCount() const override { return static_cast<int>(letters.size()); }
     Part part(int index) const override { return {letters[index], {10 * index, 0, 10, 10}}; }
     int currentPart() const override { return current; }
 
-    StringList letters{"a", "b", "c"};
+    StringList letters{u"a"_s, u"b"_s, u"c"_s};
     int current = -1;
 };
 
@@ -28,7 +28,7 @@ TEST(SpokenParts, AreFoundByAScreenReader) {
     QAccessibleInterface* all = QAccessible::queryAccessibleInterface(&letters);
     ASSERT_EQ(all->childCount(), 3);
     const QAccessibleInterface* second = all->child(1);
-    EXPECT_EQ(second->text(QAccessible::Name), "b");
+    EXPECT_EQ(second->text(QAccessible::Name), u"b"_s);
     EXPECT_EQ(second->rect(), QRect(letters.mapToGlobal(QPoint(10, 0)), QSize(10, 10)));
     EXPECT_EQ(second->parent(), all);
     EXPECT_EQ(all->indexOfChild(second), 1);
@@ -37,7 +37,7 @@ TEST(SpokenParts, AreFoundByAScreenReader) {
     letters.current = 1;
     EXPECT_EQ(all->focusChild(), second);
     EXPECT_TRUE(second->state().selected);
-    letters.letters = StringList{"a"};
+    letters.letters = StringList{u"a"_s};
     EXPECT_FALSE(second->isValid());
 }
 
@@ -48,7 +48,7 @@ TEST(SpokenParts, EachNeedsAName) {
     EXPECT_EQ(namelessIn(window), StringList());
     letters->letters[1].clear();
     EXPECT_EQ(namelessIn(window),
-              StringList{"Letters \"Letters\" has a part without a name for a screen reader"});
+              StringList{u"Letters \"Letters\" has a part without a name for a screen reader"_s});
 }
 
 }  // namespace

@@ -47,17 +47,17 @@ TEST_F(Translated, EverythingFollowsTheLanguageAsLongAsItLives) {
     form->addRow(gone);
     units->setCurrentIndex(1);
     window.show();
-    EXPECT_EQ(units->currentData(), "1");
+    EXPECT_EQ(units->currentData(), u"1"_s);
     const int narrow = units->width();
 
     delete gone;
     speak(Languages::russian);
-    EXPECT_EQ(window.windowTitle(), "Vardex - Окно");
-    EXPECT_EQ(picture->accessibleName(), "Окно");
-    EXPECT_EQ(units->currentText() + units->currentData().toString(), "Часы1");
+    EXPECT_EQ(window.windowTitle(), u"Vardex - Окно"_s);
+    EXPECT_EQ(picture->accessibleName(), u"Окно"_s);
+    EXPECT_EQ(units->currentText() + units->currentData().toString(), u"Часы1"_s);
     EXPECT_GT(units->width(), narrow) << "as wide as its longest choice";
-    const String texts = textsIn(window).join('\n');
-    EXPECT_FALSE(texts.contains("Short") || texts.contains("Cancel")) << texts.toStdString();
+    const String texts = textsIn(window).join(u'\n');
+    EXPECT_FALSE(texts.contains(u"Short"_s) || texts.contains(u"Cancel"_s)) << texts.toStdString();
 }
 
 TEST_F(Translated, AParagraphIsNeverCutOff) {
