@@ -1,7 +1,7 @@
 #pragma once
 
 #include "runtime/datetime.h"
-#include "runtime/settings.h"
+#include "settings/action_settings.h"
 
 namespace vardex {
 
@@ -10,6 +10,19 @@ inline constexpr Name smsQueue{u"SmsQueue"};
 }  // namespace Elements
 
 namespace Keys {
+inline constexpr Key smsGateway{u"smsGateway"};
+inline constexpr Key smsLogin{u"smsLogin"};
+inline constexpr Key smsPassword{u"smsPassword"};
+inline constexpr Key smsApiId{u"smsApiId"};
+inline constexpr Key smsEmail{u"smsEmail"};
+inline constexpr Key smsCountry{u"smsCountry"};
+inline constexpr Key smsOperator{u"smsOperator"};
+inline constexpr Key smsPrefix{u"smsPrefix"};
+inline constexpr Key smsPhone{u"smsPhone"};
+inline constexpr Key smsText{u"smsText"};
+inline constexpr Key smsPerHour{u"smsPerHour"};
+inline constexpr Key smsPerDay{u"smsPerDay"};
+
 inline constexpr Key perHour{u"perHour"};
 inline constexpr Key perDay{u"perDay"};
 inline constexpr Key hourStart{u"hourStart"};
@@ -18,6 +31,42 @@ inline constexpr Key hourCount{u"hourCount"};
 inline constexpr Key periodCount{u"periodCount"};
 }  // namespace Keys
 
+/// What a destination keeps for its SMS: another view of the same element.
+class SmsSettings : public Kind<Elements::action> {
+public:
+    using Kind::Kind;
+    /// Through the paid gateway, with the account below. Off: through the operator.
+    bool smsGateway() const { return flag(Keys::smsGateway); }
+    void setSmsGateway(bool value) { setFlag(Keys::smsGateway, value); }
+    String smsLogin() const { return attribute(Keys::smsLogin); }
+    void setSmsLogin(const String& value) { setAttribute(Keys::smsLogin, value); }
+    String smsPassword() const { return attribute(Keys::smsPassword); }
+    void setSmsPassword(const String& value) { setAttribute(Keys::smsPassword, value); }
+    String smsApiId() const { return attribute(Keys::smsApiId); }
+    void setSmsApiId(const String& value) { setAttribute(Keys::smsApiId, value); }
+    /// Whom the receiver may answer.
+    String smsEmail() const { return attribute(Keys::smsEmail); }
+    void setSmsEmail(const String& value) { setAttribute(Keys::smsEmail, value); }
+    String smsCountry() const { return attribute(Keys::smsCountry); }
+    void setSmsCountry(const String& value) { setAttribute(Keys::smsCountry, value); }
+    String smsOperator() const { return attribute(Keys::smsOperator); }
+    void setSmsOperator(const String& value) { setAttribute(Keys::smsOperator, value); }
+    /// Of the country and the operator; not used with the gateway.
+    String smsPrefix() const { return attribute(Keys::smsPrefix); }
+    void setSmsPrefix(const String& value) { setAttribute(Keys::smsPrefix, value); }
+    String smsPhone() const { return attribute(Keys::smsPhone); }
+    void setSmsPhone(const String& value) { setAttribute(Keys::smsPhone, value); }
+    /// Lines between LF.
+    String smsText() const { return attribute(Keys::smsText); }
+    void setSmsText(const String& value) { setAttribute(Keys::smsText, value); }
+    /// What the dialog showed last. The limits that count are those of the queue.
+    std::int32_t smsPerHour() const { return number(Keys::smsPerHour); }
+    void setSmsPerHour(std::int32_t value) { setNumber(Keys::smsPerHour, value); }
+    std::int32_t smsPerDay() const { return number(Keys::smsPerDay); }
+    void setSmsPerDay(std::int32_t value) { setNumber(Keys::smsPerDay, value); }
+};
+
+/// How many SMS may leave, and how many have left.
 class SmsQueueSettings : public Kind<Elements::smsQueue> {
 public:
     using Kind::Kind;
