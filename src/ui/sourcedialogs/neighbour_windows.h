@@ -19,6 +19,10 @@ struct NeighbourWindows {
     std::function<bool(AppContext&, const SourceSettings& source, ProcessorSettings& processor,
                        QWidget* owner)>
         editDestinations;
+    /// One of them, by its id.
+    std::function<bool(AppContext&, const SourceSettings& source, ProcessorSettings& processor,
+                       std::uint32_t id, QWidget* owner)>
+        editDestination;
 };
 
 }  // namespace vardex

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "settings/action_settings.h"
+#include "settings/processor_settings.h"
+#include "settings/source_settings.h"
+
+class QWidget;
+
+/// The windows of this folder that others open. Each waits until it has closed.
+namespace vardex {
+
+class AppContext;
+
+/// The destinations of a processor, one of the source's own or one that is made for a zone. The
+/// first one is made at once, without the list. Only OK changes the processor; true: it did.
+bool editDestinations(AppContext& context, ProcessorSettings processor,
+                      const SourceSettings& source, QWidget* owner);
+
+/// One of them, by its id.
+bool editDestination(AppContext& context, ProcessorSettings processor, std::uint32_t id,
+                     const SourceSettings& source, QWidget* owner);
+
+/// A destination that belongs to no processor; its kind stays as it is. What has become of it;
+/// empty: cancelled.
+ActionSettings editDestination(AppContext& context, const ActionSettings& detached, QWidget* owner);
+
+/// Sends an SMS at once.
+void sendSms(AppContext& context, QWidget* owner);
+
+}  // namespace vardex
