@@ -13,8 +13,9 @@ namespace {
 
 /// The size of the box around a turned picture, from its corners rounded to whole pixels. Stored
 /// motion zones rely on these sizes, so they stay as they are: a quarter turn loses a pixel.
-QSize turnedSize(int width, int height, int degrees) {
-    if (degrees == 0) return {width, height};
+QSize sizeAround(const QSize& picture, int degrees) {
+    if (degrees == 0) return picture;
+    const int width = picture.width(), height = picture.height();
     constexpr double kRadiansPerDegree = 3.1415 / 180;
     const double cosine = std::cos(degrees * kRadiansPerDegree);
     const double sine = std::sin(degrees * kRadiansPerDegree);
@@ -28,6 +29,11 @@ QSize turnedSize(int width, int height, int degrees) {
     const auto [left, right] = std::minmax_element(x.begin(), x.end());
     const auto [bottom, top] = std::minmax_element(y.begin(), y.end());
     return {*right - *left, *top - *bottom};
+}
+
+QSize scaledSize(const QSize& picture, double scale) {
+    return {static_cast<int>(picture.width() * scale + 0.5),
+            static_cast<int>(picture.height() * scale + 0.5)};
 }
 
 }  // namespace
@@ -49,11 +55,14 @@ void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
     frame.setImage(image);
 }
 
+QSize turnedSize(const QSize& picture, int degrees, double scale) {
+    return sizeAround(scaledSize(picture, scale), degrees);
+}
+
 QImage turnPicture(const QImage& image, int degrees, double scale) {
     if (image.isNull()) return {};
-    const int width = static_cast<int>(image.width() * scale + 0.5);
-    const int height = static_cast<int>(image.height() * scale + 0.5);
-    const QSize size = turnedSize(width, height, degrees);
+    const auto [width, height] = scaledSize(image.size(), scale);
+    const QSize size = turnedSize(image.size(), degrees, scale);
     if (size.isEmpty() || !Picture::isTaken(size)) return {};
 
     const QImage scaled =

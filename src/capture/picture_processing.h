@@ -13,5 +13,7 @@ void processFramePicture(VideoFrame& frame, const ImageSettings& settings);
 /// The picture scaled by the factor and turned anticlockwise, in a frame that just holds it. Null
 /// when nothing is left of it.
 QImage turnPicture(const QImage& image, int degrees, double scale);
+/// How large it makes a picture of that size.
+QSize turnedSize(const QSize& picture, int degrees, double scale);
 
 }  // namespace vardex

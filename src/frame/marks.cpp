@@ -68,6 +68,10 @@ QColor colorFromSetting(std::uint32_t color) {
                   static_cast<int>(color >> 16 & 0xff));
 }
 
+std::uint32_t settingFromColor(const QColor& color) {
+    return static_cast<std::uint32_t>(color.red() | color.green() << 8 | color.blue() << 16);
+}
+
 void applyMarkingItems(QImage& image, const std::vector<MarkingItemSettings>& items, DateTime now) {
     if (items.empty() || image.isNull()) return;
     QPainter painter(&image);

@@ -14,6 +14,7 @@ namespace vardex {
 
 /// 0x00BBGGRR as the settings hold it.
 QColor colorFromSetting(std::uint32_t color);
+std::uint32_t settingFromColor(const QColor& color);
 
 /// Draws the items in their order. Whoever changes a picture gets their own copy of it.
 void applyMarkingItems(QImage& image, const std::vector<MarkingItemSettings>& items,

@@ -39,6 +39,13 @@ QImage decodePicture(const ByteString& bytes) {
     return reader.read();
 }
 
+StringList pictureExtensions() {
+    StringList extensions;
+    for (const ByteString& format : QImageReader::supportedImageFormats())
+        extensions.append(toString(format).toLower());
+    return extensions;
+}
+
 int jpegQuality(const ImageSettings& settings) {
     const auto quality = static_cast<std::uint32_t>(settings.quality());
     return quality == 0 ? 75 : static_cast<int>(std::min(quality, 100U));

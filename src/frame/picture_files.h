@@ -21,6 +21,8 @@ ByteString pictureBytes(const QImage& image, const String& extension, int qualit
 /// A picture of any format that the program reads, as it is stored: not turned, and with its
 /// transparent parts. Null when it is damaged or too large.
 QImage decodePicture(const ByteString& bytes);
+/// The extensions of the files that it reads, in small letters and without a dot.
+StringList pictureExtensions();
 
 /// The quality that an image-settings element asks for.
 int jpegQuality(const ImageSettings& settings);

@@ -7,7 +7,6 @@ namespace vardex {
 
 namespace {
 
-constexpr int kCellSize = 8;
 /// How fast the background follows the picture.
 constexpr std::int64_t kAdaptSpeed = 10;
 /// A source slower than this is compared frame by frame.
@@ -27,12 +26,24 @@ std::vector<uchar> brightness(const QImage& cells) {
     return values;
 }
 
-int cellOf(int pixel) { return static_cast<int>((std::int64_t{pixel} + 4) / kCellSize); }
+int cellOf(int pixel) { return static_cast<int>((std::int64_t{pixel} + 4) / LumaGrid::kCellSize); }
 
 }  // namespace
 
 GridItem::GridItem(const ZoneSettings& zone)
     : rect(zone.rect()), threshold(zone.threshold()), measured(zone.isOn()), cells(zone.cells()) {}
+
+QSize LumaGrid::cellsOf(const QSize& picture) {
+    return {(picture.width() + kCellSize - 1) / kCellSize,
+            (picture.height() + kCellSize - 1) / kCellSize};
+}
+
+QRect LumaGrid::cellsOf(const RectText& zone, const QSize& cells) {
+    const QPoint from(std::max(cellOf(zone.left), 0), std::max(cellOf(zone.top), 0));
+    const QPoint end(std::min(cellOf(zone.right), cells.width()),
+                     std::min(cellOf(zone.bottom), cells.height()));
+    return {from, end - QPoint(1, 1)};
+}
 
 bool LumaGrid::updateFromFrame(const VideoFrame& frame) {
     const QImage cells = frame.picture ? frame.picture->eighth() : QImage();
@@ -92,11 +103,10 @@ int LumaGrid::neighbourhoodValue(int row, int column) const {
 template <class Visit>
 void LumaGrid::visitCells(const RectText& rect, const std::vector<std::uint32_t>& cells,
                           Visit visit) const {
-    const int left = std::max(cellOf(rect.left), 0), right = std::min(cellOf(rect.right), columns_);
-    const int top = std::max(cellOf(rect.top), 0), bottom = std::min(cellOf(rect.bottom), rows_);
+    const QRect zone = cellsOf(rect, {columns_, rows_});
     if (cells.empty()) {
-        for (int row = top; row < bottom; ++row)
-            for (int column = left; column < right; ++column)
+        for (int row = zone.top(); row <= zone.bottom(); ++row)
+            for (int column = zone.left(); column <= zone.right(); ++column)
                 if (!visit(row, column)) return;
         return;
     }
@@ -104,7 +114,9 @@ void LumaGrid::visitCells(const RectText& rect, const std::vector<std::uint32_t>
         if (cell >= difference_.size()) continue;
         const int row = static_cast<int>(cell) / columns_,
                   column = static_cast<int>(cell) % columns_;
-        if (row < top || row > bottom || column < left || column > right) continue;
+        if (row < zone.top() || row > zone.bottom() + 1 || column < zone.left() ||
+            column > zone.right() + 1)
+            continue;
         if (!visit(row, column)) return;
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QRect>
 #include <vector>
 
 #include "frame/video_frame.h"
@@ -31,6 +32,12 @@ class LumaGrid {
 public:
     /// What a detector takes for the threshold 1.
     static constexpr int kDefaultThreshold = 16;
+
+    static constexpr int kCellSize = 8;
+    /// How many cells a picture has across and down.
+    static QSize cellsOf(const QSize& picture);
+    /// Those of a zone, in a picture with so many.
+    static QRect cellsOf(const RectText& zone, const QSize& cells);
 
     /// Compares the frame with the background. The first frame, and the first of another size,
     /// becomes the background and shows no motion. False for a broken picture.

@@ -15,10 +15,7 @@ LivePreview::LivePreview(AppContext& context, Stage stage)
     setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Expanding);
     timer_.setInterval(50);
     connect(&timer_, &QTimer::timeout, this, [this] { look(); });
-    keepTranslated(this, [this] {
-        setAccessibleName(LivePreviewTexts::name);
-        explain();
-    });
+    keepTranslated(this, [this] { explain(); });
 }
 
 LivePreview::~LivePreview() { stop(); }
@@ -35,6 +32,9 @@ void LivePreview::setSource(const SourceSettings& source, WhenOff whenOff) {
 
 void LivePreview::showEvent(QShowEvent* event) {
     PictureView::showEvent(event);
+    // Only now: in the constructor Qt would not yet see the parts that a derived class has.
+    if (accessibleName().isEmpty())
+        keepTranslated(this, [this] { setAccessibleName(LivePreviewTexts::name); });
     if (id_ == 0) start();
 }
 

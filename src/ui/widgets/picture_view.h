@@ -25,6 +25,9 @@ public:
 
 protected:
     void paintEvent(QPaintEvent* event) override;
+    // For pictures that are shown otherwise than they are.
+    virtual QSize shownSize() const { return image_.size(); }
+    virtual void drawPicture(QPainter& painter, const QRect& place);
 
 private:
     HeaderPicture drawing_ = HeaderPicture::None;

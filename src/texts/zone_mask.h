@@ -1,0 +1,25 @@
+#pragma once
+
+#include "texts/text.h"
+
+/// The window in which the user paints the parts of a motion zone that count.
+namespace vardex::ZoneMaskTexts {
+
+inline constexpr Text title{u"Shape of the zone", u"Форма зоны"};
+inline constexpr Text instruction{
+    u"Only the red parts are watched. Paint them with the left mouse button and wipe them away "
+    u"with the right one.",
+    u"Отслеживаются только красные участки. Закрашивайте их левой кнопкой мыши, стирайте правой."};
+inline constexpr Text picture{u"Shape", u"Форма"};
+inline constexpr Text clear{u"Clear", u"Очистить"};
+inline constexpr Text selectAll{u"Select all", u"Выбрать всё"};
+inline constexpr Text inverse{u"Invert", u"Обратить"};
+inline constexpr Text brushSize{u"Brush size", u"Размер кисти"};
+/// Column and row of the brush; for a screen reader.
+inline constexpr Text cellCounts{u"Column %1, row %2: watched",
+                                 u"Столбец %1, строка %2: отслеживается"};
+inline constexpr Text cellIsOut{u"Column %1, row %2: not watched",
+                                u"Столбец %1, строка %2: не отслеживается"};
+inline constexpr Name helpTopic{u"zone-mask"};
+
+}  // namespace vardex::ZoneMaskTexts

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "runtime/text.h"
+#include "ui/sourcedialogs/neighbour_windows.h"
+
+/// The windows of this folder that others open. Each waits until its window has closed. Only OK
+/// changes what it was given, which need not stand in the settings yet; true: it did.
+namespace vardex {
+
+class ImageSettings;
+class ZoneSettings;
+
+/// The marks on a source's pictures. `image` belongs to the source and says how they are turned.
+bool editMarks(AppContext& context, const SourceSettings& source, ImageSettings image,
+               QWidget* owner);
+/// The marks that a destination adds to the pictures of a source; `image` belongs to it.
+bool editDestinationMarks(AppContext& context, const SourceSettings& source,
+                          const String& destinationName, ImageSettings image, QWidget* owner);
+
+/// The zones of a source's motion detector, with their destinations.
+bool editMotionDetector(AppContext& context, const NeighbourWindows& neighbours,
+                        const SourceSettings& source, ProcessorSettings detector, QWidget* owner);
+/// Which parts of one zone count.
+bool editZoneMask(AppContext& context, const SourceSettings& source, ZoneSettings zone,
+                  QWidget* owner);
+
+}  // namespace vardex

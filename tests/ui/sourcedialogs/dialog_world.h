@@ -1,0 +1,67 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+#include <optional>
+
+#include "app/app_context.h"
+#include "capture/source_registry.h"
+#include "runtime/paths.h"
+#include "support/fake_capture.h"
+#include "support/person.h"
+#include "support/wait_until.h"
+
+namespace vardex {
+
+/// A running program with one camera, and a source for it that stands nowhere yet.
+class DialogWorld : public testing::Test {
+protected:
+    DialogWorld() {
+        Paths::setData(folder_.path());
+        UiText::loadLanguage(u"English"_s);
+        capture->plugIn("a", u"Camera"_s);
+        AppPlatform platform;
+        platform.devices = capture;
+        context.emplace(std::move(platform));
+        context->setUserInterface(std::make_unique<OpenDialog>());
+        context->load();
+        context->startServices();
+        context->settings().workingRoot().removeChildrenNamed(Elements::source);
+        source = context->settings().makeSource(SourceKinds::device);
+        source.setAddress(u"Camera"_s);
+        source.setCaptureInterval(40);
+    }
+    ~DialogWorld() override {
+        for (const auto& [id, live] : context->liveModel().sources().objects()) {
+            EXPECT_EQ(live->previewUsers(), 0) << "a preview is left";
+            EXPECT_TRUE(context->settings().findSourceById(id)) << "it runs for nobody";
+        }
+        context->stopServices();
+        context.reset();
+        Paths::setData(previous_);
+    }
+
+    /// The source stands in the settings and delivers pictures.
+    void run() {
+        context->settings().addSource(source);
+        context->applySettings(AppContext::Save::No);
+        VideoFrame frame;
+        EXPECT_TRUE(waitUntil(
+            [&] { return context->liveModel().sources().copyPublishedFrame(source.id(), frame); }));
+    }
+
+    const String previous_ = Paths::data();
+    const QTemporaryDir folder_;
+    std::shared_ptr<FakeCapture> capture = std::make_shared<FakeCapture>();
+    std::optional<AppContext> context;
+    SourceSettings source;
+
+private:
+    /// While a dialog is open the program makes no sources by itself.
+    struct OpenDialog : UserInterface {
+        bool isEditingSettings() const override { return true; }
+    };
+};
+
+}  // namespace vardex
