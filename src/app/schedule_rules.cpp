@@ -71,6 +71,11 @@ bool isInForce(const TaskSettings& task, DateTime now) {
     return isWithin(dayOf(now)) || isWithin(dayOf(now) - 1);
 }
 
+bool overlap(const TaskSettings& a, const TaskSettings& b) {
+    return a.periodicity() == Periodicities::once && b.periodicity() == Periodicities::once &&
+           a.start() < b.end() && b.start() < a.end();
+}
+
 bool isScheduled(const SourceSettings& source) {
     const ScheduleSettings schedule = source.schedule();
     return schedule.isEnabled() && !schedule.tasks().empty();

@@ -8,6 +8,10 @@ namespace vardex {
 /// Whether the task rules its source at that time.
 bool isInForce(const TaskSettings& task, DateTime now);
 
+/// Whether two tasks rule at the same time. Only those that run once may not: one that repeats is
+/// the rule, and another task its exception.
+bool overlap(const TaskSettings& a, const TaskSettings& b);
+
 /// A source has a schedule when it is switched on and holds at least one task.
 bool isScheduled(const SourceSettings& source);
 

@@ -55,6 +55,27 @@ TEST(Schedule, TellsWhenATaskIsInForce) {
         EXPECT_FALSE(isInForce(never, at("2024-05-07 10:00:00")));
 }
 
+TEST(Schedule, OnlySingleTasksGetInEachOthersWay) {
+    const auto lunch = task("2024-05-07 10:00:00", "2024-05-07 12:00:00", Periodicities::once);
+    const struct {
+        const char *start, *end;
+        Name periodicity;
+        bool overlaps;
+    } cases[] = {
+        {"2024-05-07 12:00:00", "2024-05-07 14:00:00", Periodicities::once, false},
+        {"2024-05-07 08:00:00", "2024-05-07 10:00:00", Periodicities::once, false},
+        {"2024-05-07 11:00:00", "2024-05-07 13:00:00", Periodicities::once, true},
+        {"2024-05-07 10:30:00", "2024-05-07 11:00:00", Periodicities::once, true},
+        {"2024-05-06 00:00:00", "2024-05-09 00:00:00", Periodicities::once, true},
+        {"2024-05-06 00:00:00", "2024-05-09 12:00:00", Periodicities::daily, false},
+    };
+    for (const auto& each : cases) {
+        const auto other = task(each.start, each.end, each.periodicity);
+        EXPECT_EQ(overlap(lunch, other), each.overlaps) << each.start;
+        EXPECT_EQ(overlap(other, lunch), each.overlaps) << each.start;
+    }
+}
+
 /// A document with one source, and the source as it has to run at noon.
 struct ScheduledDocument {
     SettingsDocument document;

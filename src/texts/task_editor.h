@@ -1,0 +1,62 @@
+#pragma once
+
+#include "settings/schedule_settings.h"
+#include "texts/text.h"
+
+/// The window for one task of a schedule. The list of tasks uses its words as well.
+namespace vardex::TaskEditorTexts {
+inline constexpr Text title{u"Task", u"Задание"};
+inline constexpr Name helpTopic{u"schedule-task"};
+
+inline constexpr Text periodicity{u"Runs:", u"Выполняется:"};
+inline constexpr TextMap periodicities{{
+    {Periodicities::never, u"Never", u"Никогда"},
+    {Periodicities::once, u"Once", u"Один раз"},
+    {Periodicities::daily, u"Every day", u"Каждый день"},
+    {Periodicities::weekly, u"Every week", u"Каждую неделю"},
+}};
+inline constexpr Text days{u"On:", u"По дням:"};
+/// From Monday on.
+inline constexpr TextList dayNames{{u"Mon", u"Tue", u"Wed", u"Thu", u"Fri", u"Sat", u"Sun"},
+                                   {u"Пн", u"Вт", u"Ср", u"Чт", u"Пт", u"Сб", u"Вс"}};
+
+inline constexpr Text start{u"From:", u"С:"};
+inline constexpr Text end{u"Until:", u"До:"};
+inline constexpr Text startTime{u"Start time", u"Время начала"};
+inline constexpr Text endTime{u"End time", u"Время окончания"};
+inline constexpr Text repetition{
+    u"A task that runs every day or every week uses these times on each day between the two dates. "
+    u"If it ends earlier than it starts, it runs into the next morning.",
+    u"Если задание выполняется каждый день или каждую неделю, указанное время действует в каждый "
+    u"день между этими датами. Если окончание раньше начала, задание длится до следующего утра."};
+
+inline constexpr Text sourceState{u"Meanwhile the source:", u"Источник в это время:"};
+inline constexpr TextMap sourceStates{{
+    {SourceStates::unchanged, u"Works as usual", u"Работает как обычно"},
+    {SourceStates::preview, u"Is only shown", u"Только показывает"},
+    {SourceStates::interval, u"Records all the time", u"Записывает постоянно"},
+    {SourceStates::motion, u"Records when something moves", u"Записывает при движении"},
+    {SourceStates::off, u"Is switched off", u"Выключен"},
+}};
+inline constexpr Text tvChannel{u"TV channel:", u"ТВ-канал:"};
+
+inline constexpr Text video{u"Video", u"Видео"};
+inline constexpr Text noVideo{u"Record no extra video", u"Не записывать дополнительное видео"};
+inline constexpr Text videoIntoArchive{u"Record video into the archive",
+                                       u"Записывать видео в архив"};
+inline constexpr Text videoIntoFolder{u"Record video into this folder:",
+                                      u"Записывать видео в эту папку:"};
+inline constexpr Text folderBrowser{u"Folder for the video", u"Папка для видео"};
+inline constexpr Text videoEncoder{u"Video encoder:", u"Видеокодек:"};
+inline constexpr Text audioEncoder{u"Audio encoder:", u"Аудиокодек:"};
+inline constexpr Text noEncoder{u"None", u"Нет"};
+
+inline constexpr Text endNotAfterStart{u"The task has to end after it starts.",
+                                       u"Задание должно заканчиваться позже, чем начинается."};
+/// Start and end of the other task.
+inline constexpr Text overlap{
+    u"At this time another task already runs: from %1 until %2. Choose another time.",
+    u"На это время уже назначено другое задание: с %1 до %2. Выберите другое время."};
+inline constexpr Text folderMissing{u"Choose the folder for the video.",
+                                    u"Укажите папку для видео."};
+}  // namespace vardex::TaskEditorTexts

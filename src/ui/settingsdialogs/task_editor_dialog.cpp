@@ -1,0 +1,180 @@
+#include "ui/settingsdialogs/task_editor_dialog.h"
+
+#include "app/schedule_rules.h"
+#include "texts/task_editor.h"
+#include "ui/widgets/form.h"
+#include "ui/widgets/message_box.h"
+#include "ui/widgets/translated.h"
+#include "ui/widgets/windows.h"
+
+namespace vardex {
+
+namespace T = TaskEditorTexts;
+
+namespace {
+
+enum VideoMode { kNoVideo, kIntoArchive, kIntoFolder };
+
+QComboBox* encoderList(const StringList& names) {
+    return comboBox([names] {
+        QList<std::pair<String, String>> items{{T::noEncoder, String()}};
+        for (const String& name : names) items.append({name, name});
+        return items;
+    });
+}
+
+bool isChosen(const QComboBox* list, const Name& word) {
+    return list->currentData().toString() == word;
+}
+
+}  // namespace
+
+DateTime TaskEditorDialog::Moment::value() const {
+    return DateTime::parse(date->text() + u' ' + time->text());
+}
+
+TaskEditorDialog::TaskEditorDialog(Task task, QWidget* owner)
+    : QDialog(owner),
+      task_(std::move(task)),
+      periodicity_(comboBox(T::periodicities)),
+      sourceState_(comboBox(T::sourceStates)),
+      folder_(new PathField(T::folderBrowser)),
+      videoEncoder_(encoderList(task_.videoEncoders)),
+      audioEncoder_(encoderList(task_.audioEncoders)) {
+    setTitle(this, T::title);
+    setHelpTopic(this, T::helpTopic);
+
+    auto* form = new Form;
+    form->addRow(T::periodicity, fields_.add(Keys::periodicity, periodicity_, Periodicities::once));
+    form->addRow(T::days, makeDays());
+    form->addRow(T::start, makeMoment(start_, Keys::start, T::startTime));
+    form->addRow(T::end, makeMoment(end_, Keys::end, T::endTime));
+    form->addRow(paragraph(T::repetition, 70));
+    form->addRow(T::sourceState,
+                 fields_.add(Keys::sourceState, sourceState_, SourceStates::interval));
+    QSpinBox* channel = fields_.add(Keys::tvChannel, spinBox(0, 9999));
+    channel->setEnabled(task_.hasTuner);
+    form->addRow(T::tvChannel, channel);
+    form->addRow(makeVideo());
+    setScrollingLayout(this, form, okCancel(this));
+
+    fields_.load(task_.settings);
+    proposedLastDay_ = end_.date->date();
+    updateFields();
+    for (QComboBox* list : {periodicity_, sourceState_})
+        connect(list, &QComboBox::currentIndexChanged, this, [this] { updateFields(); });
+    if (!task_.isNew) return;
+    connect(periodicity_, &QComboBox::currentIndexChanged, this, [this] { moveLastDay(); });
+    connect(start_.date, &QDateEdit::dateChanged, this, [this] { moveLastDay(); });
+}
+
+// --- what it is made of --------------------------------------------------------------------------
+
+QLayout* TaskEditorDialog::makeDays() {
+    std::vector<QCheckBox*> boxes;
+    auto* row = new QHBoxLayout;
+    for (int day = 0; day < 7; ++day) {
+        auto* box = new QCheckBox;
+        keepTranslated(box, [box, day] { box->setText(T::dayNames.at(day)); });
+        boxes.push_back(box);
+        days_.push_back(box);
+        row->addWidget(box);
+    }
+    row->addStretch();
+    fields_.add(
+        Keys::days,
+        [boxes] {
+            int days = 0;
+            for (int day = 0; day < 7; ++day) days |= int(boxes[day]->isChecked()) << day;
+            return String::number(days);
+        },
+        [boxes](const String& text) {
+            for (int day = 0; day < 7; ++day) boxes[day]->setChecked(toInt(text) >> day & 1);
+        });
+    return row;
+}
+
+QLayout* TaskEditorDialog::makeMoment(const Moment& moment, const Key& key, const Text& timeName) {
+    moment.date->setDisplayFormat(u"yyyy-MM-dd"_s);
+    moment.date->setCalendarPopup(true);
+    moment.time->setDisplayFormat(u"HH:mm:ss"_s);
+    setSpokenName(moment.time, timeName);
+    fields_.add(
+        key, [moment] { return moment.value().format(); },
+        [moment](const String& text) {
+            const Calendar at = DateTime::parse(text).calendar();
+            moment.date->setDate({at.year, at.month, at.day});
+            moment.time->setTime({at.hour, at.minute, at.second});
+        });
+    return hbox({moment.date, moment.time, LayoutItem::space()});
+}
+
+QWidget* TaskEditorDialog::makeVideo() {
+    for (const Text& text : {T::noVideo, T::videoIntoArchive, T::videoIntoFolder}) {
+        videoModes_.push_back(radioButton(text));
+        connect(videoModes_.back(), &QRadioButton::toggled, this, [this] { updateFields(); });
+    }
+    fields_.add(
+        Keys::videoMode,
+        [this] {
+            const auto chosen = std::ranges::find_if(videoModes_, &QRadioButton::isChecked);
+            return String::number(chosen - videoModes_.begin());
+        },
+        [this](const String& text) {
+            const int mode = toInt(text);
+            videoModes_[mode == kIntoArchive || mode == kIntoFolder ? mode : kNoVideo]->setChecked(
+                true);
+        });
+    setSpokenName(folder_->edit(), T::videoIntoFolder);
+
+    auto* form = new Form;
+    for (QRadioButton* mode : videoModes_) form->addRow(mode);
+    form->addRow(fields_.add(Keys::folder, folder_));
+    form->addRow(T::videoEncoder, fields_.add(Keys::videoEncoder, videoEncoder_));
+    form->addRow(T::audioEncoder, fields_.add(Keys::audioEncoder, audioEncoder_));
+    return video_ = groupBox(T::video, form);
+}
+
+// --- what the user does --------------------------------------------------------------------------
+
+void TaskEditorDialog::updateFields() {
+    for (QWidget* day : days_) day->setEnabled(isChosen(periodicity_, Periodicities::weekly));
+    if (!video_) return;
+    video_->setEnabled(isChosen(sourceState_, SourceStates::interval));
+    folder_->setEnabled(videoModes_[kIntoFolder]->isChecked());
+    const bool isRecorded = !videoModes_[kNoVideo]->isChecked();
+    videoEncoder_->setEnabled(isRecorded && !task_.videoEncoders.isEmpty());
+    audioEncoder_->setEnabled(isRecorded && !task_.audioEncoders.isEmpty());
+}
+
+/// A new task ends on the day on which it begins; one that repeats would then end the same night.
+void TaskEditorDialog::moveLastDay() {
+    if (end_.date->date() != proposedLastDay_) return;
+    const bool repeats = isChosen(periodicity_, Periodicities::daily) ||
+                         isChosen(periodicity_, Periodicities::weekly);
+    proposedLastDay_ = start_.date->date().addYears(repeats ? 10 : 0);
+    end_.date->setDate(proposedLastDay_);
+}
+
+void TaskEditorDialog::refuse(const String& why, QWidget* field) {
+    showMessage(this, why, QMessageBox::Warning);
+    field->setFocus();
+}
+
+void TaskEditorDialog::accept() {
+    TaskSettings wanted(task_.settings.clone());
+    wanted.setPeriodicity(periodicity_->currentData().toString());
+    wanted.setStart(start_.value());
+    wanted.setEnd(end_.value());
+    if (wanted.start() >= wanted.end()) return refuse(T::endNotAfterStart, end_.date);
+    for (const TaskSettings& other : task_.others)
+        if (overlap(wanted, other))
+            return refuse(T::overlap(other.start().format(), other.end().format()), start_.date);
+    if (video_->isEnabled() && videoModes_[kIntoFolder]->isChecked() &&
+        trimmed(folder_->text()).isEmpty())
+        return refuse(T::folderMissing, folder_);
+    fields_.store(task_.settings);
+    QDialog::accept();
+}
+
+}  // namespace vardex

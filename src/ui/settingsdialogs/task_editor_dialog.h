@@ -1,0 +1,56 @@
+#pragma once
+
+#include <QComboBox>
+#include <QDateEdit>
+#include <QDialog>
+#include <QGroupBox>
+#include <QRadioButton>
+
+#include "settings/schedule_settings.h"
+#include "ui/widgets/fields.h"
+#include "ui/widgets/path_field.h"
+
+namespace vardex {
+
+/// Edits one task of a schedule; OK stores it in the element that it was given.
+class TaskEditorDialog : public QDialog {
+public:
+    struct Task {
+        TaskSettings settings = {};
+        std::vector<TaskSettings> others = {};  ///< of the same schedule
+        bool isNew = false;
+        bool hasTuner = false;  ///< the source can change its TV channel
+        /// To choose from; empty where the program encodes videos itself.
+        StringList videoEncoders = {}, audioEncoders = {};
+    };
+    TaskEditorDialog(Task task, QWidget* owner);
+    void accept() override;
+
+private:
+    /// A date and a time of day, side by side.
+    struct Moment {
+        QDateEdit* date = new QDateEdit;
+        QTimeEdit* time = new QTimeEdit;
+        DateTime value() const;
+    };
+    QLayout* makeMoment(const Moment& moment, const Key& key, const Text& timeName);
+    QLayout* makeDays();
+    QWidget* makeVideo();
+
+    void updateFields();
+    void moveLastDay();
+    void refuse(const String& why, QWidget* field);
+
+    Task task_;
+    Fields fields_;
+    QComboBox *periodicity_, *sourceState_;
+    std::vector<QWidget*> days_;
+    const Moment start_, end_;
+    QDate proposedLastDay_;  ///< as long as the user has chosen no other one
+    QGroupBox* video_ = nullptr;
+    std::vector<QRadioButton*> videoModes_;
+    PathField* folder_;
+    QComboBox *videoEncoder_, *audioEncoder_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,144 @@
+#include <gtest/gtest.h>
+
+#include <QPushButton>
+
+#include "app/app_context.h"
+#include "app/schedule_rules.h"
+#include "support/gallery.h"
+#include "support/person.h"
+#include "texts/common_texts.h"
+#include "texts/task_editor.h"
+#include "texts/task_list.h"
+#include "ui/settingsdialogs/settings_test.h"
+#include "ui/settingsdialogs/task_editor_dialog.h"
+#include "ui/settingsdialogs/task_list_dialog.h"
+#include "ui/widgets/look.h"
+#include "ui/widgets/message_box.h"
+
+namespace vardex {
+namespace {
+
+using namespace TaskEditorTexts;
+
+class ScheduleDialogs : public SettingsTest {
+protected:
+    ScheduleDialogs() {
+        source.setName(u"Yard"_s);
+        context.settings().addSource(source);
+        context.settings().commit();
+    }
+
+    bool open(std::function<void(QWidget& list)> act) {
+        whenModal(TaskListTexts::title, std::move(act));
+        return editSchedule(context, source, nullptr);
+    }
+    static void inEditor(QWidget& list, const Text& button, std::function<void(QWidget&)> act) {
+        whenModal(title, std::move(act));
+        click(list, button);
+    }
+    /// Answers the message that has to come.
+    static void refused(QWidget& editor, const String& why) {
+        String read;
+        answerMessagesWith([&](const Message& message) {
+            read = message.text;
+            return QMessageBox::Ok;
+        });
+        click(editor, CommonTexts::ok);
+        answerMessagesWith({});
+        EXPECT_EQ(read, why);
+        EXPECT_TRUE(editor.isVisible());
+    }
+    void addTask(const char* start, const char* end) {
+        TaskSettings task;
+        task.ensureDefault();
+        task.setId(context.settings().newObjectId());
+        task.setPeriodicity(Periodicities::once);
+        task.setStart(DateTime::parse(toString(start)));
+        task.setEnd(DateTime::parse(toString(end)));
+        scheduleOf(source).appendChild(task);
+    }
+
+    SourceSettings source = context.settings().makeSource(SourceKinds::network);
+};
+
+TEST_F(ScheduleDialogs, LookingChangesNothing) {
+    const SettingsNode before = source.clone();
+    for (const Text& end : {CommonTexts::ok, CommonTexts::cancel}) {
+        EXPECT_FALSE(open([&](QWidget& list) { click(list, end); }));
+        EXPECT_TRUE(source.isDeepEqual(before)) << "no empty schedule either";
+    }
+    addTask("2026-12-25 10:00:00", "2026-12-25 12:00:00");
+    source.schedule().setEnabled(true);
+    const SettingsNode withTask = source.clone();
+    EXPECT_FALSE(open([](QWidget& list) {
+        inEditor(list, TaskListTexts::edit,
+                 [](QWidget& editor) { click(editor, CommonTexts::ok); });
+        click(list, TaskListTexts::remove);
+        EXPECT_FALSE(fieldOf<QPushButton>(list, TaskListTexts::edit).isEnabled());
+        click(list, CommonTexts::cancel);
+    }));
+    EXPECT_TRUE(source.isDeepEqual(withTask));
+}
+
+TEST_F(ScheduleDialogs, NightsAreSetByTheirHoursAlone) {
+    EXPECT_TRUE(open([](QWidget& list) {
+        inEditor(list, TaskListTexts::add, [](QWidget& editor) {
+            choose(editor, periodicity, periodicities(Periodicities::weekly));
+            for (const char* day : {"Mon", "Fri"}) click(editor, toString(day));
+            typeInto(editor, start, u"2026-12-24"_s);
+            typeInto(editor, startTime, u"22:00:00"_s);
+            typeInto(editor, endTime, u"06:00:00"_s);
+            choose(editor, sourceState, sourceStates(SourceStates::motion));
+            click(editor, CommonTexts::ok);
+        });
+        EXPECT_TRUE(textsIn(list).join(u'\n').contains(u"Every week: Mon, Fri"_s));
+        click(list, CommonTexts::ok);
+    }));
+    ASSERT_TRUE(isScheduled(source));
+    const TaskSettings task = source.schedule().tasks()[0];
+    EXPECT_EQ(task.start().format(), u"2026-12-24 22:00:00"_s);
+    EXPECT_EQ(task.end().format(), u"2036-12-24 06:00:00"_s);
+    EXPECT_EQ(task.days(), 0b10001);
+    EXPECT_EQ(task.sourceState(), SourceStates::motion);
+    EXPECT_NE(task.id(), 0);
+}
+
+TEST_F(ScheduleDialogs, ATaskThatCannotWorkIsRefusedWithTheReason) {
+    addTask("2026-12-25 10:00:00", "2026-12-25 12:00:00");
+    addTask("2026-12-26 10:00:00", "2026-12-26 12:00:00");
+    open([](QWidget& list) {
+        inEditor(list, TaskListTexts::edit, [](QWidget& editor) {
+            typeInto(editor, endTime, u"10:00:00"_s);
+            refused(editor, endNotAfterStart);
+            typeInto(editor, end, u"2026-12-26"_s);
+            typeInto(editor, endTime, u"10:00:01"_s);
+            refused(editor,
+                    TaskEditorTexts::overlap(u"2026-12-26 10:00:00"_s, u"2026-12-26 12:00:00"_s));
+            typeInto(editor, endTime, u"10:00:00"_s);
+            choose(editor, sourceState, sourceStates(SourceStates::interval));
+            click(editor, videoIntoFolder);
+            refused(editor, folderMissing);
+            choose(editor, sourceState, sourceStates(SourceStates::off));
+            click(editor, CommonTexts::ok);
+        });
+        click(list, CommonTexts::ok);
+    });
+    EXPECT_EQ(source.schedule().tasks()[0].end().format(), u"2026-12-26 10:00:00"_s);
+}
+
+TEST_F(ScheduleDialogs, Gallery) {
+    applyLook();
+    source.setOn(false);
+    addTask("2026-12-25 10:00:00", "2026-12-25 12:00:00");
+    TaskSettings weekly = source.schedule().tasks()[0];
+    weekly.setPeriodicity(Periodicities::weekly);
+    weekly.setDays(0b11111);
+    weekly.setSourceState(SourceStates::motion);
+    drawOpened(u"schedule"_s, [this] { editSchedule(context, source, nullptr); });
+    drawOpened(u"schedule-task"_s, [&] {
+        TaskEditorDialog({.settings = weekly, .videoEncoders = {u"x264enc"_s}}, nullptr).exec();
+    });
+}
+
+}  // namespace
+}  // namespace vardex
