@@ -22,8 +22,9 @@ public:
 
         section.setExternalUrl(context_.externalUrl());
         const RelaySettings relay = settings.relaySettings();
-        context_.webServer().applySettings(section, settings.committedModel(),
-                                           {relay.login(), relay.password()});
+        const Credentials account =
+            relay.isEnabled() ? Credentials{relay.login(), relay.password()} : Credentials();
+        context_.webServer().applySettings(section, settings.committedModel(), account);
         if (section.isEnabled() && isOpen) FirstLogin::announce(section, context_.externalUrl());
     }
 

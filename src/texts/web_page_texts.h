@@ -31,6 +31,8 @@ inline constexpr TextMap words{{
     {u"show", u"Show", u"Показать"},
     {u"more", u"More choices", u"Дополнительно"},
     {u"close", u"Close", u"Закрыть"},
+    {u"previousOne", u"Previous", u"Предыдущая"},
+    {u"nextOne", u"Next", u"Следующая"},
 
     {u"loginTitle", u"Log in", u"Вход"},
     {u"loginHint", u"The cameras of this computer are protected by a password.",
@@ -38,6 +40,11 @@ inline constexpr TextMap words{{
     {u"login", u"User name", u"Имя пользователя"},
     {u"password", u"Password", u"Пароль"},
     {u"enter", u"Enter", u"Войти"},
+    {u"loginWithoutScript",
+     u"Scripts are turned off in this browser. Load the page again, and log in where the browser "
+     u"itself asks for the user name and the password.",
+     u"В этом браузере отключены скрипты. Обновите страницу и введите имя пользователя и пароль, "
+     u"когда их запросит сам браузер."},
     {u"wrongLogin", u"This user name or password is not right.",
      u"Неверное имя пользователя или пароль."},
 }};
@@ -73,7 +80,10 @@ inline constexpr Text nothingFound{u"No recordings from this time on.",
 inline constexpr Text summary{u"Recordings: %1. Page %2 of %3.",
                               u"Записей: %1. Страница %2 из %3."};
 
-/// The web server's word to the person at the computer.
+/// The web server's words to the person at the computer.
+inline constexpr Text otherPort{
+    u"Port %1 is used by another program. The web page is reached on port %2 until that changes.",
+    u"Порт %1 занят другой программой. Пока он занят, веб-страница доступна через порт %2."};
 inline constexpr Text notStarted{
     u"The web server could not start: neither port %1 nor the ports above it are free. Choose "
     u"another port in the settings of the web server.",

@@ -23,10 +23,12 @@ constexpr std::size_t kMostClients = 256;
 /// A descriptor that listens on the preferred port or the next free one; -1 when there is none.
 int listenNear(int preferred, int& port) {
     constexpr int kMostRetries = 2048;
-    const int listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    const int on = 1;
-    setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
     for (int retry = 0; retry <= kMostRetries; ++retry) {
+        // A new socket each time: one that was bound, but could not listen, keeps its port.
+        const int listener = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+        if (listener < 0) return -1;
+        const int on = 1;
+        setsockopt(listener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_addr.s_addr = htonl(INADDR_ANY);
@@ -38,8 +40,8 @@ int listenNear(int preferred, int& port) {
             port = ntohs(address.sin_port);
             return listener;
         }
+        close(listener);
     }
-    if (listener >= 0) close(listener);
     return -1;
 }
 

@@ -1,25 +1,72 @@
 #include "webserver/page_template.h"
 
-#include <atomic>
+#include <QCryptographicHash>
+#include <mutex>
 
 #include "runtime/files.h"
+#include "runtime/log.h"
 #include "runtime/paths.h"
 #include "texts/web_page_texts.h"
 
 namespace vardex::PageTemplate {
 
-String loadShipped(const String& name) {
-    return toString(FileTools::readFile(
-        PathTools::join(PathTools::join(Paths::resources(), folderName), name)));
+namespace {
+
+/// Names the texts that the program itself has written: "hash  name" a line. The first one is in
+/// the data folder; the other one ships, for copies that are older than that list.
+constexpr Name kWritten{u"written.sha256"}, kWrittenEarlier{u"earlier.sha256"};
+
+ByteString readShipped(const String& name) {
+    return FileTools::readFile(
+        PathTools::join(PathTools::join(Paths::resources(), folderName), name));
 }
 
+String pathOfCopy(const String& name) { return PathTools::join(Paths::inData(folderName), name); }
+
+ByteString entryOf(const String& name, const ByteString& text) {
+    return QCryptographicHash::hash(text, QCryptographicHash::Sha256).toHex() + "  " +
+           toByteString(name) + '\n';
+}
+
+/// Where the folder cannot be written, the shipped texts serve.
+void writeCopy(const String& name, const ByteString& text) {
+    static std::mutex mutex;
+    static bool isFolderWritable = true;
+    const std::lock_guard guard(mutex);
+    if (!isFolderWritable) return;
+    const ByteString entry = entryOf(name, text),
+                     written = FileTools::readFile(pathOfCopy(kWritten));
+    isFolderWritable =
+        FileTools::writeFile(pathOfCopy(name), text) &&
+        (written.contains(entry) || FileTools::writeFile(pathOfCopy(kWritten), written + entry));
+}
+
+bool isAsWritten(const String& name, const ByteString& text) {
+    const ByteString entry = entryOf(name, text);
+    return FileTools::readFile(pathOfCopy(kWritten)).contains(entry) ||
+           readShipped(kWrittenEarlier).contains(entry);
+}
+
+}  // namespace
+
+String loadShipped(const String& name) { return toString(readShipped(name)); }
+
 String load(const String& name) {
-    static std::atomic<bool> isFolderWritable{true};
-    const String path = PathTools::join(Paths::inData(folderName), name);
-    if (FileTools::exists(path)) return toString(FileTools::readFile(path));
-    const String text = loadShipped(name);
-    if (isFolderWritable) isFolderWritable = FileTools::writeFile(path, toByteString(text));
-    return text;
+    const ByteString shipped = readShipped(name);
+    if (FileTools::exists(pathOfCopy(name))) {
+        const ByteString copy = FileTools::readFile(pathOfCopy(name));
+        if (copy.isEmpty()) {
+            static std::once_flag once;
+            std::call_once(once, [&] {
+                writeLog(u"Empty or unreadable, so the program's own serves: "_s +
+                         pathOfCopy(name));
+            });
+            return toString(shipped);
+        }
+        if (copy == shipped || !isAsWritten(name, copy)) return toString(copy);
+    }
+    writeCopy(name, shipped);
+    return toString(shipped);
 }
 
 String fill(const String& text, const StringMap& values) {

@@ -3,7 +3,8 @@
 #include "runtime/name.h"
 
 /// The texts that pages are made of. Each lies in the templates folder, where the user may change
-/// it; a missing one is put there anew from what the program ships.
+/// it; a missing one is put there anew from what the program ships, and so is one that is still as
+/// an earlier version of the program wrote it.
 namespace vardex::PageTemplate {
 
 /// Below the data folder and among what the program ships.

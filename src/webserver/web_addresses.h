@@ -35,6 +35,8 @@ inline constexpr char quality[] = "quality";
 inline constexpr char size[] = "size";
 inline constexpr char interval[] = "interval";
 inline constexpr char base64[] = "base64";
+/// Names the browser that asks for a stream.
+inline constexpr char browser[] = "browser";
 inline constexpr char file[] = "file";
 inline constexpr char source[] = "source";
 inline constexpr char day[] = "day";

@@ -197,7 +197,10 @@ SourceSettings WebPageBuilder::findSourceByWebId(std::uint32_t webId) const {
 String WebPageBuilder::wmlStartPageText() const {
     String items;
     for (const SourceSettings& source : model_.sources())
-        items += Html::link(sourceTitle(source), pictureAddress(source.webId())) + u"<br/>\r\n"_s;
+        // "$" begins a variable there.
+        items +=
+            Html::link(sourceTitle(source).replace(u'$', u"$$"_s), pictureAddress(source.webId())) +
+            u"<br/>\r\n"_s;
     return PageTemplate::fill(
         PageTemplate::loadShipped(u"start.wml"_s),
         {{u"program"_s, DialogTexts::messageCaption}, {u"sourceMenu"_s, asciiMarkup(items)}});

@@ -1,5 +1,6 @@
 #include "webserver/web_server.h"
 
+#include "runtime/log.h"
 #include "runtime/paths.h"
 #include "texts/web_page_texts.h"
 #include "webserver/web_login.h"
@@ -50,8 +51,16 @@ void WebServer::applySettings(const WebServerSettings& section, const ModelSetti
         section.folder() == previous->section.folder())
         return;
     server_.stop();
-    if (section.isEnabled() && !server_.start(section.port(), settings()->files()))
-        program_.tell(WebPageTexts::notStarted(String::number(section.port())));
+    if (section.isEnabled()) start(section.port());
+}
+
+void WebServer::start(int port) {
+    const String wanted = String::number(port);
+    if (!server_.start(port, settings()->files()))
+        return program_.tell(WebPageTexts::notStarted(wanted));
+    const String bound = String::number(boundPort());
+    writeLog(u"The web server listens on port "_s + bound);
+    if (port != 0 && port != boundPort()) program_.tell(WebPageTexts::otherPort(wanted, bound));
 }
 
 void WebServer::stop() {

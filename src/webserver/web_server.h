@@ -5,6 +5,7 @@
 
 #include "settings/source_settings.h"
 #include "settings/web_settings.h"
+#include "webserver/browser_streams.h"
 #include "webserver/http_server.h"
 #include "webserver/live_stream.h"
 #include "webserver/web_pictures.h"
@@ -53,23 +54,27 @@ private:
         bool isLoginRight(const HttpRequest& request) const;
     };
     using SettingsPtr = std::shared_ptr<const Settings>;
+    void start(int port);
     SettingsPtr settings() const;
     void setSettings(Settings settings);
 
     // In web_server_replies.cpp, on the connections' threads.
     HttpResponse handleRequest(const HttpRequest& request, HttpConnection& connection) override;
     HttpResponse switchDetection(const HttpRequest& request, const SettingsPtr& now);
-    void sendSourceStream(const HttpRequest& request, HttpConnection& connection,
-                          std::uint32_t webId, const SettingsPtr& allowedBy);
+    HttpResponse sendSourceStream(const HttpRequest& request, HttpConnection& connection,
+                                  std::uint32_t webId, const SettingsPtr& allowedBy);
     void sendFileStream(const HttpRequest& request, HttpConnection& connection);
     ByteString picture(std::uint32_t sourceId, const WebPictureLook& look,
                        SharedPictures::Form form);
+    /// A header line that says since when the source has sent no picture; empty while it does.
+    ByteString silenceOf(std::uint32_t sourceId) const;
     void logRequest(const HttpRequest& request, int status) override;
 
     const SourceRegistry& sources_;
     const Program program_;
     SharedPictures pictures_;
     LiveStreams streams_;
+    BrowserStreams browsers_;
 
     mutable std::mutex mutex_;
     SettingsPtr settings_;

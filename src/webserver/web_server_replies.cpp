@@ -105,13 +105,16 @@ HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection
             return pageReply(request, source.all || pages.findSourceByWebId(source.webId)
                                           ? pages.sourceViewPage(source, request.query())
                                           : pages.startPageText());
-        case WebRoute::Picture:
-            return pictureReply(
-                request, picture(pages.findSourceByWebId(source.webId).id(), lookAskedFor(request),
-                                 SharedPictures::Form::Picture));
+        case WebRoute::Picture: {
+            const std::uint32_t id = pages.findSourceByWebId(source.webId).id();
+            HttpResponse response = pictureReply(
+                request, picture(id, lookAskedFor(request), SharedPictures::Form::Picture));
+            if (const ByteString silence = silenceOf(id); !silence.isEmpty())
+                response.setHeader(silence);
+            return response;
+        }
         case WebRoute::SourceStream:
-            sendSourceStream(request, connection, source.webId, now);
-            return HttpResponse::alreadySent();
+            return sendSourceStream(request, connection, source.webId, now);
         case WebRoute::DetectionSwitch:
             return switchDetection(request, now);
         case WebRoute::ArchivePage:
@@ -129,8 +132,25 @@ ByteString WebServer::picture(std::uint32_t sourceId, const WebPictureLook& look
     return pictures_.get(sourceId, frame, look, form);
 }
 
-void WebServer::sendSourceStream(const HttpRequest& request, HttpConnection& connection,
-                                 std::uint32_t webId, const SettingsPtr& allowedBy) {
+ByteString WebServer::silenceOf(std::uint32_t sourceId) const {
+    const auto source = sources_.find(sourceId);
+    if (!source || !source->isSilent()) return {};
+    VideoFrame last;
+    const String text = sources_.copyPublishedFrame(sourceId, last) && last.isValid()
+                            ? DialogTexts::noPictureSince(last.captureTime.format())
+                            : DialogTexts::noPicture();
+    return "X-Silence: " + toByteString(text).toPercentEncoding();
+}
+
+HttpResponse WebServer::sendSourceStream(const HttpRequest& request, HttpConnection& connection,
+                                         std::uint32_t webId, const SettingsPtr& allowedBy) {
+    const auto place =
+        browsers_.enter(WebQuery::queryParam(request.query(), WebParameters::browser));
+    if (!place) {
+        HttpResponse response;
+        response.setHeader("HTTP/1.1 503 Service Unavailable");
+        return response;
+    }
     const auto form = isBase64Asked(request) ? SharedPictures::Form::Base64StreamPart
                                              : SharedPictures::Form::StreamPart;
     const WebPictureLook look = lookAskedFor(request);
@@ -144,9 +164,11 @@ void WebServer::sendSourceStream(const HttpRequest& request, HttpConnection& con
                 sourceId = WebPageBuilder(now->model).findSourceByWebId(webId).id();
                 known = now;
             }
-            return picture(sourceId, look, form);
+            const ByteString part = picture(sourceId, look, form), silence = silenceOf(sourceId);
+            return part.isEmpty() || silence.isEmpty() ? part : silence + "\r\n" + part;
         },
         [&] { return settings()->hasSameLogins(*allowedBy); });
+    return HttpResponse::alreadySent();
 }
 
 /// The file's picture whenever it changes; ends when it has been missing or empty for ten seconds.

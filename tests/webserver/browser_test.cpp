@@ -35,6 +35,15 @@ void fillArchive(const WebSite& site, const ByteString& login, int photos) {
     }
 }
 
+/// Counts the pictures that differ in `shown`.
+constexpr char kLook[] = R"(
+    canvas = Object.assign(document.createElement('canvas'), {width: 64, height: 48});
+    look = () => {
+      canvas.getContext('2d').drawImage(document.querySelector('figure img'), 0, 0, 64, 48);
+      return canvas.toDataURL();
+    };
+    shown = new Set; 0)";
+
 TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
     WebSite site({.login = u"me"_s, .password = u"p@ss"_s});
     fillArchive(site, basicLogin("me", "p@ss"), 12);
@@ -58,14 +67,7 @@ TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
     for (const char* page :
          {"live.1.html", "live.1.html?interval=50", "live.all.html?interval=50"}) {
         browser.open(site.url(QLatin1String(page)));
-        browser.run(
-            uR"(
-            canvas = Object.assign(document.createElement('canvas'), {width: 64, height: 48});
-            look = () => {
-              canvas.getContext('2d').drawImage(document.querySelector('figure img'), 0, 0, 64, 48);
-              return canvas.toDataURL();
-            };
-            shown = new Set; 0)"_s);
+        browser.run(QLatin1String(kLook));
         EXPECT_TRUE(browser.waitFor(u"shown.add(look()).size > 5"_s)) << page;
     }
 
@@ -90,10 +92,54 @@ TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
     EXPECT_TRUE(waitUntil([&] { return site.switched == std::vector<bool>{false}; }));
 }
 
+TEST(Browser, ALivePictureThatBreaksOffSaysSoAndComesBack) {
+    WebSite site({.cameras = 1});
+    Browser browser;
+    browser.open(site.url(u"live.1.html?interval=50"_s));
+    browser.run(QLatin1String(kLook));
+    EXPECT_TRUE(browser.waitFor(u"shown.add(look()).size > 5"_s));
+
+    const int port = site.port();
+    site.server().stop();
+    EXPECT_TRUE(browser.waitFor(u"document.querySelector('figure img.lost') !== null"_s));
+    site.section.setPort(port);
+    site.apply();
+    ASSERT_EQ(site.port(), port);
+    EXPECT_TRUE(browser.waitFor(u"document.querySelector('figure img.lost') === null"_s));
+    browser.run(u"shown.clear()"_s);
+    EXPECT_TRUE(browser.waitFor(u"shown.add(look()).size > 5"_s));
+
+    site.isSilent = true;
+    EXPECT_TRUE(
+        browser.waitFor(u"document.querySelector('figure img.lost') !== null && "
+                        u"document.querySelector('figure').dataset.silence"
+                        u".startsWith('No picture since 20')"_s));
+    site.isSilent = false;
+    EXPECT_TRUE(browser.waitFor(u"document.querySelector('figure img.lost') === null"_s));
+}
+
+TEST(Browser, LivePagesLeaveRoomForOtherPages) {
+    WebSite site({.cameras = 6});
+    Browser browser;
+    browser.open(site.url(u"live.all.html?interval=50"_s));
+    // Another page of the same browser, with as many live pictures again.
+    browser.run(
+        u"frame = document.body.appendChild(document.createElement('iframe')), "
+        u"frame.src = 'live.all.html?interval=100', 0"_s);
+    const String drawn =
+        u"[...%1.querySelectorAll('figure img')].filter(one => one.naturalWidth > 0).length === 6"_s;
+    EXPECT_TRUE(browser.waitFor(drawn.arg(u"document"_s)));
+    EXPECT_TRUE(browser.waitFor(drawn.arg(u"frame.contentDocument"_s)));
+    EXPECT_TRUE(browser.waitFor(u"fetch('alive.html').then(reply => reply.ok)"_s));
+}
+
 /// Into build/<preset>/gallery/, beside the program's windows.
 TEST(Browser, PagesFitTheirWindow) {
     WebSite site({.cameras = 3});
     fillArchive(site, {}, 4);
+    site.model.sources()[1].setName(
+        u"Entrance-of-the-warehouse-seen-from-the-other-side-of-the-road"_s);
+    site.apply();
     Browser browser;
     struct Page {
         const char* name;

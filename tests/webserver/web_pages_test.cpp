@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QCryptographicHash>
+
 #include "archive/archive_paths.h"
 #include "frame/jpeg.h"
 #include "runtime/bytes.h"
@@ -91,9 +93,22 @@ TEST_F(WebPagesTest, TemplatesBelongToTheUser) {
     EXPECT_EQ(PageTemplate::fill(mine, {{u"archive"_s, u"{{x}}"_s}}),
               u"mine {{x}} {{nobody}} {{noCameras"_s);
     FileTools::writeFile(path, "");
-    EXPECT_EQ(PageTemplate::load(u"start.html"_s), String());
+    EXPECT_EQ(PageTemplate::load(u"start.html"_s), shipped);
     FileTools::remove(path);
     EXPECT_EQ(PageTemplate::load(u"start.html"_s), shipped);
+}
+
+TEST_F(WebPagesTest, WhatTheProgramWroteGivesWayToANewVersion) {
+    const String folder = Paths::inData(PageTemplate::folderName) + u'/';
+    const String shipped = PageTemplate::load(u"start.html"_s);
+    FileTools::writeFile(folder + u"start.html"_s, "earlier");
+    EXPECT_EQ(PageTemplate::load(u"start.html"_s),
+              u"earlier"_s);  // the user's own, as far as known
+    const ByteString written =
+        QCryptographicHash::hash("earlier", QCryptographicHash::Sha256).toHex() + "  start.html\n";
+    FileTools::writeFile(folder + u"written.sha256"_s, written);
+    EXPECT_EQ(PageTemplate::load(u"start.html"_s), shipped);
+    EXPECT_EQ(FileTools::readFile(folder + u"start.html"_s), toByteString(shipped));
 }
 
 /// Twelve photos of one day, one a minute from 08:00 on, and an older day.

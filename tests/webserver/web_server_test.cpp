@@ -144,6 +144,8 @@ TEST(WebServer, TakesTheNextFreePort) {
     const WebSite first;
     const WebSite second({.port = first.port()});
     EXPECT_GT(second.port(), first.port());
+    EXPECT_TRUE(first.told.isEmpty());
+    EXPECT_TRUE(second.told.value(0).contains(String::number(second.port())));
     EXPECT_TRUE(isOk(get(second.port(), "/alive.html")));
 }
 

@@ -14,8 +14,11 @@ class DrawnSource : public VideoSource {
 public:
     explicit DrawnSource(const SourceContext& context) : VideoSource(context) {}
 
+    const std::atomic<bool>* isSilent = nullptr;
+
 protected:
     PicturePtr grab(const StopToken& /*interrupt*/) override {
+        if (*isSilent) return nullptr;
         QImage image(640, 480, QImage::Format_BGR888);
         image.fill(QColor::fromHsv(static_cast<int>(settings().id()) * 67 % 360, 90, 140));
         const int left = step_++ * 16 % 600;
@@ -32,19 +35,24 @@ private:
 
 class WebSite::Cameras : public SourceRegistry {
 public:
-    Cameras() : SourceRegistry(SourceContext()) {}
+    explicit Cameras(const std::atomic<bool>& isSilent)
+        : SourceRegistry(SourceContext()), isSilent_(isSilent) {}
 
 protected:
     Pointer create(const SettingsNode& element) override {
         const Pointer source = makeSource<DrawnSource>(SourceContext());
+        static_cast<DrawnSource&>(*source).isSilent = &isSilent_;
         source->setSettings(element, true);
         return source;
     }
+
+private:
+    const std::atomic<bool>& isSilent_;
 };
 
 WebSite::WebSite(const Options& options)
     : registration(options.registration),
-      cameras_(std::make_unique<Cameras>()),
+      cameras_(std::make_unique<Cameras>(isSilent)),
       server_(*cameras_, {.switchDetection = [this](bool on) { switched.push_back(on); },
                           .tell = [this](const String& text) { told += text; }}) {
     UiText::loadLanguage(Languages::english);

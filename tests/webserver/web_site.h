@@ -32,6 +32,8 @@ public:
     /// How often the server asked the program to switch motion detection, and to what.
     std::vector<bool> switched;
     StringList told;
+    /// The cameras send nothing any more.
+    std::atomic<bool> isSilent{false};
 
 private:
     class Cameras;
