@@ -65,7 +65,7 @@ MotionAreaEditor::Part MotionAreaEditor::part(int) const {
 
 // --- places --------------------------------------------------------------------------------------
 
-QTransform MotionAreaEditor::toWidget() const {
+QTransform MotionAreaEditor::areaToWidget() const {
     // A cell's room on each side: cells at the edge may reach out of the zone.
     constexpr int kMargin = LumaGrid::kCellSize;
     const double zoom = qMin((width() - 4.0) / (area_.width() + 2 * kMargin),
@@ -77,12 +77,12 @@ QTransform MotionAreaEditor::toWidget() const {
 }
 
 QRect MotionAreaEditor::areaRect() const {
-    return toWidget().mapRect(QRect(area_.left, area_.top, area_.width(), area_.height()));
+    return areaToWidget().mapRect(QRect(area_.left, area_.top, area_.width(), area_.height()));
 }
 
 QRect MotionAreaEditor::cellRect(QPoint cell) const {
     constexpr int kSize = LumaGrid::kCellSize;
-    return toWidget().mapRect(QRect(cell * kSize, QSize(kSize, kSize)));
+    return areaToWidget().mapRect(QRect(cell * kSize, QSize(kSize, kSize)));
 }
 
 // --- drawing -------------------------------------------------------------------------------------
@@ -92,7 +92,7 @@ void MotionAreaEditor::drawPicture(QPainter& painter, const QRect&) {
     const QRect place = areaRect();
     painter.setRenderHint(QPainter::SmoothPixmapTransform);
     painter.drawImage(place, image(), QRect(area_.left, area_.top, area_.width(), area_.height()));
-    painter.setPen(QPen(QColor(250, 250, 250), toWidget().m11() > 1 ? 2 : 1));
+    painter.setPen(QPen(QColor(250, 250, 250), areaToWidget().m11() > 1 ? 2 : 1));
     painter.drawRect(place);
 
     std::vector<QRect> counting;
@@ -133,7 +133,7 @@ void MotionAreaEditor::mousePressEvent(QMouseEvent* event) { mouseMoveEvent(even
 void MotionAreaEditor::mouseMoveEvent(QMouseEvent* event) {
     if (image().isNull()) return;
     if (!areaRect().contains(event->pos())) return leaveEvent(event);
-    const QPointF pixel = toWidget().inverted().map(event->position());
+    const QPointF pixel = areaToWidget().inverted().map(event->position());
     moveBrush({static_cast<int>(pixel.x()) / LumaGrid::kCellSize,
                static_cast<int>(pixel.y()) / LumaGrid::kCellSize});
     if (event->buttons() & Qt::LeftButton) {

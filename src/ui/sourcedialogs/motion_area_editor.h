@@ -47,8 +47,8 @@ private:
     void change(void (ZoneMask::*how)());
     void paintCells(bool counts);
     void moveBrush(QPoint cell);
-    /// From pixels of the picture to those of this widget.
-    QTransform toWidget() const;
+    /// From pixels of the picture, of which only the zone is shown, to those of this widget.
+    QTransform areaToWidget() const;
     QRect areaRect() const;
     QRect cellRect(QPoint cell) const;
 

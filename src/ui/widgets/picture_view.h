@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QImage>
+#include <QTransform>
 #include <QWidget>
 
 #include "runtime/text.h"
@@ -28,6 +29,8 @@ protected:
     // For pictures that are shown otherwise than they are.
     virtual QSize shownSize() const { return image_.size(); }
     virtual void drawPicture(QPainter& painter, const QRect& place);
+    /// From the pixels of the shown picture to those of this widget.
+    QTransform toWidget() const;
 
 private:
     HeaderPicture drawing_ = HeaderPicture::None;

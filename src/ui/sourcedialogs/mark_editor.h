@@ -1,0 +1,51 @@
+#pragma once
+
+#include "settings/image_settings.h"
+#include "ui/sourcedialogs/turned_preview.h"
+#include "ui/widgets/spoken_parts.h"
+
+namespace vardex {
+
+/// Moves a mark by so many pixels, whichever edges of the picture it counts from.
+void moveMark(MarkingItemSettings& mark, QPoint by);
+
+/// The live picture with marks on it, which the user selects and drags, or moves with the arrow
+/// keys (with Shift in larger steps). They are drawn as the program will draw them.
+class MarkEditor : public TurnedPreview, public SpokenParts {
+public:
+    explicit MarkEditor(AppContext& context);
+
+    /// They are shared with the dialog: call update() when it has changed one.
+    void setMarks(const std::vector<MarkingItemSettings>& marks);
+    void select(int mark);
+
+    /// Whether another mark may be selected now.
+    std::function<bool()> maySelect;
+    std::function<void(int mark)> onSelect;
+
+    /// Where a mark lies on the picture, in its pixels; empty when it cannot be seen.
+    QRect placeOf(int mark) const;
+
+    // For a screen reader: the marks.
+    int partCount() const override { return static_cast<int>(marks_.size()); }
+    Part part(int index) const override;
+    int currentPart() const override { return selected_; }
+
+protected:
+    void drawPicture(QPainter& painter, const QRect& place) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    QPoint pixelAt(QPoint point) const;
+    int markAt(QPoint pixel) const;
+
+    std::vector<MarkingItemSettings> marks_;
+    int selected_ = -1;
+    DateTime time_ = DateTime::now();  ///< of the picture
+    std::optional<QPoint> grabbed_;    ///< the pixel of the mark that the mouse holds
+};
+
+}  // namespace vardex

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <QComboBox>
+#include <QDialog>
+
+#include "settings/source_settings.h"
+#include "texts/text.h"
+#include "ui/sourcedialogs/mark_editor.h"
+#include "ui/widgets/fields.h"
+
+class QLineEdit;
+class QPushButton;
+
+namespace vardex {
+
+class ColorButton;
+
+/// Whose marks are edited, and how the pictures are turned before these come on them.
+struct MarkedPictures {
+    SourceSettings source;
+    ImageSettings image;
+    int degrees = 0;
+    int percent = 100;
+    std::optional<String> destination = {};  ///< its name, when the marks are those of one
+};
+
+/// The marks of an image element: a list by name, the fields of one of them, and the picture on
+/// which they are dragged.
+class MarkingDialog : public QDialog {
+public:
+    MarkingDialog(AppContext& context, const MarkedPictures& pictures, QWidget* owner);
+    void accept() override;
+
+private:
+    QLayout* makeFields();
+    ColorButton* addColor(const Key& key, const Text& name);
+
+    MarkingItemSettings current() const;
+    MarkingItemSettings newMark() const;
+    void addMark();
+    void removeMark();
+    /// Shows the list of marks, and one of them.
+    void showMarks(int selected);
+    void showCurrent();
+    void rename(const String& name);
+    void changeKind();
+    void browse();
+    void enableFields();
+    bool hasName();
+
+    ImageSettings image_;
+    std::vector<MarkingItemSettings> marks_;
+    /// What a mark gets back when it is of that kind again.
+    QMap<String, String> texts_;
+
+    MarkEditor* picture_;
+    Fields fields_;  ///< of the current mark
+    QComboBox* name_;
+    QComboBox* kind_;
+    QLineEdit* text_;
+    QComboBox* font_;
+    QComboBox* fontSize_;
+    ColorButton *textColor_, *boxColor_;
+    QSlider* transparency_;
+    QPushButton *browse_, *remove_, *ok_;
+};
+
+}  // namespace vardex

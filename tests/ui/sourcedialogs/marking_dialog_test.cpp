@@ -1,0 +1,190 @@
+#include "ui/sourcedialogs/marking_dialog.h"
+
+#include <QDialogButtonBox>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QTest>
+
+#include "dialog_world.h"
+#include "support/gallery.h"
+#include "texts/common_texts.h"
+#include "texts/marking.h"
+#include "ui/sourcedialogs/source_windows.h"
+#include "ui/widgets/file_dialogs.h"
+
+namespace vardex {
+namespace {
+
+namespace T = MarkingTexts;
+
+class MarkingDialogTest : public DialogWorld {
+protected:
+    MarkingDialogTest() {
+        image.ensureDefault();
+        source.appendChild(image);
+    }
+    ~MarkingDialogTest() override { chooseFilesWith({}); }
+
+    void addMark(const String& name, const String& text, int x, int y, std::uint32_t flags = 0) {
+        MarkingItemSettings mark;
+        mark.ensureDefault();
+        mark.setName(name);
+        mark.setKind(MarkKinds::text);
+        mark.setText(text);
+        mark.setFont(standardFont);
+        mark.setFontSize(9);  // smaller than any picture of the test's camera
+        mark.setX(x);
+        mark.setY(y);
+        mark.setFlags(flags);
+        image.appendChild(mark);
+    }
+    bool open(std::function<void(QWidget& window)> use) {
+        whenModal(T::title, std::move(use));
+        return editMarks(*context, source, image, nullptr);
+    }
+    static MarkEditor& pictureIn(QWidget& window) {
+        auto& picture = fieldOf<MarkEditor>(window, T::picture);
+        EXPECT_TRUE(waitUntil([&] { return !picture.image().isNull(); }));
+        return picture;
+    }
+
+    ImageSettings image;
+};
+
+TEST_F(MarkingDialogTest, AMarkMovesAwayFromTheEdgeThatItCountsFrom) {
+    MarkingItemSettings mark;
+    mark.ensureDefault();
+    const struct {
+        std::uint32_t flags;
+        int x, y;
+    } cases[] = {{0, 110, 105}, {0x10, 90, 105}, {0x01, 110, 95}, {0x11, 90, 95}};
+    for (const auto& [flags, x, y] : cases) {
+        mark.setFlags(flags);
+        mark.setX(100);
+        mark.setY(100);
+        moveMark(mark, {10, 5});
+        EXPECT_EQ(std::pair(mark.x(), mark.y()), std::pair(x, y)) << flags;
+    }
+}
+
+TEST_F(MarkingDialogTest, BeginsWithADateInTheCorner) {
+    EXPECT_FALSE(open([](QWidget& window) { click(window, CommonTexts::cancel); }));
+    EXPECT_TRUE(image.markingItems().empty());
+    EXPECT_TRUE(open([](QWidget& window) { click(window, CommonTexts::ok); }));
+    const auto marks = image.markingItems();
+    ASSERT_EQ(marks.size(), 1u);
+    EXPECT_EQ(marks[0].name(), u"Mark 1"_s);
+    EXPECT_EQ(marks[0].kind(), MarkKinds::dateTime);
+    EXPECT_EQ(marks[0].fontSize(), 12u);
+    EXPECT_EQ(marks[0].flags(), 17u);
+}
+
+TEST_F(MarkingDialogTest, ChangesExactlyWhatTheUserChanges) {
+    addMark(u"One"_s, u"a"_s, 1, 2);
+    addMark(u"Two"_s, u"b"_s, 3, 4);
+    image.markingItems()[1].setFont(u"A font that is not here"_s);
+    image.markingItems()[1].setTransparency(150);
+    const SettingsNode before = image.clone();
+    EXPECT_TRUE(open([](QWidget& window) {
+        choose(window, T::name, u"Two"_s);
+        choose(window, T::name, u"One"_s);
+        click(window, CommonTexts::ok);
+    }));
+    EXPECT_TRUE(image.isDeepEqual(before)) << image.writeXml().toStdString();
+
+    open([](QWidget& window) {
+        choose(window, T::name, u"Two"_s);
+        typeInto(window, T::details, u"c"_s);
+        click(window, CommonTexts::ok);
+    });
+    ImageSettings expected(before.clone());
+    expected.markingItems()[1].setText(u"c"_s);
+    EXPECT_TRUE(image.isDeepEqual(expected)) << image.writeXml().toStdString();
+}
+
+TEST_F(MarkingDialogTest, AMarkMayBeCalledLikeAnother) {
+    addMark(u"One"_s, u"a"_s, 0, 0);
+    addMark(u"Two"_s, u"b"_s, 9, 0);
+    open([](QWidget& window) {
+        choose(window, T::name, u"Two"_s);
+        typeInto(window, T::name, u"One"_s);
+        typeInto(window, T::details, u"c"_s);  // leaves the list
+        click(window, CommonTexts::ok);
+    });
+    EXPECT_EQ(image.markingItems()[0].text(), u"a"_s);
+    EXPECT_EQ(image.markingItems()[1].text(), u"c"_s);
+    EXPECT_EQ(image.markingItems()[1].name(), u"One"_s);
+}
+
+TEST_F(MarkingDialogTest, AMarkWithoutANameKeepsTheUser) {
+    addMark(u"One"_s, u"a"_s, 0, 0);
+    open([](QWidget& window) {
+        typeInto(window, T::name, u" "_s);
+        EXPECT_FALSE(fieldOf(window, T::kind).isEnabled());
+        auto& buttons = *window.findChild<QDialogButtonBox*>();
+        EXPECT_FALSE(buttons.button(QDialogButtonBox::Ok)->isEnabled());
+        click(window, T::remove);
+        EXPECT_FALSE(fieldOf(window, T::name).isEnabled());
+        click(window, CommonTexts::ok);
+    });
+    EXPECT_TRUE(image.markingItems().empty());
+}
+
+TEST_F(MarkingDialogTest, MovesByMouseAndKeyboard) {
+    addMark(u"One"_s, u"a"_s, 5, 5);
+    addMark(u"Two"_s, u"b"_s, 0, 0, 17);
+    open([](QWidget& window) {
+        MarkEditor& picture = pictureIn(window);
+        const QPoint corner = picture.pictureRect().topLeft();
+        const QPoint on = corner + picture.placeOf(1).center();
+        QTest::mousePress(&picture, Qt::LeftButton, {}, on);
+        EXPECT_EQ(fieldOf<QComboBox>(window, T::name).currentText(), u"Two"_s);
+        QTest::mouseMove(&picture, on - QPoint(10, 5));
+        QTest::mouseRelease(&picture, Qt::LeftButton, {}, on - QPoint(10, 5));
+
+        choose(window, T::name, u"One"_s);
+        picture.setFocus();
+        QTest::keyClick(&picture, Qt::Key_Right);
+        QTest::keyClick(&picture, Qt::Key_Down, Qt::ShiftModifier);
+        click(window, CommonTexts::ok);
+    });
+    const auto marks = image.markingItems();
+    EXPECT_EQ(std::pair(marks[0].x(), marks[0].y()), std::pair(6, 15));
+    EXPECT_EQ(std::pair(marks[1].x(), marks[1].y()), std::pair(10, 5));
+}
+
+TEST_F(MarkingDialogTest, AnotherKindGetsItsTextBackAndStaysInItsPlace) {
+    addMark(u"One"_s, u"a"_s, 2, 3, 17);
+    open([](QWidget& window) {
+        MarkEditor& picture = pictureIn(window);
+        const QPoint corner = picture.placeOf(0).topLeft();
+        choose(window, T::kind, T::kinds(MarkKinds::dateTime));
+        EXPECT_EQ(fieldOf<QLineEdit>(window, T::details).text(), T::datePattern());
+        choose(window, T::kind, T::kinds(MarkKinds::text));
+        EXPECT_EQ(fieldOf<QLineEdit>(window, T::details).text(), u"a"_s);
+        Q_UNUSED(corner);
+
+        chooseFilesWith([](const FileDialog&) { return String(); });
+        choose(window, T::kind, T::kinds(MarkKinds::picture));
+        EXPECT_EQ(fieldOf<QComboBox>(window, T::kind).currentData(), String(MarkKinds::text));
+        chooseFilesWith([](const FileDialog&) { return u"/logo.png"_s; });
+        choose(window, T::kind, T::kinds(MarkKinds::picture));
+        EXPECT_FALSE(fieldOf(window, T::font).isEnabled());
+        click(window, CommonTexts::ok);
+    });
+    const MarkingItemSettings mark = image.markingItems().at(0);
+    EXPECT_EQ(mark.kind(), MarkKinds::picture);
+    EXPECT_EQ(mark.text(), u"/logo.png"_s);
+    EXPECT_EQ(mark.flags(), 0u) << "it counts from the left and the top now";
+}
+
+TEST_F(MarkingDialogTest, Looks) {
+    run();
+    addMark(u"Door"_s, u"Door"_s, 3, 3);
+    drawOpened(u"marking"_s, [this] { editMarks(*context, source, image, nullptr); });
+    drawOpened(u"marking-destination"_s,
+               [this] { editDestinationMarks(*context, source, u"Folder"_s, image, nullptr); });
+}
+
+}  // namespace
+}  // namespace vardex

@@ -1,0 +1,223 @@
+#include "ui/sourcedialogs/motion_detector_dialog.h"
+
+#include <QLineEdit>
+#include <QProgressBar>
+#include <QTest>
+#include <QTreeWidget>
+
+#include "dialog_world.h"
+#include "support/gallery.h"
+#include "texts/common_texts.h"
+#include "texts/motion_detector.h"
+#include "texts/zone_mask.h"
+#include "ui/sourcedialogs/source_windows.h"
+
+namespace vardex {
+namespace {
+
+namespace T = MotionDetectorTexts;
+
+class MotionDetectorDialogTest : public DialogWorld {
+protected:
+    MotionDetectorDialogTest() : detector(findMotionDetector(source)) {
+        neighbours.editDestinations = [this](AppContext&, const SourceSettings&,
+                                             ProcessorSettings& processor, QWidget*) {
+            processor.appendChild(makeDestination(100 + std::uint32_t(processor.actions().size())));
+            return true;
+        };
+    }
+
+    static ActionSettings makeDestination(std::uint32_t id) {
+        ActionSettings destination;
+        destination.ensureDefault();
+        destination.setId(id);
+        destination.setName(u"Folder"_s);
+        destination.setPath(u"/srv/%1"_s.arg(id));
+        return destination;
+    }
+    ZoneSettings addZone(const String& name, const RectText& rect, std::uint32_t target) {
+        ZoneSettings zone;
+        zone.ensureDefault();
+        zone.setId(context->settings().newObjectId());
+        zone.setName(name);
+        zone.setOn(true);
+        zone.setRect(rect);
+        zone.setThreshold(20);
+        zone.setHold(90);
+        if (target != 0) {
+            zone.setTargets({target});
+            if (std::ranges::none_of(detector.actions(),
+                                     [&](const auto& one) { return one.id() == target; }))
+                detector.appendChild(makeDestination(target));
+        }
+        detector.appendChild(zone);
+        return zone;
+    }
+
+    bool open(std::function<void(QWidget& window, ZoneEditor& picture)> use) {
+        whenModal(T::title, [use = std::move(use)](QWidget& window) {
+            auto& picture = fieldOf<ZoneEditor>(window, T::picture);
+            ASSERT_TRUE(waitUntil([&] { return !picture.image().isNull(); }));
+            use(window, picture);
+        });
+        return editMotionDetector(*context, neighbours, source, detector, nullptr);
+    }
+    static int rows(QWidget& window) {
+        return fieldOf<QTreeWidget>(window, T::zones).topLevelItemCount();
+    }
+
+    NeighbourWindows neighbours;
+    ProcessorSettings detector;
+};
+
+TEST_F(MotionDetectorDialogTest, TheFirstZoneIsThereAtOnceAndCoversThePicture) {
+    EXPECT_TRUE(open([](QWidget& window, ZoneEditor&) {
+        EXPECT_EQ(rows(window), 1);
+        whenModal({}, [](QWidget& message) { click(message, CommonTexts::ok); });
+        click(window, CommonTexts::ok);
+        EXPECT_TRUE(window.isVisible()) << "it has no destination";
+        click(window, T::addDestination);
+        click(window, CommonTexts::ok);
+    }));
+    ASSERT_EQ(detector.zones().size(), 1u);
+    const ZoneSettings zone = detector.zones()[0];
+    EXPECT_EQ(zone.name(), u"Zone 1"_s);
+    EXPECT_EQ(zone.rect(), (RectText{3, 2, 60, 45}));
+    EXPECT_EQ(zone.targets(), std::vector<std::uint32_t>{100});
+    EXPECT_EQ(detector.actions().at(0).id(), 100u);
+}
+
+TEST_F(MotionDetectorDialogTest, ChangesExactlyWhatTheUserChanges) {
+    addZone(u"Door"_s, {0, 0, 16384, 16384}, 7);
+    addZone(u"Yard"_s, {0, 0, 32, 24}, 7).setCells({1, 2, 9});
+    const SettingsNode before = detector.clone();
+    EXPECT_TRUE(open([](QWidget& window, ZoneEditor&) {
+        click(window, u"Yard"_s);
+        click(window, CommonTexts::ok);
+    }));
+    EXPECT_TRUE(detector.isDeepEqual(before)) << detector.writeXml().toStdString();
+
+    const auto change = [](QWidget& window, ZoneEditor&) {
+        click(window, u"Yard"_s);
+        typeInto(window, T::name, u"Garden"_s);
+        click(window, T::absenceOnly);
+        click(window, T::deleteZone);
+        typeInto(window, T::name, u"Gate"_s);
+        fieldOf<QSlider>(window, T::threshold).setValue(120);
+    };
+    EXPECT_FALSE(open([&](QWidget& window, ZoneEditor& picture) {
+        change(window, picture);
+        click(window, CommonTexts::cancel);
+    }));
+    EXPECT_TRUE(detector.isDeepEqual(before));
+
+    open([&](QWidget& window, ZoneEditor& picture) {
+        change(window, picture);
+        detector.setOn(true);  // by the web page, meanwhile
+        click(window, CommonTexts::ok);
+    });
+    ProcessorSettings expected(before.clone());
+    expected.setOn(true);
+    expected.zones()[1].detach();
+    expected.zones()[0].setName(u"Gate"_s);
+    expected.zones()[0].setThreshold(120);
+    EXPECT_TRUE(detector.isDeepEqual(expected)) << detector.writeXml().toStdString();
+}
+
+TEST_F(MotionDetectorDialogTest, EveryZoneThatIsOnNeedsANameAndADestination) {
+    addZone(u"Door"_s, {0, 0, 32, 24}, 7);
+    addZone(u" "_s, {0, 0, 32, 24}, 7);
+    addZone(u"Off"_s, {0, 0, 32, 24}, 0).setOn(false);
+    addZone(u"Yard"_s, {0, 0, 32, 24}, 0);
+    EXPECT_TRUE(open([](QWidget& window, ZoneEditor&) {
+        const auto complains = [&](const Text& about) {
+            whenModal({}, [about](QWidget& message) {
+                EXPECT_TRUE(textsIn(message).contains(about()));
+                click(message, CommonTexts::ok);
+            });
+            click(window, CommonTexts::ok);
+            EXPECT_TRUE(window.isVisible());
+        };
+        complains(T::nameMissing);
+        typeInto(window, T::name, u"Street"_s);
+        complains(T::destinationMissing);
+        EXPECT_EQ(fieldOf<QLineEdit>(window, T::name).text(), u"Yard"_s);
+        click(window, T::addDestination);
+        click(window, CommonTexts::ok);
+    }));
+}
+
+TEST_F(MotionDetectorDialogTest, ADestinationGoesWithTheLastZoneThatHasIt) {
+    addZone(u"Door"_s, {0, 0, 32, 24}, 7);
+    addZone(u"Yard"_s, {0, 0, 32, 24}, 7);
+    addZone(u"Gate"_s, {0, 0, 32, 24}, 8);
+    open([](QWidget& window, ZoneEditor&) {
+        click(window, T::deleteZone);
+        click(window, u"Gate"_s);
+        click(window, T::deleteZone);
+        EXPECT_EQ(rows(window), 1);
+        click(window, CommonTexts::ok);
+    });
+    ASSERT_EQ(detector.actions().size(), 1u);
+    EXPECT_EQ(detector.actions()[0].id(), 7u);
+}
+
+TEST_F(MotionDetectorDialogTest, ZonesAreDraggedAndMovedByKeys) {
+    addZone(u"Door"_s, {8, 8, 24, 24}, 7);
+    addZone(u"Yard"_s, {32, 8, 48, 32}, 7).setCells({12, 13, 20, 21, 28});  // all but 29
+    open([](QWidget& window, ZoneEditor& picture) {
+        const QPoint corner = picture.pictureRect().topLeft();
+        QTest::mousePress(&picture, Qt::LeftButton, {}, corner + QPoint(40, 20));
+        EXPECT_TRUE(picture.isDragging());
+        QTest::mouseMove(&picture, corner + QPoint(48, 20));
+        QTest::mouseRelease(&picture, Qt::LeftButton, {}, corner + QPoint(48, 20));
+        EXPECT_EQ(fieldOf<QLineEdit>(window, T::name).text(), u"Yard"_s);
+
+        click(window, u"Door"_s);
+        picture.setFocus();
+        QTest::keyClick(&picture, Qt::Key_Left);
+        QTest::keyClick(&picture, Qt::Key_Left);  // it stands at the edge
+        QTest::keyClick(&picture, Qt::Key_Down, Qt::ShiftModifier);
+        click(window, CommonTexts::ok);
+    });
+    EXPECT_EQ(detector.zones()[0].rect(), (RectText{0, 8, 16, 32}));
+    EXPECT_EQ(detector.zones()[1].rect(), (RectText{40, 8, 56, 32}));
+    // 29 stays out; what is new counts.
+    EXPECT_EQ(detector.zones()[1].cells(), (std::vector<std::uint32_t>{13, 14, 21, 22, 30}));
+}
+
+TEST_F(MotionDetectorDialogTest, ShowsMotionAndItsLevel) {
+    addZone(u"Door"_s, {0, 0, 64, 48}, 7);
+    open([](QWidget& window, ZoneEditor&) {
+        auto& level = fieldOf<QProgressBar>(window, T::level);
+        EXPECT_TRUE(waitUntil([&] { return level.value() > 0; })) << "the test's camera moves";
+        click(window, CommonTexts::cancel);
+    });
+}
+
+TEST_F(MotionDetectorDialogTest, OpensTheShapeOfAZone) {
+    addZone(u"Door"_s, {0, 0, 16, 16}, 7);
+    open([](QWidget& window, ZoneEditor&) {
+        whenModal(ZoneMaskTexts::title, [](QWidget& shape) {
+            auto& editor = fieldOf<LivePreview>(shape, ZoneMaskTexts::picture);
+            ASSERT_TRUE(waitUntil([&] { return !editor.image().isNull(); }));
+            editor.setFocus(Qt::TabFocusReason);
+            QTest::keyClick(&editor, Qt::Key_Delete);
+            click(shape, CommonTexts::ok);
+        });
+        click(window, T::shape);
+        click(window, CommonTexts::ok);
+    });
+    EXPECT_EQ(detector.zones()[0].cells().size(), 3u);
+}
+
+TEST_F(MotionDetectorDialogTest, Looks) {
+    run();
+    addZone(u"Door"_s, {4, 4, 40, 40}, 7);
+    addZone(u"Yard"_s, {20, 8, 60, 44}, 8);
+    drawOpened(u"motion-detector"_s,
+               [this] { editMotionDetector(*context, neighbours, source, detector, nullptr); });
+}
+
+}  // namespace
+}  // namespace vardex
