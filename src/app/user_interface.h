@@ -28,8 +28,14 @@ public:
     virtual void showAndRaise() {}
     /// Something that the user should know and may mend.
     virtual void tell(const String& text);
-    /// Language or skin in the settings are others now: every open window takes them up.
+    /// Language, skin and the like in the settings are others now: every open window takes them up.
     virtual void applyLooks() {}
+    struct Looks {
+        String language, skin;
+        int transparency = 0;  ///< of the main window, percent
+    };
+    /// Shows looks that the settings don't have, until applyLooks().
+    virtual void tryLooks(const Looks&) {}
     /// The sources that run are others now, or run otherwise: schedule, automatic setup, reload.
     virtual void onSourcesChanged() {}
     /// The pictures of this source cannot be stored, or can be again.

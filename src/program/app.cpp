@@ -27,7 +27,7 @@ std::unique_ptr<UserInterface> makeUserInterface(AppContext& context) {
     const bool hasDisplay = QGuiApplication::platformName() != u"offscreen"_s;
     setAttended(hasDisplay);
     if (!hasDisplay) return std::make_unique<UserInterface>();
-    return std::make_unique<MainWindow>(context, commandWindows(context), makeTray());
+    return std::make_unique<MainWindow>(context, commandWindows(), makeTray());
 }
 
 }  // namespace

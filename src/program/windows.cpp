@@ -2,16 +2,20 @@
 
 #include "app/app_context.h"
 #include "texts/commands.h"
+#include "texts/interface_page.h"
+#include "texts/live_view_page.h"
+#include "ui/mainwindow/skins.h"
+#include "ui/settingsdialogs/interface_page.h"
+#include "ui/settingsdialogs/live_view_page.h"
 #include "ui/settingsdialogs/task_list_dialog.h"
 
 namespace vardex {
 
-WindowTable commandWindows(AppContext& context) {
+WindowTable commandWindows() {
     WindowTable windows;
-    if (!settingsTabs(context).empty())
-        windows.add(Commands::settings, [](const WindowTable::Request& request) {
-            return editSettings(request.context, &request.owner, settingsTabs(request.context));
-        });
+    windows.add(Commands::settings, [](const WindowTable::Request& request) {
+        return editSettings(request.context, &request.owner, settingsTabs(request.context));
+    });
     windows.add(Commands::sourceSchedule, [](const WindowTable::Request& request) {
         const SourceSettings source = request.context.settings().findSourceById(request.sourceId);
         return editSchedule(request.context, source, &request.owner);
@@ -19,7 +23,14 @@ WindowTable commandWindows(AppContext& context) {
     return windows;
 }
 
-std::vector<SettingsTab> settingsTabs(AppContext& /*context*/) { return {}; }
+std::vector<SettingsTab> settingsTabs(AppContext& context) {
+    return {{LiveViewTexts::caption, [&context] { return new LiveViewPage(context); }},
+            {InterfacePageTexts::caption, [&context] {
+                 Skins skins;
+                 skins.rescan();
+                 return new InterfacePage(context, skins.names());
+             }}};
+}
 
 NeighbourWindows neighbourWindows() {
     NeighbourWindows windows;

@@ -9,7 +9,7 @@
 namespace vardex {
 
 /// What the main window's commands open.
-WindowTable commandWindows(AppContext& context);
+WindowTable commandWindows();
 /// The tabs of the settings window, in their order.
 std::vector<SettingsTab> settingsTabs(AppContext& context);
 /// What dialogs open of folders that they don't know.

@@ -184,13 +184,14 @@ void MainWindow::showDeviceNotice() {
 // --- looks ---------------------------------------------------------------------------------------
 
 void MainWindow::applyLooks() {
-    const InterfaceSettings interface = context_.settings().interfaceSettings();
-    chooseSkin();
-    UiText::selectLanguage(interface.language());
-    applyLook();
+    InterfaceSettings interface = context_.settings().interfaceSettings();
+    skins_.rescan();
+    // One that is gone changes nothing, unless there was none yet.
+    if (!skins_.has(interface.skin()) && (currentSkin_.isEmpty() || interface.skin().isEmpty()))
+        interface.setSkin(Skins::defaultName());
+    tryLooks({interface.language(), interface.skin(), interface.transparency()});
     setHelpTopic(this, helpTopic());
     grid_->setRefreshPeriod(grid_->configuredRefreshPeriod());
-    setWindowOpacity((100 - std::clamp(interface.transparency(), 0, 70)) / 100.0);
     // Changing the flag hides the window, so only when it has to.
     if (windowFlags().testFlag(Qt::WindowStaysOnTopHint) == interface.alwaysOnTop()) return;
     const bool visible = isVisible();
@@ -198,22 +199,20 @@ void MainWindow::applyLooks() {
     setVisible(visible);
 }
 
+void MainWindow::tryLooks(const Looks& looks) {
+    chooseSkin(looks.skin);
+    UiText::selectLanguage(looks.language);
+    applyLook();
+    setWindowOpacity((100 - std::clamp(looks.transparency, 0, 70)) / 100.0);
+}
+
 String MainWindow::helpTopic() const {
     return context_.settings().interfaceSettings().wizardDisabled() ? u"main-window"_s
                                                                     : u"first-steps"_s;
 }
 
-void MainWindow::chooseSkin() {
-    skins_.rescan();
-    InterfaceSettings interface = context_.settings().interfaceSettings();
-    String wanted = interface.skin();
-    if (!skins_.has(wanted)) {
-        if (!currentSkin_.isEmpty() && !wanted.isEmpty())
-            return;  // a skin that is gone changes nothing
-        wanted = Skins::defaultName();
-        interface.setSkin(wanted);
-    }
-    if (wanted != currentSkin_ && loadSkin(*this, skins_.packagePath(wanted)))
+void MainWindow::chooseSkin(const String& wanted) {
+    if (wanted != currentSkin_ && skins_.has(wanted) && loadSkin(*this, skins_.packagePath(wanted)))
         currentSkin_ = wanted;
 }
 

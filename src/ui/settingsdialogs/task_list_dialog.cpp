@@ -99,14 +99,9 @@ TaskListDialog::TaskListDialog(AppContext& context, const SourceSettings& source
 }
 
 QTreeWidget* TaskListDialog::makeList() {
-    auto* list = new QTreeWidget;
-    list->setRootIsDecorated(false);
-    list->setAllColumnsShowFocus(true);
-    list->header()->setSectionsClickable(false);
-    list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    QTreeWidget* list = rowList(T::tasks);
     list->setSizeAdjustPolicy(QAbstractScrollArea::AdjustToContents);
     list->setMinimumHeight(10 * fontMetrics().height());
-    keepTranslated(list, [list] { list->setAccessibleName(T::tasks); });
     connect(list, &QTreeWidget::itemDoubleClicked, this, [this] { editTask(); });
     connect(list, &QTreeWidget::currentItemChanged, this, [this] { updateButtons(); });
     return list;

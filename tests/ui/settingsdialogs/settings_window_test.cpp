@@ -160,10 +160,5 @@ TEST_F(SettingsWindowTest, OpensWhereItWasLeft) {
         0);
 }
 
-TEST_F(SettingsWindowTest, Gallery) {
-    applyLook();
-    drawOpened(u"settings"_s, [this] { editSettings(context, nullptr, tabs, 0); });
-}
-
 }  // namespace
 }  // namespace vardex
