@@ -1,5 +1,6 @@
 #include "actions/save_picture_action.h"
 
+#include "archive/power_cut.h"
 #include "frame/picture_files.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
@@ -18,6 +19,7 @@ void SavePictureAction::execute(const VideoFrame& frame, const PreparedPicture& 
                                  ? picture.jpeg()
                                  : pictureBytes(picture.image(), extension, picture.quality());
     const bool works = !bytes.isEmpty() && FileTools::writePicture(path, bytes);
+    if (works) PowerCut::bringToDisk(path);
     if (works_ && !works) writeLog(u"Cannot save the picture %1"_s.arg(path));
     works_ = works;
 }

@@ -51,7 +51,7 @@ struct AppContext::Parts {
     const std::shared_ptr<PluginManager> plugins = std::make_shared<PluginManager>();
     DeviceSetup devices;
     KeyStore keyStore;
-    ArchiveMaintenance maintenance;
+    ArchiveMaintenance maintenance{events.get()};
     const std::shared_ptr<Processing> processing;
     SourceRegistry sources;
     LiveModel model;

@@ -24,6 +24,8 @@ void ProgramEvents::drain(EventQueue& events, SettingsDocument& settings,
             userInterface.onDiskFull(event.argument, true);
         else if (event.name == Events::diskOk)
             userInterface.onDiskFull(event.argument, false);
+        else if (event.name == Events::clockSet)
+            userInterface.tell(StartupTexts::clockSet);
     }
 }
 

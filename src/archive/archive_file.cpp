@@ -104,12 +104,16 @@ bool ArchiveFile::write(const void* bytes, std::size_t size) {
         from += written;
         left -= static_cast<std::size_t>(written);
     }
-    FileTools::startWritingToDisk(fd_);
     ArchiveSpace::reportWritten(path_, static_cast<std::int64_t>(size));
     return true;
 }
 
-bool ArchiveFile::isStillThere() const { return isLinked(fd_); }
+bool ArchiveFile::isStillThere() const {
+    struct stat open {
+    }, named{};
+    return fstat(fd_, &open) == 0 && ::stat(QFile::encodeName(path_).constData(), &named) == 0 &&
+           open.st_dev == named.st_dev && open.st_ino == named.st_ino;
+}
 
 void ArchiveFile::discard() {
     if (fd_ >= 0) FileTools::remove(path_);

@@ -23,11 +23,11 @@ public:
     /// by its path. Stays ours.
     int fd() const { return fd_; }
 
-    /// Appends all the bytes, and tells the clean-up (ArchiveSpace) how much it was. They are on
-    /// the disk within seconds.
+    /// Appends all the bytes, and tells the clean-up (ArchiveSpace) how much it was.
     bool write(const ByteString& bytes);
     bool write(const void* bytes, std::size_t size);
-    /// False once somebody deleted the file: whatever is written now is lost.
+    /// False once somebody deleted the file, or mounted a disk over it: whatever is written now is
+    /// lost, or hidden.
     bool isStillThere() const;
     /// Closes and deletes a file that came to nothing.
     void discard();

@@ -24,6 +24,7 @@ bool FileEntry::operator<(const FileEntry& other) const {
 bool ArchiveQuery::accepts(const FileEntry& file) const {
     if (!extensions.isEmpty() && !containsNoCase(extensions, PathTools::extensionOf(file.name)))
         return false;
+    if (file.size == 0 && !withEmpty) return false;
     if (!from && !to) return true;
     const DateTime time = file.lastWriteTime();
     return (!from || time >= *from) && (!to || time <= *to);

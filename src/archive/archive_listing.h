@@ -33,6 +33,7 @@ using FileEntryList = std::vector<FileEntry>;
 struct ArchiveQuery {
     std::optional<DateTime> from, to;  ///< both included
     StringList extensions;             ///< without the dot, in any case; none: all files
+    bool withEmpty = false;            ///< as a crash may leave them
 
     bool accepts(const FileEntry& file) const;
 };

@@ -5,6 +5,7 @@
 #include "archive/archive_space.h"
 #include "archive/empty_folders.h"
 #include "archive/oldest_first.h"
+#include "runtime/events.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
 
@@ -36,7 +37,8 @@ int cleanUpArchive(const CleanupPlan& plan, const std::function<bool()>& mayGoOn
     return deleted;
 }
 
-ArchiveMaintenance::ArchiveMaintenance() : thread_(u"archive"_s, [this](Thread&) { run(); }) {
+ArchiveMaintenance::ArchiveMaintenance(EventQueue* events)
+    : events_(events), thread_(u"archive"_s, [this](Thread&) { run(); }) {
     ArchiveSpace::onGettingLow([this] { thread_.wake(); });
 }
 
@@ -85,11 +87,22 @@ void ArchiveMaintenance::run() {
         }
         const DiskSpace disk{ArchiveSpace::freeMb(ArchivePaths::root()),
                              ArchiveSpace::recentlyWrittenMb()};
-        const CleanupPlan plan = planCleanup(settings, disk, DateTime::now());
+        const DateTime now = DateTime::now();  // first: a clock set after this is noticed below
+        const CleanupPlan plan = planCleanup(settings, disk, now, lookAtClock(settings));
         if (const int deleted = cleanUpArchive(plan, restingAsker(true)))
-            logDebug(u"Archive: %1 old files deleted"_s.arg(deleted));
+            writeLog(u"Archive cleaned up: %1 old files"_s.arg(deleted));
         if (!hasNews_) thread_.pause(std::chrono::minutes(1));
     }
+}
+
+Clock ArchiveMaintenance::lookAtClock(const ArchiveSettings& settings) {
+    const std::int64_t ticks = tickMsWithSleep();
+    if (clock_.wasSet(std::time(nullptr), ticks)) {
+        writeLog(u"The computer's clock was set; no recording is deleted by age for a day"_s);
+        if (events_ && settings.maxAgeOn() && settings.maxAge() > 0)
+            events_->push(QueuedEvent(Events::clockSet));
+    }
+    return clock_.isDoubtful(ticks) ? Clock::Doubtful : Clock::Sure;
 }
 
 /// Works half of the time only, so that recordings get the disk whenever they need it.

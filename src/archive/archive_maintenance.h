@@ -5,9 +5,12 @@
 #include <optional>
 
 #include "archive/cleanup_plan.h"
+#include "archive/clock_watch.h"
 #include "runtime/thread.h"
 
 namespace vardex {
+
+class EventQueue;
 
 /// Carries the plan out; `mayGoOn` is asked before each file. Answers how many files it deleted.
 /// What is still being written stays, and so does every file that is not a recording.
@@ -17,7 +20,8 @@ int cleanUpArchive(const CleanupPlan& plan, const std::function<bool()>& mayGoOn
 /// minute, and as soon as those who write use the space up faster.
 class ArchiveMaintenance {
 public:
-    ArchiveMaintenance();
+    /// `events` hears what the user should know, and outlives this object.
+    explicit ArchiveMaintenance(EventQueue* events = nullptr);
     ~ArchiveMaintenance();
 
     void start() { thread_.start(); }
@@ -35,7 +39,11 @@ public:
 
 private:
     void run();
+    Clock lookAtClock(const ArchiveSettings& settings);
     std::function<bool()> restingAsker(bool endsOnNews);
+
+    EventQueue* const events_;
+    ClockWatch clock_;  ///< for the thread only
 
     std::mutex mutex_;
     ArchiveSettings settings_;

@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "archive/power_cut.h"
 #include "archive/recent_bytes.h"
 #include "runtime/datetime.h"
 #include "runtime/files.h"
@@ -25,6 +26,15 @@ Space& space() {
     return space;
 }
 
+/// Calls under the lock, so that whoever takes the function back knows that it is over.
+void wakeCleanUp() {
+    const std::int64_t now = tickMs();
+    const std::lock_guard guard(space().mutex);
+    if (!space().wake || now - space().lastWake < kWakeEveryMs) return;
+    space().lastWake = now;
+    space().wake();
+}
+
 }  // namespace
 
 void setReserveMb(std::uint32_t megabytes) {
@@ -45,7 +55,9 @@ std::optional<std::int64_t> freeMb(const String& path) {
 
 bool hasFreeSpace(const String& path) {
     const auto free = freeMb(path);
-    return free && *free > reserveMb();
+    const bool isEnough = free && *free > reserveMb();
+    if (!isEnough) wakeCleanUp();
+    return isEnough;
 }
 
 std::int64_t recentlyWrittenMb() {
@@ -54,6 +66,7 @@ std::int64_t recentlyWrittenMb() {
 }
 
 void reportWritten(const String& path, std::int64_t bytes) {
+    PowerCut::bringToDisk(path);
     const std::int64_t now = tickMs();
     {
         const std::lock_guard guard(space().mutex);
@@ -62,16 +75,13 @@ void reportWritten(const String& path, std::int64_t bytes) {
         space().lastQuestion = now;
     }
     const auto free = freeMb(path);
-    if (!free || *free - reserveMb() > recentlyWrittenMb()) return;
-    const std::lock_guard guard(space().mutex);
-    if (!space().wake || now - space().lastWake < kWakeEveryMs) return;
-    space().lastWake = now;
-    space().wake();  // under the lock, so that whoever takes it back knows that it is over
+    if (free && *free - reserveMb() <= recentlyWrittenMb()) wakeCleanUp();
 }
 
 void onGettingLow(std::function<void()> wake) {
     const std::lock_guard guard(space().mutex);
     space().wake = std::move(wake);
+    space().lastWake = -kWakeEveryMs;
 }
 
 }  // namespace vardex::ArchiveSpace

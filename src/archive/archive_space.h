@@ -18,11 +18,12 @@ std::uint32_t reserveMb();
 
 /// Free megabytes where the path lies, or would lie; nothing when the system does not say.
 std::optional<std::int64_t> freeMb(const String& path);
-/// Whether a new file may begin there: more than the reserve is free.
+/// Whether a new file may begin there: more than the reserve is free. If not, the clean-up is
+/// woken.
 bool hasFreeSpace(const String& path);
 
-/// Whoever writes recordings says how much it was. The clean-up is woken when less is left above
-/// the reserve than the last two minutes took.
+/// Whoever writes recordings says how much it was. It is on the disk within two seconds. The
+/// clean-up is woken when less is left above the reserve than the last two minutes took.
 void reportWritten(const String& path, std::int64_t bytes);
 /// What the last two minutes took.
 std::int64_t recentlyWrittenMb();

@@ -17,11 +17,12 @@ DateTime hoursBefore(DateTime now, std::uint64_t hours) {
 
 }  // namespace
 
-CleanupPlan planCleanup(const ArchiveSettings& settings, const DiskSpace& disk, DateTime now) {
+CleanupPlan planCleanup(const ArchiveSettings& settings, const DiskSpace& disk, DateTime now,
+                        Clock clock) {
     const std::uint64_t hours = std::uint64_t{settings.maxAge()} * settings.maxAgeUnitHours();
     if (hours == 0) return {};
     const DateTime before = hoursBefore(now, hours);
-    if (settings.maxAgeOn()) return {CleanupPlan::kEverything, before};
+    if (settings.maxAgeOn() && clock == Clock::Sure) return {CleanupPlan::kEverything, before};
     if (!disk.freeMb) return {};
     const std::int64_t aboveReserve = *disk.freeMb - settings.minFreeMb();
     if (aboveReserve > std::max(kMarginMb, disk.recentlyWrittenMb)) return {};

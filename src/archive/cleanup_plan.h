@@ -22,10 +22,14 @@ struct DiskSpace {
     std::int64_t recentlyWrittenMb = 0;  ///< in two minutes
 };
 
+/// Doubtful: it was set lately, and no age is to be trusted.
+enum class Clock { Sure, Doubtful };
+
 /// What the settings ask for now. An age of 0 means that nothing is ever deleted. Else, with the
-/// age rule on, everything older goes; with the rule off the older things go, oldest first, only
-/// when space runs short, and soon enough for recording to go on meanwhile.
-CleanupPlan planCleanup(const ArchiveSettings& settings, const DiskSpace& disk, DateTime now);
+/// age rule on, everything older goes; with the rule off, or a doubtful clock, the older things go,
+/// oldest first, only when space runs short, and soon enough for recording to go on meanwhile.
+CleanupPlan planCleanup(const ArchiveSettings& settings, const DiskSpace& disk, DateTime now,
+                        Clock clock = Clock::Sure);
 
 /// What the user asks for at once: all that is older, whatever space is free; 0: everything.
 CleanupPlan planRequestedCleanup(std::uint32_t olderThanHours, DateTime now);

@@ -29,7 +29,9 @@ void OldestFirst::read(const std::shared_ptr<Folder>& folder) {
                 addFolder(folder->path + u'/' + name, *date);
         return;
     }
-    for (const FileEntry& entry : FolderScanner::scanFolder(folder->path)) {
+    ArchiveQuery everything;
+    everything.withEmpty = true;
+    for (const FileEntry& entry : FolderScanner::scanFolder(folder->path, everything)) {
         if (entry.isFolder) continue;
         ++folder->filesLeft;
         entries_.push({entry.lastWriteTime(), folder, entry.name, entry.size});

@@ -14,22 +14,17 @@ double soundQuality(int videoQuality) {
 }  // namespace
 
 std::unique_ptr<OggFile> OggFile::create(const String& path, const Format& format) {
-    auto file = ArchiveFile::create(path);
-    if (!file) return nullptr;
-    std::unique_ptr<OggFile> ogg(new OggFile(std::move(*file), format));
-    if (ogg->writeHeaders()) return ogg;
-    const int reason = errno;
-    ogg.reset();
-    errno = reason;
+    std::unique_ptr<OggFile> ogg(new OggFile(path, format));
+    if (ogg->video_ && (ogg->sound_ || !format.sound)) {
+        ogg->makeHeaders();
+        return ogg;
+    }
+    errno = EINVAL;
     return nullptr;
 }
 
-OggFile::~OggFile() {
-    if (!hasContent_) file_.discard();
-}
-
-OggFile::OggFile(ArchiveFile file, const Format& format)
-    : file_(std::move(file)),
+OggFile::OggFile(String path, const Format& format)
+    : path_(std::move(path)),
       format_(format),
       video_(TheoraEncoder::open(format.video, videoStream_)) {
     if (format.sound)
@@ -38,18 +33,14 @@ OggFile::OggFile(ArchiveFile file, const Format& format)
 }
 
 /// Every stream's first page comes before any other page, and no picture shares one with a header.
-bool OggFile::writeHeaders() {
-    if (!video_ || (format_.sound && !sound_)) {
-        errno = EINVAL;
-        return false;
-    }
+void OggFile::makeHeaders() {
     const auto video = videoStream_.takePages();
     const auto sound = soundStream_.takePages();
     ByteString first, rest;
     for (const auto* pages : {&video, &sound})
         for (const OggStream::Page& page : *pages)
             (&page == &pages->front() ? first : rest) += page.bytes;
-    return file_.write(first + rest);
+    headers_ = first + rest;
 }
 
 bool OggFile::flush() {
@@ -78,14 +69,25 @@ bool OggFile::flush() {
 
     ByteString bytes;
     for (const TimedPage& page : pages) bytes += page.bytes;
-    if (!file_.isStillThere()) {
+    if (file_ && !file_->isStillThere()) {
         errno = ENOENT;
         return false;
     }
-    if (bytes.isEmpty()) return true;
-    if (!file_.write(bytes)) return false;
-    hasContent_ = true;
-    return true;
+    return bytes.isEmpty() || write(bytes);
+}
+
+bool OggFile::write(const ByteString& pages) {
+    if (file_) return file_->write(pages);
+    auto file = ArchiveFile::create(path_);
+    if (!file) return false;
+    if (file->write(headers_ + pages)) {
+        file_ = std::move(file);
+        return true;
+    }
+    const int reason = errno;
+    file->discard();
+    errno = reason;
+    return false;
 }
 
 }  // namespace vardex

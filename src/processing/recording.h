@@ -19,7 +19,7 @@ public:
         String soundSource{};  ///< description of a sound input; empty: no sound
     };
 
-    /// Begins with the first picture. Null when the file cannot be made; errno says why. An input
+    /// Begins with the first picture. Null when there is no such format; errno says why. An input
     /// that does not open costs the sound only.
     static std::unique_ptr<Recording> begin(const String& path, const Format& format,
                                             SoundCapture* inputs, const QImage& picture,

@@ -16,13 +16,17 @@ std::int64_t daysOf(int year, int month, int day) {
     return days.time_since_epoch().count() + kDaysFrom1601To1970;
 }
 
-}  // namespace
-
-std::int64_t tickMs() {
+/// In milliseconds.
+std::int64_t readClock(clockid_t clock) {
     timespec now{};
-    clock_gettime(CLOCK_MONOTONIC, &now);
+    clock_gettime(clock, &now);
     return std::int64_t{now.tv_sec} * 1000 + now.tv_nsec / 1'000'000;
 }
+
+}  // namespace
+
+std::int64_t tickMs() { return readClock(CLOCK_MONOTONIC); }
+std::int64_t tickMsWithSleep() { return readClock(CLOCK_BOOTTIME); }
 
 Milliseconds timeUntil(std::int64_t tick) {
     return Milliseconds(std::max<std::int64_t>(tick - tickMs(), 0));

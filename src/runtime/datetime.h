@@ -11,6 +11,8 @@ using Milliseconds = std::chrono::milliseconds;
 
 /// Monotonic milliseconds, for measuring. Never wraps, never jumps, means nothing as a date.
 std::int64_t tickMs();
+/// As tickMs(), but goes on while the computer sleeps.
+std::int64_t tickMsWithSleep();
 /// From now to that tick; zero when it is over.
 Milliseconds timeUntil(std::int64_t tick);
 

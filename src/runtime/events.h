@@ -13,6 +13,8 @@ namespace Events {
 inline constexpr Name captureDriverHang{u"capture-driver-hang"};
 inline constexpr Name diskFull{u"disk-full"};
 inline constexpr Name diskOk{u"disk-ok"};
+/// Recordings are not deleted by age for a while.
+inline constexpr Name clockSet{u"clock-set"};
 }  // namespace Events
 
 /// Something that happened on a worker's thread and that the user interface should hear of.

@@ -109,8 +109,6 @@ bool replaceBy(const String& target, const Save& save) {
 
 }  // namespace
 
-void startWritingToDisk(int fd) { sync_file_range(fd, 0, 0, SYNC_FILE_RANGE_WRITE); }
-
 bool replaceFile(const String& path, const std::function<bool(const String&)>& save) {
     if (path.isEmpty()) return false;
     const String target = absolute(path);
@@ -124,7 +122,6 @@ bool writePicture(const String& path, const ByteString& bytes) {
         const int fd = createNew(temporary, Access::Everyone);
         if (fd < 0) return false;
         const bool written = writeAll(fd, bytes);
-        startWritingToDisk(fd);
         return close(fd) == 0 && written;
     };
     return !path.isEmpty() && replaceBy(absolute(path), save);

@@ -33,10 +33,6 @@ bool createFile(const String& path, const ByteString& bytes, Access access = Acc
 /// (with the extension of `path`); an old file stays when it answers false.
 bool replaceFile(const String& path, const std::function<bool(const String& temporaryPath)>& save);
 
-/// Has the system write the file's bytes to the disk now, and does not wait for it. Left alone it
-/// does so only after half a minute, and a power cut would cost all that was recorded last.
-void startWritingToDisk(int fd);
-
 bool remove(const String& path);
 /// Only an empty folder.
 bool removeFolder(const String& path);

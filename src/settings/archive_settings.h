@@ -23,7 +23,10 @@ public:
     /// Root of the archive; empty: the default one.
     String path() const { return attribute(Keys::path); }
     void setPath(const String& value) { setAttribute(Keys::path, value); }
-    std::uint32_t minFreeMb() const { return toUnsigned(attribute(Keys::minFreeMb)); }
+    /// Below 0 is 0: as a large number it would have everything deleted.
+    std::uint32_t minFreeMb() const {
+        return static_cast<std::uint32_t>(std::max(toInt(attribute(Keys::minFreeMb)), 0));
+    }
     void setMinFreeMb(std::uint32_t value) { setNumber(Keys::minFreeMb, value); }
     std::uint32_t maxAge() const { return toUnsigned(attribute(Keys::maxAge)); }
     void setMaxAge(std::uint32_t value) { setNumber(Keys::maxAge, value); }

@@ -62,4 +62,10 @@ inline constexpr Text diskFull{
 inline constexpr Text diskOk{u"The pictures of \"%1\" are stored again.",
                              u"Изображения источника «%1» снова сохраняются."};
 
+inline constexpr Text clockSet{
+    u"The computer's clock was set. So that no recording is lost by mistake, none will be deleted "
+    u"because of its age for a day.",
+    u"Часы компьютера были переведены. Чтобы ни одна запись не пропала по ошибке, в течение суток "
+    u"записи не будут удаляться из-за возраста."};
+
 }  // namespace vardex::StartupTexts

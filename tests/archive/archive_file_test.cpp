@@ -49,6 +49,14 @@ TEST_F(ArchiveFileTest, IsNotDeletedWhileItIsWritten) {
     EXPECT_EQ(deleteArchiveFile(path), Deletion::Failed);
 }
 
+TEST_F(ArchiveFileTest, NoticesThatItsNameMeansAnotherFile) {
+    const auto film = ArchiveFile::create(outside(u"a.ogv"_s));
+    ASSERT_TRUE(film);
+    EXPECT_TRUE(film->isStillThere());
+    ASSERT_TRUE(FileTools::writeFile(film->path(), "another"));  // as a disk mounted over it does
+    EXPECT_FALSE(film->isStillThere());
+}
+
 /// Somebody tidies up empty folders and deletes new files all the time while others begin files
 /// there: each of them must end up with a file that exists.
 TEST_F(ArchiveFileTest, SurvivesTidyingUpAtTheSameTime) {

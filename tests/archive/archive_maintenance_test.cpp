@@ -1,8 +1,10 @@
 #include "archive/archive_maintenance.h"
 
 #include "archive/archive_file.h"
+#include "archive/archive_listing.h"
 #include "archive/archive_space.h"
 #include "archive_test.h"
+#include "runtime/paths.h"
 #include "support/wait_until.h"
 
 namespace vardex {
@@ -48,8 +50,29 @@ TEST(CleanupPlan, FollowsTheSettings) {
         EXPECT_EQ(plan.bytes >> 20, c.megabytes) << c.what;
         EXPECT_EQ(plan.before.format(), u(c.before)) << c.what;
     }
+    EXPECT_FALSE(planCleanup(limits(0, 7, 24, true), {900000, 0}, now, Clock::Doubtful).isDue())
+        << "a recording may be younger than the clock says";
     EXPECT_EQ(planRequestedCleanup(0, now).before, now);
     EXPECT_EQ(planRequestedCleanup(48, now).before.format(), u("2024-05-05 12:00:00"));
+}
+
+TEST(ClockWatch, DoubtsEveryAgeForADayAfterTheClockWasSet) {
+    constexpr std::int64_t kMinute = 60, kDay = 86'400;
+    ClockWatch watch;
+    std::int64_t seconds = 1'000'000;  // of the ticks
+    const auto wasSet = [&](std::int64_t clock) { return watch.wasSet(clock, seconds * 1000); };
+    std::int64_t ahead = 5 * kDay;
+    EXPECT_FALSE(wasSet(seconds + ahead));
+    seconds += 30 * kDay;
+    EXPECT_FALSE(wasSet(seconds + ahead + kMinute)) << "put right a little";
+    EXPECT_FALSE(watch.isDoubtful(seconds * 1000));
+    for (const std::int64_t jump : {40 * kDay, -40 * kDay}) {
+        ahead += jump;
+        EXPECT_TRUE(wasSet(seconds + ahead));
+        EXPECT_FALSE(wasSet(seconds + ahead)) << "told once";
+        EXPECT_TRUE(watch.isDoubtful((seconds + kDay - kMinute) * 1000));
+        EXPECT_FALSE(watch.isDoubtful((seconds + kDay) * 1000));
+    }
 }
 
 class CleanUpTest : public ArchiveTest {
@@ -133,6 +156,31 @@ TEST_F(CleanUpTest, BeginsWhenThoseWhoWriteUseTheSpaceUp) {
     ASSERT_TRUE(free);
     ArchiveSpace::reportWritten(old, (*free + 1000) << 20);  // less is left than that
     EXPECT_TRUE(waitUntil([&] { return !FileTools::exists(old); }));
+}
+
+TEST_F(CleanUpTest, BeginsWhenSomebodyIsRefusedForWantOfSpace) {
+    int woken = 0;
+    ArchiveSpace::onGettingLow([&] { ++woken; });
+    EXPECT_TRUE(ArchiveSpace::hasFreeSpace(ArchivePaths::root()));
+    EXPECT_EQ(woken, 0);
+    ArchiveSpace::setReserveMb(UINT32_MAX);
+    EXPECT_FALSE(ArchiveSpace::hasFreeSpace(ArchivePaths::root()));
+    EXPECT_EQ(woken, 1);
+    ArchiveSpace::onGettingLow({});
+
+    ArchiveSettings settings;
+    settings.ensureDefault();
+    settings.setAttribute(Keys::minFreeMb, u"-1"_s);
+    EXPECT_EQ(settings.minFreeMb(), 0U) << "not four thousand million";
+    ArchiveSpace::setReserveMb(0);
+}
+
+TEST_F(CleanUpTest, AnEmptyFileIsNoRecordingAndGoesWithTheOthers) {
+    const String empty = addFile(photos(), u("2024-05-07 13:45:10"), u("a.jpg"), 0);
+    const String folder = PathTools::parentFolder(empty);
+    EXPECT_TRUE(FolderScanner::scanFolder(folder).empty());
+    EXPECT_EQ(cleanUp(CleanupPlan::kEverything, "2024-05-08 00:00:00"), 1);
+    EXPECT_FALSE(FileTools::folderExists(folder));
 }
 
 }  // namespace

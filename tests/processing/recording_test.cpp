@@ -205,7 +205,17 @@ TEST_F(RecordingTest, NoticesWhenItsFileIsGone) {
     QFile::remove(path);
     for (int i = 0; i < 20 && recording->advance(now); ++i) now += 100;
     EXPECT_FALSE(recording->advance(now += 1000));
-    EXPECT_FALSE(Recording::begin(u"/proc/no/film.ogv"_s, {}, nullptr, picture(), now));
+}
+
+TEST_F(RecordingTest, LeavesNoFileWithoutAPicture) {
+    begin({});
+    EXPECT_FALSE(QFile::exists(path)) << "a crash now leaves nothing";
+    run(1'000, 100);
+    EXPECT_TRUE(QFile::exists(path));
+
+    path = u"/proc/no/film.ogv"_s;
+    begin({});
+    EXPECT_FALSE(recording->advance(now += 1000));
 }
 
 }  // namespace

@@ -31,13 +31,16 @@ void CaptureFile::stop() {
     file_.reset();
 }
 
+bool CaptureFile::isRunning() const {
+    return recording_ && recording_->running() && file_->isStillThere();
+}
+
 void CaptureFile::reportWritten() {
-    constexpr std::int64_t kEveryMs = 5000;
+    constexpr std::int64_t kEveryMs = 1000;
     if (!file_ || tickMs() - reportTick_ < kEveryMs) return;
     reportTick_ = tickMs();
     const std::int64_t size = FileTools::stamp(file_->path()).size;
     if (size > reported_) {
-        FileTools::startWritingToDisk(file_->fd());
         ArchiveSpace::reportWritten(file_->path(), size - reported_);
         reported_ = size;
     }

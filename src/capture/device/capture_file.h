@@ -17,8 +17,8 @@ public:
     void stop();
 
     bool isStarted() const { return recording_ != nullptr; }
-    /// False when writing it failed: a full disk, say.
-    bool isRunning() const { return recording_ && recording_->running(); }
+    /// False when writing it failed, because of a full disk, say, or when the file is gone.
+    bool isRunning() const;
 
     /// Tells the archive how much was written since the last time. Cheap; call it often.
     void reportWritten();
