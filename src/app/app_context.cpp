@@ -243,7 +243,11 @@ void AppContext::revertSettings() {
 }
 
 void AppContext::switchDetection(bool on) {
-    settings_.changeModel([on](ModelSettings& model) { DetectionSwitch::set(model, on); });
+    changeModel([on](ModelSettings& model) { DetectionSwitch::set(model, on); });
+}
+
+void AppContext::changeModel(const std::function<void(ModelSettings&)>& change) {
+    settings_.changeModel(change);
     applyCommitted(Save::Yes);
     userInterface_->onSourcesChanged();
 }

@@ -60,6 +60,13 @@ public:
     void revertSettings();
     /// For the web page: motion detection of all sources, at once and for good.
     void switchDetection(bool on);
+    /// A change of the sources that comes from elsewhere while a dialog may be open: at once, for
+    /// good, and without what the dialog has changed so far.
+    void changeModel(const std::function<void(ModelSettings&)>& change);
+    /// The program begins with its own first settings.
+    bool isFirstRun() const {
+        return origin_ == SettingsOrigin::Shipped || origin_ == SettingsOrigin::Lost;
+    }
 
     /// Everything is off and nothing is saved while another instance does the work.
     void suspend();

@@ -57,6 +57,7 @@ void SettingsDocument::complete() {
     std::set<std::uint32_t> taken{0};
     for (SettingsNode& object : objects)
         if (!taken.insert(object.id()).second) object.setId(newObjectId());
+    for (const SourceSettings& source : sourceNodes()) createDefaultProcessors(source);
 
     commit();
 }
@@ -110,13 +111,15 @@ SourceSettings SettingsDocument::makeSource(const String& kind) {
 }
 
 void SettingsDocument::createDefaultProcessors(SourceSettings source) {
+    const bool hasAny = !source.processors().empty();
     for (const Name& kind :
          {ProcessorKinds::interval, ProcessorKinds::motion, ProcessorKinds::pacer}) {
+        if (findProcessor(source, kind)) continue;
         ProcessorSettings processor;
         processor.ensureDefault();
         processor.setId(newObjectId());
         processor.setKind(kind);
-        processor.setOn(kind == ProcessorKinds::interval);
+        processor.setOn(!hasAny && kind == ProcessorKinds::interval);
         source.appendChild(processor);
     }
 }

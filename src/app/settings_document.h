@@ -53,7 +53,8 @@ public:
     /// A new source of that kind (see SourceKinds) with id, web id, name and processors, switched
     /// on and running at intervals; not yet added.
     SourceSettings makeSource(const String& kind);
-    /// One processor of each kind, for a source without any; the interval trigger is on.
+    /// Adds the processors that the source lacks, one of each kind. Where there was none the
+    /// interval trigger is on.
     void createDefaultProcessors(SourceSettings source);
 
     // The sections. Each handle is the live element, created when it was missing.

@@ -26,8 +26,9 @@ struct Processes {
     enum class Wait { No, Yes };
     /// True when it started, and with Wait::Yes when it ended with success.
     virtual bool launch(const Command& command, Wait wait, const StopToken& stop = {}) = 0;
-    /// A file, folder or address, with whatever the desktop uses for it.
-    virtual bool openDocument(const String& target) = 0;
+    /// A file, folder or address, with whatever the desktop uses for it. False when it is missing,
+    /// or when that has failed within the time; what still runs then has most likely opened it.
+    virtual bool openDocument(const String& target, Milliseconds patience = {}) = 0;
     virtual std::vector<ProcessEntry> list() = 0;
     virtual bool kill(int pid) = 0;
 };

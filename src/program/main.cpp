@@ -8,15 +8,17 @@
 
 using namespace vardex;
 
-/// Qt ends a program that finds no display, so it gets one that nobody sees to fall back on.
-static void choosePlatform(bool isService) {
-    if (qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) return;
+/// Qt ends a program that finds no display, so it gets one that nobody sees to fall back on. False:
+/// the user has chosen.
+static bool choosePlatform(bool isService) {
+    if (qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) return false;
     if (!isService && qEnvironmentVariableIsSet("DISPLAY"))
         qputenv("QT_QPA_PLATFORM", "xcb;offscreen");
     else if (!isService && qEnvironmentVariableIsSet("WAYLAND_DISPLAY"))
         qputenv("QT_QPA_PLATFORM", "wayland;offscreen");
     else
         qputenv("QT_QPA_PLATFORM", "offscreen");
+    return true;
 }
 
 int main(int argc, char** argv) {
@@ -31,8 +33,9 @@ int main(int argc, char** argv) {
     setDebugLog(options.debugLog);
     writeLog(u"Started"_s);
 
-    choosePlatform(options.task == CommandLineOptions::Task::RunService);
+    const bool isOurChoice = choosePlatform(options.task == CommandLineOptions::Task::RunService);
     QApplication application(argc, argv);
+    if (isOurChoice) qunsetenv("QT_QPA_PLATFORM");  // not for the programs that we start
     QApplication::setApplicationName(DialogTexts::messageCaption);
     QApplication::setQuitOnLastWindowClosed(false);
     return App(options).run();

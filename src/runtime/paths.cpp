@@ -86,6 +86,7 @@ String dataFolder;
 }  // namespace
 
 void setData(const String& folder) {
+    resources();  // the first moment, and the safest
     const String base =
         folder.isEmpty()
             ? QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + u"/vardex"_s
@@ -104,12 +105,20 @@ String data() {
     return data();
 }
 
-String program() { return QFileInfo(u"/proc/self/exe"_s).canonicalFilePath(); }
+// Found out once: the program's file may be replaced while it runs.
+String program() {
+    static const String path = QFileInfo(u"/proc/self/exe"_s).canonicalFilePath();
+    return path;
+}
 
 String resources() {
     // Beside an installed program, else the checkout that this program was built from.
-    const String installed = QDir::cleanPath(PathTools::folderOf(program()) + u"../share/vardex"_s);
-    return FileTools::folderExists(installed) ? installed : String::fromUtf8(VARDEX_RESOURCES);
+    static const String path = [] {
+        const String installed =
+            QDir::cleanPath(PathTools::folderOf(program()) + u"../share/vardex"_s);
+        return FileTools::folderExists(installed) ? installed : String::fromUtf8(VARDEX_RESOURCES);
+    }();
+    return path;
 }
 
 String inData(const String& name) { return PathTools::join(data(), name); }

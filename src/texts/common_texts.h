@@ -20,6 +20,10 @@ inline constexpr Text off{u"Off", u"Выкл."};
 namespace MessageTexts {
 /// The folder of the help pages in this language.
 inline constexpr Text helpLanguage{u"en", u"ru"};
+inline constexpr Text notOpened{
+    u"No program on this computer opens this. Install a web browser or a mail program.",
+    u"На этом компьютере нет программы, которая могла бы это открыть. Установите веб-браузер или "
+    u"почтовую программу."};
 inline constexpr Text helpMissing{u"This help page cannot be opened.",
                                   u"Не удалось открыть эту страницу справки."};
 }  // namespace MessageTexts

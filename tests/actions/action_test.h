@@ -24,7 +24,7 @@ public:
         commands_.push_back(command);
         return true;
     }
-    bool openDocument(const String& target) override {
+    bool openDocument(const String& target, Milliseconds) override {
         const std::lock_guard guard(mutex_);
         documents_ += target;
         return true;

@@ -106,7 +106,7 @@ TEST_F(SettingsDocumentTest, AKillWhileSavingLeavesTheOldOrTheNewDocument) {
     }
 }
 
-TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForMissingIds) {
+TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForWhatItLacks) {
     FileTools::writeFile(file(FileNames::defaultSettings),
                          "<Vardex><Model><Source id='7' name='Door' type='file'>"
                          "<Processor type='motion'/><Processor id='7' type='interval'/></Source>"
@@ -117,7 +117,9 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForMissingIds) {
     EXPECT_EQ(u"Door"_s, door.name());
     std::set<std::uint32_t> ids{door.id()};
     for (const auto& processor : door.processors()) ids.insert(processor.id());
-    EXPECT_EQ(3u, ids.size());
+    EXPECT_EQ(4u, ids.size());
+    EXPECT_TRUE(findProcessor(door, ProcessorKinds::pacer));
+    EXPECT_FALSE(findProcessor(door, ProcessorKinds::pacer).isOn());
     EXPECT_FALSE(ids.contains(0));
     EXPECT_FALSE(ids.contains(document.newObjectId()));
     EXPECT_TRUE(document.save());

@@ -90,5 +90,22 @@ TEST(Processes, EndsDescendantsFirstAndNeverItself) {
     EXPECT_EQ(Pids{}, end("", Descendants::End, 1));
 }
 
+TEST(Processes, SayWhetherADocumentWasOpened) {
+    const QTemporaryDir folder;
+    const String opener = folder.filePath(u"xdg-open"_s);
+    const ByteString path = qgetenv("PATH");
+    qputenv("PATH", toByteString(folder.path() + u':') + path);
+    const auto opensWith = [&](const char* script, const String& target) {
+        FileTools::writeFile(opener, ByteString("#!/bin/sh\n") + script);
+        QFile::setPermissions(opener, QFile::ReadOwner | QFile::ExeOwner);
+        return makeProcesses()->openDocument(target, std::chrono::seconds(10));
+    };
+    EXPECT_TRUE(opensWith("exit 0", folder.path()));
+    EXPECT_FALSE(opensWith("exit 3", folder.path()));
+    EXPECT_FALSE(opensWith("exit 0", folder.filePath(u"missing.html"_s)));
+    EXPECT_TRUE(opensWith("exit 0", u"http://127.0.0.1/"_s));
+    qputenv("PATH", path);
+}
+
 }  // namespace
 }  // namespace vardex

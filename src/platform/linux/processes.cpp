@@ -100,6 +100,12 @@ int spawn(const Command& command) {
     return error == 0 ? pid : -error;
 }
 
+/// Of a process that has ended.
+bool hasSucceeded(int pid) {
+    int status = 0;
+    return waitpid(pid, &status, 0) == pid && WIFEXITED(status) && WEXITSTATUS(status) == 0;
+}
+
 class LinuxProcesses : public Processes {
 public:
     bool launch(const Command& command, Wait wait, const StopToken& stop) override {
@@ -113,15 +119,21 @@ public:
             reapLater(pid);
             return wait == Wait::No;
         }
-        int status = 0;
-        return waitpid(pid, &status, 0) == pid && WIFEXITED(status) && WEXITSTATUS(status) == 0;
+        return hasSucceeded(pid);
     }
 
-    bool openDocument(const String& target) override {
-        if (target.isEmpty()) return false;
+    bool openDocument(const String& target, Milliseconds patience) override {
+        const bool isAddress = target.contains(u':') && !target.startsWith(u'/');
+        if (target.isEmpty() || (!isAddress && !FileTools::exists(target))) return false;
         // What looks like an option is a file all the same.
         const String argument = target.startsWith(u'-') ? u"./"_s + target : target;
-        return launch({u"xdg-open"_s, {argument}, {}, {}}, Wait::No, {});
+        const int pid = spawn({u"xdg-open"_s, {argument}, {}, {}});
+        if (pid < 0) return false;
+        if (!waitForEnd(pid, {}, static_cast<int>(patience.count()))) {
+            reapLater(pid);
+            return true;
+        }
+        return hasSucceeded(pid);
     }
 
     std::vector<ProcessEntry> list() override {

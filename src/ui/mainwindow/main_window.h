@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QMenu>
 #include <QPointer>
 #include <QTimer>
 #include <memory>
@@ -63,7 +64,7 @@ private:
     void savePicture(bool chooseName);
     void applyChanges(bool changed);
     void showGridMenu(std::uint32_t sourceId, QPoint place);
-    void showTrayMenu();
+    void fillTrayMenu();
 
     // Looks.
     void chooseSkin(const String& wanted);
@@ -83,6 +84,9 @@ private:
     AppContext& context_;
     const WindowTable windows_;
     const std::unique_ptr<Tray> tray_;
+    QMenu trayMenu_;
+    StringList untold_;  ///< what was told before the window appeared
+    bool hasAppeared_ = false;
     Skins skins_;
     String currentSkin_;
     SourceGrid* const grid_;

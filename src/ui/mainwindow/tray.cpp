@@ -1,7 +1,9 @@
 #include "ui/mainwindow/tray.h"
 
 #include <QSystemTrayIcon>
+#include <QTimer>
 
+#include "platform/notification_area.h"
 #include "ui/mainwindow/program_icon.h"
 
 namespace vardex {
@@ -10,24 +12,43 @@ namespace {
 
 class DesktopTray : public Tray {
 public:
-    DesktopTray() : icon_(programIcon()) {
-        QObject::connect(&icon_, &QSystemTrayIcon::activated, &icon_,
-                         [this](QSystemTrayIcon::ActivationReason reason) {
-                             if (reason == QSystemTrayIcon::DoubleClick && onDoubleClick)
-                                 onDoubleClick();
-                             if (reason == QSystemTrayIcon::Context && onRightClick) onRightClick();
-                         });
+    DesktopTray() {
+        look_.setInterval(std::chrono::seconds(3));
+        QObject::connect(&look_, &QTimer::timeout, &look_, [this] { appear(); });
     }
-    bool isAvailable() const override { return QSystemTrayIcon::isSystemTrayAvailable(); }
+    bool isAvailable() const override { return icon_ || hasNotificationArea(); }
+    void setMenu(QMenu* menu) override { menu_ = menu; }
     void show(const String& tip) override {
-        icon_.setToolTip(tip);
-        icon_.show();
+        tip_ = tip;
+        appear();
     }
-    void hide() override { icon_.hide(); }
-    bool isShown() const override { return icon_.isVisible(); }
+    void hide() override {
+        look_.stop();
+        if (icon_) icon_->hide();
+    }
+    bool isShown() const override { return look_.isActive() || (icon_ && icon_->isVisible()); }
 
 private:
-    QSystemTrayIcon icon_;
+    /// Qt looks once for the kind of area, when the first icon is made: so there must be one.
+    void appear() {
+        if (!icon_ && !hasNotificationArea()) return look_.start();
+        look_.stop();
+        if (!icon_) {
+            icon_ = std::make_unique<QSystemTrayIcon>(programIcon());
+            icon_->setContextMenu(menu_);
+            QObject::connect(icon_.get(), &QSystemTrayIcon::activated, icon_.get(),
+                             [this](QSystemTrayIcon::ActivationReason reason) {
+                                 if (reason != QSystemTrayIcon::Context && onActivate) onActivate();
+                             });
+        }
+        icon_->setToolTip(tip_);
+        icon_->show();
+    }
+
+    QTimer look_;
+    std::unique_ptr<QSystemTrayIcon> icon_;
+    QMenu* menu_ = nullptr;
+    String tip_;
 };
 
 }  // namespace

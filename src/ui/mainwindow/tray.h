@@ -5,6 +5,8 @@
 
 #include "runtime/text.h"
 
+class QMenu;
+
 namespace vardex {
 
 /// The program's icon in the notification area of the desktop.
@@ -12,13 +14,15 @@ struct Tray {
     virtual ~Tray() = default;
     /// Whether the desktop has such an area; without one a hidden window would be lost.
     virtual bool isAvailable() const = 0;
-    /// Appears as soon as the desktop is ready for it.
+    /// Opens with a right click; it stays its owner's.
+    virtual void setMenu(QMenu* menu) = 0;
+    /// Appears as soon as the desktop is ready for it, which may be later than the program.
     virtual void show(const String& tip) = 0;
     virtual void hide() = 0;
     virtual bool isShown() const = 0;
 
-    std::function<void()> onDoubleClick;
-    std::function<void()> onRightClick;
+    /// A click or a double click, whichever the desktop tells of.
+    std::function<void()> onActivate;
 };
 
 std::unique_ptr<Tray> makeTray();

@@ -4,6 +4,7 @@
 
 #include "platform/processes.h"
 #include "runtime/files.h"
+#include "runtime/gui_post.h"
 #include "runtime/paths.h"
 #include "texts/common_texts.h"
 #include "ui/widgets/message_box.h"
@@ -13,8 +14,14 @@ namespace vardex {
 namespace {
 std::function<bool(const String&)> opener;
 
+/// Tells the user when the desktop has no program for it, or when that fails.
 bool open(const String& target) {
-    return opener ? opener(target) : makeProcesses()->openDocument(target);
+    if (opener) return opener(target);
+    Background::run([target](const StopToken&) {
+        if (!makeProcesses()->openDocument(target, std::chrono::seconds(5)))
+            postToGui([] { showNotice({.text = MessageTexts::notOpened}); });
+    });
+    return true;
 }
 }  // namespace
 

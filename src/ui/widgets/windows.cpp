@@ -68,6 +68,14 @@ void restorePlacement(QWidget& window, const String& placement) {
     window.resize(place.size());
 }
 
+QWidget* innermostWindow() {
+    if (QWidget* waiting = QApplication::activeModalWidget()) return waiting;
+    if (QWidget* active = QApplication::activeWindow()) return active;
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (window->isVisible() && window->windowType() == Qt::Window) return window;
+    return nullptr;
+}
+
 // --- ends from outside ---------------------------------------------------------------------------
 
 void endDialogs() {
