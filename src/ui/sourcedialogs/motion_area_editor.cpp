@@ -19,6 +19,11 @@ QBrush mesh() {
     return QBrush(tile);
 }
 
+QRect placeOf(QPoint cell, const QTransform& toWidget) {
+    constexpr int kSize = LumaGrid::kCellSize;
+    return toWidget.mapRect(QRect(cell * kSize, QSize(kSize, kSize)));
+}
+
 }  // namespace
 
 MotionAreaEditor::MotionAreaEditor(AppContext& context, const ZoneSettings& zone)
@@ -80,12 +85,30 @@ QRect MotionAreaEditor::areaRect() const {
     return areaToWidget().mapRect(QRect(area_.left, area_.top, area_.width(), area_.height()));
 }
 
-QRect MotionAreaEditor::cellRect(QPoint cell) const {
-    constexpr int kSize = LumaGrid::kCellSize;
-    return areaToWidget().mapRect(QRect(cell * kSize, QSize(kSize, kSize)));
-}
+QRect MotionAreaEditor::cellRect(QPoint cell) const { return placeOf(cell, areaToWidget()); }
 
 // --- drawing -------------------------------------------------------------------------------------
+
+std::vector<QRect> MotionAreaEditor::countingRects() const {
+    std::vector<QRect> rects;
+    const QRect& cells = mask_.bounds();
+    constexpr int kLeastCell = 6;  // smaller ones are not seen one by one
+    const QTransform toWidget = areaToWidget();
+    const bool isLarge = toWidget.m11() * LumaGrid::kCellSize >= kLeastCell;
+    for (int row = cells.top(); row <= cells.bottom(); ++row)
+        for (int column = cells.left(); column <= cells.right(); ++column) {
+            if (!mask_.counts({column, row})) continue;
+            const QRect place = placeOf({column, row}, toWidget);
+            if (isLarge) {
+                rects.push_back(place.adjusted(1, 1, -1, -1));
+            } else if (mask_.counts({column - 1, row})) {
+                rects.back() |= place;
+            } else {
+                rects.push_back(place);
+            }
+        }
+    return rects;
+}
 
 void MotionAreaEditor::drawPicture(QPainter& painter, const QRect&) {
     painter.fillRect(rect(), QColor(20, 20, 20));
@@ -95,12 +118,8 @@ void MotionAreaEditor::drawPicture(QPainter& painter, const QRect&) {
     painter.setPen(QPen(QColor(250, 250, 250), areaToWidget().m11() > 1 ? 2 : 1));
     painter.drawRect(place);
 
-    std::vector<QRect> counting;
     const QRect& cells = mask_.bounds();
-    for (int row = cells.top(); row <= cells.bottom(); ++row)
-        for (int column = cells.left(); column <= cells.right(); ++column)
-            if (mask_.counts({column, row}))
-                counting.push_back(cellRect({column, row}).adjusted(1, 1, -1, -1));
+    const std::vector<QRect> counting = countingRects();
     painter.setPen(Qt::NoPen);
     painter.setBrush(mesh());
     painter.drawRects(counting.data(), static_cast<int>(counting.size()));

@@ -51,6 +51,8 @@ private:
     QTransform areaToWidget() const;
     QRect areaRect() const;
     QRect cellRect(QPoint cell) const;
+    /// What is painted: each cell that counts, or runs of them where they are small.
+    std::vector<QRect> countingRects() const;
 
     const RectText zone_;
     const std::vector<std::uint32_t> cells_;
