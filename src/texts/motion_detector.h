@@ -6,9 +6,9 @@
 namespace vardex::MotionDetectorTexts {
 
 inline constexpr Text title{u"Motion detection", u"Обнаружение движения"};
-inline constexpr Text source{u"Source", u"Источник"};
+inline constexpr Text source{u"Source:", u"Источник:"};
 inline constexpr Text picture{u"Picture with zones", u"Изображение с зонами"};
-inline constexpr Text level{u"Motion in this zone", u"Движение в этой зоне"};
+inline constexpr Text level{u"Motion in this zone:", u"Движение в этой зоне:"};
 
 inline constexpr Text zones{u"Zones", u"Зоны"};
 inline constexpr TextList zoneColumns{{u"Name", u"Place", u"On"}, {u"Имя", u"Место", u"Вкл."}};
@@ -18,10 +18,10 @@ inline constexpr Text shape{u"Shape…", u"Форма…"};
 
 inline constexpr Text zone{u"Selected zone", u"Выбранная зона"};
 inline constexpr Text on{u"Watch this zone", u"Следить за этой зоной"};
-inline constexpr Text name{u"Name", u"Имя"};
-inline constexpr Text threshold{u"Ignore motion below", u"Не замечать слабее"};
-inline constexpr Text preAlarm{u"Must last", u"Должно длиться"};
-inline constexpr Text hold{u"Goes on for", u"Продолжать ещё"};
+inline constexpr Text name{u"Name:", u"Имя:"};
+inline constexpr Text threshold{u"Ignore motion below:", u"Не замечать слабее:"};
+inline constexpr Text preAlarm{u"Must last:", u"Должно длиться:"};
+inline constexpr Text hold{u"Goes on for:", u"Продолжать ещё:"};
 inline constexpr Text seconds{u"%1 s", u"%1 с"};
 inline constexpr Text absenceOnly{u"Only tell when nothing has moved for",
                                   u"Сообщать, только если движения нет"};
@@ -33,7 +33,7 @@ inline constexpr TextList absences{
      u"5 минут", u"10 минут", u"30 минут", u"1 час", u"2 часа", u"5 часов", u"10 часов",
      u"1 сутки"}};
 
-inline constexpr Text destinations{u"What happens with the pictures", u"Что делать с кадрами"};
+inline constexpr Text destinations{u"What happens with the pictures:", u"Что делать с кадрами:"};
 inline constexpr TextList destinationColumns{{u"Name", u"Details"}, {u"Имя", u"Детали"}};
 inline constexpr Text addDestination{u"Add destination…", u"Добавить назначение…"};
 inline constexpr Text editDestinations{u"Destinations…", u"Назначения…"};

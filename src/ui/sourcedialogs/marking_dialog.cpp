@@ -85,7 +85,6 @@ MarkingDialog::MarkingDialog(AppContext& context, const MarkedPictures& pictures
 
 QLayout* MarkingDialog::makeFields() {
     name_ = nameList({});
-    name_->setMinimumContentsLength(24);
     name_->setEditable(true);
     name_->setInsertPolicy(QComboBox::NoInsert);
     name_->setCompleter(nullptr);
@@ -96,13 +95,14 @@ QLayout* MarkingDialog::makeFields() {
     kind_ = comboBox(T::kinds);
     connect(kind_, &QComboBox::activated, this, [this] { changeKind(); });
     text_ = fields_.add(Keys::text, new QLineEdit);
+    text_->setMinimumWidth(28 * text_->fontMetrics().averageCharWidth());
     browse_ = button(CommonTexts::browse, [this] { browse(); });
     font_ = fields_.add(Keys::font, nameList(fontNames()));
     fontSize_ = fields_.add(
         Keys::fontSize, nameList(u"8 9 10 11 12 14 16 18 20 24 28 32 36 48 60 72"_s.split(u' ')));
     fontSize_->setMinimumContentsLength(3);
-    textColor_ = addColor(Keys::textColor, T::textColor);
-    boxColor_ = addColor(Keys::color, T::boxColor);
+    textColor_ = addColor(Keys::textColor);
+    boxColor_ = addColor(Keys::color);
     transparency_ = fields_.add(Keys::transparency, slider(0, 99));
     fields_.onChange = [this] {
         fields_.store(current());
@@ -122,8 +122,8 @@ QLayout* MarkingDialog::makeFields() {
     return form;
 }
 
-ColorButton* MarkingDialog::addColor(const Key& key, const Text& name) {
-    auto* button = new ColorButton(name);
+ColorButton* MarkingDialog::addColor(const Key& key) {
+    auto* button = new ColorButton;
     fields_.add(
         key, [button] { return String::number(settingFromColor(button->color())); },
         [button](const String& text) { button->setColor(colorFromSetting(toUnsigned(text))); });

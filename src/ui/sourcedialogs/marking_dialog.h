@@ -4,7 +4,6 @@
 #include <QDialog>
 
 #include "settings/source_settings.h"
-#include "texts/text.h"
 #include "ui/sourcedialogs/mark_editor.h"
 #include "ui/widgets/fields.h"
 
@@ -33,7 +32,7 @@ public:
 
 private:
     QLayout* makeFields();
-    ColorButton* addColor(const Key& key, const Text& name);
+    ColorButton* addColor(const Key& key);
 
     MarkingItemSettings current() const;
     MarkingItemSettings newMark() const;

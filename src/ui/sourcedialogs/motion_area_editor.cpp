@@ -153,12 +153,16 @@ void MotionAreaEditor::mouseMoveEvent(QMouseEvent* event) {
     if (image().isNull()) return;
     if (!areaRect().contains(event->pos())) return leaveEvent(event);
     const QPointF pixel = areaToWidget().inverted().map(event->position());
-    moveBrush({static_cast<int>(pixel.x()) / LumaGrid::kCellSize,
-               static_cast<int>(pixel.y()) / LumaGrid::kCellSize});
-    if (event->buttons() & Qt::LeftButton) {
-        paintCells(true);
-    } else if (event->buttons() & Qt::RightButton) {
-        paintCells(false);
+    const QPoint to(static_cast<int>(pixel.x()) / LumaGrid::kCellSize,
+                    static_cast<int>(pixel.y()) / LumaGrid::kCellSize);
+    const bool paints = event->buttons() & Qt::LeftButton;
+    if (!paints && !(event->buttons() & Qt::RightButton)) return moveBrush(to);
+    // A fast mouse leaves no gaps.
+    const QPoint from = cursor_.value_or(to);
+    const int steps = std::max({std::abs(to.x() - from.x()), std::abs(to.y() - from.y()), 1});
+    for (int step = 1; step <= steps; ++step) {
+        moveBrush(from + (to - from) * step / steps);
+        paintCells(paints);
     }
 }
 

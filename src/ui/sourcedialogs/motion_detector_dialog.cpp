@@ -28,6 +28,7 @@ QTreeWidget* table(const Text& name, int lines) {
     table->setAllColumnsShowFocus(true);
     table->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     table->setMinimumHeight((lines + 2) * 3 * table->fontMetrics().height() / 2);
+    table->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
     keepTranslated(table, [table, name] { table->setAccessibleName(name); });
     return table;
 }
@@ -51,7 +52,7 @@ MotionDetectorDialog::MotionDetectorDialog(AppContext& context, const NeighbourW
     setHelpTopic(this, T::helpTopic);
 
     keepTranslated(picture_, [this] { picture_->setAccessibleName(T::picture); });
-    picture_->setMinimumSize(picture_->sizeHint());
+    picture_->setMinimumSize(picture_->sizeHint() * 7 / 6);
     picture_->onFrame = [this](const VideoFrame& frame) { showFrame(frame); };
     picture_->maySelect = [this] { return isComplete(zones_->currentIndex().row()); };
     picture_->onSelect = [this](int zone) { selectZone(zone); };

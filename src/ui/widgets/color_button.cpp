@@ -3,16 +3,13 @@
 #include <QColorDialog>
 #include <QPainter>
 
-#include "ui/widgets/translated.h"
-
 namespace vardex {
 
-ColorButton::ColorButton(const Text& name) {
+ColorButton::ColorButton() {
     setAutoDefault(false);
-    setSpokenName(this, name);
-    connect(this, &QPushButton::clicked, this, [this, name] {
+    connect(this, &QPushButton::clicked, this, [this] {
         const QColor chosen =
-            QColorDialog::getColor(color_, this, name(), QColorDialog::DontUseNativeDialog);
+            QColorDialog::getColor(color_, this, {}, QColorDialog::DontUseNativeDialog);
         if (!chosen.isValid() || chosen == color_) return;
         setColor(chosen);
         if (onChosen) onChosen();

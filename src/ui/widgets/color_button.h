@@ -3,14 +3,12 @@
 #include <QPushButton>
 #include <functional>
 
-#include "texts/text.h"
-
 namespace vardex {
 
-/// Shows a colour; a click lets the user choose another.
+/// Shows a colour; a click lets the user choose another. Its row in a form gives it a name.
 class ColorButton : public QPushButton {
 public:
-    explicit ColorButton(const Text& name);
+    ColorButton();
 
     const QColor& color() const { return color_; }
     void setColor(const QColor& color);
