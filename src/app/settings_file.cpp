@@ -23,9 +23,20 @@ PackedFile::Result read(const String& path, VardexDocument& document, ByteString
     if (!FileTools::exists(path)) return PackedFile::Result::Missing;
     const auto keys = PackKeys::local();
     if (!keys) return PackedFile::Result::Damaged;
-    const PackedFile::Result result = PackedFile::read(path, *keys, xml);
+    PackedFile::Result result = PackedFile::read(path, *keys, xml);
+    if (result == PackedFile::Result::Damaged) {
+        const auto second = PackKeys::second();
+        if (second) result = PackedFile::read(path, *second, xml);
+        if (second && result == PackedFile::Result::Ok) PackKeys::takeSecond();
+    }
     if (result != PackedFile::Result::Ok) return result;
     return parse(xml, document) ? result : PackedFile::Result::Damaged;
+}
+
+/// What cannot be read is kept, and never written over.
+void setAside(const String& path, PackedFile::Result result) {
+    if (result == PackedFile::Result::Damaged)
+        writeLog(u"%1 cannot be read; it is kept as %2"_s.arg(path, FileTools::setAside(path)));
 }
 
 /// The document that a first start begins with.
@@ -45,26 +56,21 @@ SettingsOrigin readDefault(VardexDocument& document) {
 SettingsOrigin SettingsFile::load(VardexDocument& document) {
     document = {};
     stored_.clear();
-    ByteString xml;
-    switch (read(file(), document, xml)) {
-        case PackedFile::Result::Ok:
-            stored_ = xml;
-            return SettingsOrigin::File;
-        case PackedFile::Result::Missing:
-            return readDefault(document);
-        case PackedFile::Result::Damaged:
-            break;
+    using Result = PackedFile::Result;
+    const Result current = read(file(), document, stored_);
+    if (current == Result::Ok) return SettingsOrigin::File;
+    setAside(file(), current);
+
+    // A start that is cut off from here on finds the previous settings alone, and takes them.
+    const Result previous = read(backup(), document, stored_);
+    if (previous == Result::Ok) {
+        FileTools::copy(backup(), file());
+        return SettingsOrigin::Backup;
     }
-    const String aside = file() + u".damaged"_s;
-    FileTools::copy(file(), aside);
-    writeLog(u"The settings are damaged; they were kept as %1"_s.arg(aside));
-    if (read(backup(), document, xml) != PackedFile::Result::Ok) {
-        readDefault(document);
-        return SettingsOrigin::Lost;
-    }
-    // In one step, so that a start that is cut off here finds one or the other.
-    if (FileTools::copy(backup(), file())) stored_ = xml;
-    return SettingsOrigin::Backup;
+    setAside(backup(), previous);
+    stored_.clear();
+    const SettingsOrigin first = readDefault(document);
+    return current == Result::Missing && previous == Result::Missing ? first : SettingsOrigin::Lost;
 }
 
 bool SettingsFile::save(const VardexDocument& document) {

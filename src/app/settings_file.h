@@ -14,10 +14,10 @@ inline constexpr Name defaultSettings{u"default-settings.xml"};
 /// Where the settings that were loaded came from.
 enum class SettingsOrigin {
     File,      ///< the stored settings
-    Backup,    ///< the stored ones were damaged and set aside; these are the previous ones
+    Backup,    ///< the stored ones were damaged or gone; these are the previous ones
     Prepared,  ///< first start, with a document that somebody put into the data folder
     Shipped,   ///< first start, with the document that ships with the program
-    Lost,      ///< as Shipped, because the stored settings and the previous ones were damaged
+    Lost,      ///< as Shipped, because neither the stored settings nor the previous ones are whole
 };
 
 /// The settings on disk: the current document and the one before it, so that there is always a

@@ -171,6 +171,13 @@ bool move(const String& from, const String& to) {
     return errno == EXDEV && copy(from, to) && remove(from);
 }
 
+String setAside(const String& path) {
+    const String first = path + u".damaged"_s;
+    String free = first;
+    for (int number = 2; exists(free); ++number) free = first + u'-' + String::number(number);
+    return move(path, free) ? free : String();
+}
+
 DateTime lastWriteTimeLocal(const String& path) {
     struct stat status {};
     if (::stat(QFile::encodeName(path).constData(), &status) != 0) return {};

@@ -43,6 +43,10 @@ bool deleteTree(const String& path);
 bool copy(const String& from, const String& to);
 bool move(const String& from, const String& to);
 
+/// Renames a file that is of no use now but may be to somebody: to "name.damaged", or that with a
+/// number. Nothing there is ever replaced. The new path; empty when it stays where it is.
+String setAside(const String& path);
+
 /// No time when there is no such file.
 DateTime lastWriteTimeLocal(const String& path);
 

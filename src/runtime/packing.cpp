@@ -92,14 +92,43 @@ std::optional<PackKeys> parseKeys(const ByteString& bytes) {
     return keys;
 }
 
+String localKeys() { return Paths::inData(u"local.key"_s); }
+String secondOf(const String& path) { return path + u".second"_s; }
+
+/// A file that cannot be read just now may still be whole.
+bool isUseless(const String& path) {
+    const auto bytes = FileTools::read(path);
+    return bytes && !parseKeys(*bytes);
+}
+
+void createKeyFile(const String& path, const ByteString& bytes) {
+    if (!bytes.isEmpty()) FileTools::createFile(path, bytes, FileTools::Access::OwnerOnly);
+}
+
 }  // namespace
 
-std::optional<PackKeys> PackKeys::local() { return loadOrCreate(Paths::inData(u"local.key"_s)); }
+std::optional<PackKeys> PackKeys::local() { return loadOrCreate(localKeys()); }
 
 std::optional<PackKeys> PackKeys::loadOrCreate(const String& path) {
+    const String second = secondOf(path);
+    for (const String& file : {path, second})
+        if (isUseless(file)) FileTools::setAside(file);
     if (!FileTools::exists(path))
-        FileTools::createFile(path, makeKeys(), FileTools::Access::OwnerOnly);
-    return parseKeys(FileTools::readFile(path));
+        createKeyFile(path, FileTools::exists(second) ? FileTools::readFile(second) : makeKeys());
+    if (!FileTools::exists(second)) createKeyFile(second, FileTools::readFile(path));
+    const auto keys = parseKeys(FileTools::readFile(path));
+    return keys ? keys : parseKeys(FileTools::readFile(second));
+}
+
+std::optional<PackKeys> PackKeys::second() {
+    const ByteString bytes = FileTools::readFile(secondOf(localKeys()));
+    if (bytes == FileTools::readFile(localKeys())) return std::nullopt;
+    return parseKeys(bytes);
+}
+
+void PackKeys::takeSecond() {
+    FileTools::setAside(localKeys());
+    createKeyFile(localKeys(), FileTools::readFile(secondOf(localKeys())));
 }
 
 ByteString DataCipher::encrypt(const ByteString& data) const {

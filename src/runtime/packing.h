@@ -17,9 +17,16 @@ struct PackKeys {
     std::shared_ptr<EVP_PKEY> signing;
 
     /// The keys of this data folder, made at the first call; nothing when they cannot be read or
-    /// made (an existing key file is never replaced: the documents would be lost with it).
+    /// made.
     static std::optional<PackKeys> local();
+    /// The documents would be lost with their keys, so these lie in a second file, too. A file that
+    /// holds no keys is set aside and made again from the other one.
     static std::optional<PackKeys> loadOrCreate(const String& path);
+
+    /// What the second file of this data folder holds, when that is something else. Whoever can
+    /// open a document only with these knows which file is damaged, and says so.
+    static std::optional<PackKeys> second();
+    static void takeSecond();
 };
 
 /// Turns bytes into the enciphered form and back.

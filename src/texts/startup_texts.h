@@ -26,17 +26,17 @@ inline constexpr Text firstLogin{
 inline constexpr Text firstLoginFile{u"How to see the cameras in a browser is written in %1",
                                      u"Как увидеть камеры в браузере, написано в файле %1"};
 
-/// The file that was kept.
+/// The folder with what was kept.
 inline constexpr Text settingsRecovered{
-    u"The settings file was damaged. The previous settings are in use; please check them. "
-    u"The damaged file was kept as %1.",
-    u"Файл настроек был повреждён. Используются предыдущие настройки, проверьте их. "
-    u"Повреждённый файл сохранён как %1."};
+    u"The settings file was damaged or missing. The previous settings are in use; please check "
+    u"them. A damaged file is kept in %1.",
+    u"Файл настроек был повреждён или отсутствовал. Используются предыдущие настройки, проверьте "
+    u"их. Повреждённый файл сохраняется в папке %1."};
 inline constexpr Text settingsLost{
     u"The settings file was damaged, and so were the previous settings. Please set up your sources "
-    u"again. The damaged file was kept as %1.",
+    u"again. The damaged files are kept in %1.",
     u"Файл настроек и предыдущие настройки были повреждены. Настройте источники заново. "
-    u"Повреждённый файл сохранён как %1."};
+    u"Повреждённые файлы сохраняются в папке %1."};
 inline constexpr Text settingsNotSaved{
     u"The settings could not be saved. Make room on the disk, and make sure that you may write to "
     u"the folder %1.",

@@ -65,9 +65,34 @@ TEST_F(SettingsDocumentTest, ADamagedFileIsSetAsideAndThePreviousOneLoaded) {
     EXPECT_EQ(damaged, FileTools::readFile(file(u"settings.vxp.damaged"_s)));
     EXPECT_EQ(Start(SettingsOrigin::File, u"/first"_s), start());
 
+    ASSERT_TRUE(QFile::remove(file(FileNames::settings)));
+    EXPECT_EQ(Start(SettingsOrigin::Backup, u"/first"_s), start());
+
     damage(FileNames::settings);
     damage(FileNames::settingsBackup);
     EXPECT_EQ(SettingsOrigin::Lost, start().first);
+    EXPECT_EQ(damaged, FileTools::readFile(file(u"settings.vxp.damaged"_s))) << "the first one";
+    EXPECT_TRUE(FileTools::exists(file(u"settings.vxp.damaged-2"_s)));
+    EXPECT_TRUE(FileTools::exists(file(u"settings.bak.damaged"_s)));
+}
+
+TEST_F(SettingsDocumentTest, OneDamagedKeyFileCostsNothing) {
+    const String first = u"local.key"_s, second = u"local.key.second"_s;
+    {
+        SettingsDocument document;
+        document.load();
+        saveWith(document, u"/kept"_s);
+    }
+    const ByteString keys = FileTools::readFile(file(first));
+    ByteString wrong = keys;  // as whole as before, but it opens nothing
+    wrong[0] = static_cast<char>(wrong[0] ^ 1);
+    for (const ByteString& damaged : {ByteString(), ByteString(100, 'x'), wrong})
+        for (const String& name : {first, second}) {
+            ASSERT_TRUE(FileTools::writeFile(file(name), damaged));
+            EXPECT_EQ(Start(SettingsOrigin::File, u"/kept"_s), start()) << damaged.size();
+            EXPECT_EQ(keys, FileTools::readFile(file(first)));
+            FileTools::writeFile(file(second), keys);
+        }
 }
 
 TEST_F(SettingsDocumentTest, AKillWhileSavingLeavesTheOldOrTheNewDocument) {
