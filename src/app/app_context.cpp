@@ -121,7 +121,10 @@ void AppContext::setUserInterface(std::unique_ptr<UserInterface> userInterface) 
 
 void AppContext::load() {
     parts_->keyStore.load(Paths::inData(u"keystore.bin"_s));
-    origin_ = settings_.load();
+    // After a repair the next reading finds whole settings; the user has yet to hear of it.
+    const SettingsOrigin origin = settings_.load();
+    if (origin != SettingsOrigin::File || origin_ != SettingsOrigin::Backup) origin_ = origin;
+    isRestart_ = takeRestart() || isRestart_;
     InterfaceSettings options = settings_.interfaceSettings();
     options.setLanguage(UiText::selectLanguage({}, options.language()));
     parts_->runsByItself = options.autorun();
@@ -136,18 +139,19 @@ void AppContext::startServices() {
 }
 
 void AppContext::begin() {
-    const String damaged = Paths::inData(FileNames::settings) + u".damaged"_s;
-    if (origin_ == SettingsOrigin::Backup)
-        userInterface_->tell(StartupTexts::settingsRecovered(damaged));
-    if (origin_ == SettingsOrigin::Lost) userInterface_->tell(StartupTexts::settingsLost(damaged));
-    const bool isShipped = origin_ == SettingsOrigin::Shipped || origin_ == SettingsOrigin::Lost;
+    const SettingsOrigin origin = std::exchange(origin_, SettingsOrigin::File);
+    if (origin == SettingsOrigin::Backup)
+        userInterface_->tell(StartupTexts::settingsRecovered(Paths::data()));
+    if (origin == SettingsOrigin::Lost)
+        userInterface_->tell(StartupTexts::settingsLost(Paths::data()));
+    const bool isShipped = origin == SettingsOrigin::Shipped || origin == SettingsOrigin::Lost;
     if (isShipped && !userInterface_->hasWindow()) settings_.webServerSettings().setEnabled(true);
 
     parts_->maintenance.applySettings(settings_.archiveSettings());
     parts_->maintenance.start();
     parts_->eventTimer.start();
     applyCommitted(Save::Yes);
-    parts_->devices.look(origin_);
+    parts_->devices.look(origin);
 }
 
 bool AppContext::stopServices() {
@@ -240,6 +244,11 @@ void AppContext::revertSettings() {
     settings_.revert();
     parts_->model.removeUnapplied();
     parts_->devices.lookIfPutOff();
+}
+
+void AppContext::noteAutorun(bool on) {
+    settings_.interfaceSettings().setAutorun(on);
+    applyCommitted(Save::Yes);
 }
 
 void AppContext::switchDetection(bool on) {

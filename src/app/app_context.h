@@ -36,7 +36,8 @@ public:
     void setUserInterface(std::unique_ptr<UserInterface> userInterface);
     UserInterface& userInterface() { return *userInterface_; }
 
-    /// Reads the settings and the key store. Before anything else.
+    /// Reads the settings and the key store. Before anything else, and again when another process
+    /// may have changed them.
     void load();
     /// Brings everything to life, once; only what the user wants at every start while suspended.
     void startServices();
@@ -46,8 +47,8 @@ public:
     /// As stopServices, when a new process of the program takes over at once: it will look the same
     /// and not ask for the password. RestartHooks::callAll() does this.
     void prepareRestart();
-    /// Whether this process took over from another; true once.
-    bool takeRestart();
+    /// Whether this process took over from another.
+    bool isRestart() const { return isRestart_; }
 
     enum class Save { No, Yes };
     /// Makes the working settings those that run, after every change of them. False when they could
@@ -58,6 +59,8 @@ public:
     bool applySections(Save save) { return applyCommitted(save); }
     /// Forgets what was not applied, and ends what only a dialog started.
     void revertSettings();
+    /// The command line has switched the start with the computer: the option follows.
+    void noteAutorun(bool on);
     /// For the web page: motion detection of all sources, at once and for good.
     void switchDetection(bool on);
     /// A change of the sources that comes from elsewhere while a dialog may be open: at once, for
@@ -95,10 +98,12 @@ private:
     bool applyCommitted(Save save);
     bool saveSettings();
     void applyAutorun();
+    bool takeRestart();
     void pruneKeyStore();
 
     SettingsDocument settings_;
     SettingsOrigin origin_ = SettingsOrigin::File;
+    bool isRestart_ = false;
     std::unique_ptr<UserInterface> userInterface_;
     std::unique_ptr<Parts> parts_;
 };

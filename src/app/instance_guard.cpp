@@ -22,29 +22,36 @@ bool InstanceGuard::enter() {
         return false;
     }
     entered_ = true;
-    isUser ? enterAsUser() : enterAsService();
+    listen(Instances::signalAutorunOn, [this] { context_.noteAutorun(true); });
+    listen(Instances::signalAutorunOff, [this] { context_.noteAutorun(false); });
+    if (isUser)
+        listen(Instances::signalShowWindow, [this] { context_.userInterface().showAndRaise(); });
+    else
+        enterAsService();
     return true;
 }
 
-void InstanceGuard::enterAsUser() {
-    listen(Instances::signalShowWindow, [this] { context_.userInterface().showAndRaise(); });
+bool InstanceGuard::takeOver() {
+    const bool serviceWorks = link_.exists(Instances::worker);
+    link_.claim(Instances::takeover);
     link_.signal(Instances::signalWindowStarted);
     // The service stores what it has and gives its cameras back.
     constexpr int kLongestMs = 10'000;
     for (const std::int64_t end = tickMs() + kLongestMs; !link_.claim(Instances::worker);) {
         if (tickMs() > end) {
             writeLog(u"The service does not stop working"_s);
-            return;
+            break;
         }
         pause({}, Milliseconds(20));
     }
+    return serviceWorks;
 }
 
 void InstanceGuard::enterAsService() {
     listen(Instances::signalWindowStarted, [this] { rest(); });
     listen(Instances::signalWindowEnded, [this] { goOn(); });
     listen(Instances::signalServiceQuit, quit_);
-    if (link_.exists(Instances::window) || !link_.claim(Instances::worker)) rest();
+    if (link_.exists(Instances::takeover) || !link_.claim(Instances::worker)) rest();
 }
 
 void InstanceGuard::rest() {
@@ -54,13 +61,15 @@ void InstanceGuard::rest() {
 }
 
 void InstanceGuard::goOn() {
-    if (!context_.isSuspended() || link_.exists(Instances::window) ||
+    if (!context_.isSuspended() || link_.exists(Instances::takeover) ||
         !link_.claim(Instances::worker))
         return;
     watch_.stop();
+    const auto runsByItself = [this] { return context_.settings().interfaceSettings().autorun(); };
+    const bool didBefore = runsByItself();
     context_.resume();
-    // The user may have switched the service off meanwhile.
-    if (!context_.settings().interfaceSettings().autorun()) quit_();
+    // The user has switched the service off meanwhile.
+    if (didBefore && !runsByItself()) quit_();
 }
 
 void InstanceGuard::leave() {
@@ -68,6 +77,7 @@ void InstanceGuard::leave() {
     watch_.stop();
     listeners_.clear();
     link_.release(Instances::worker);
+    link_.release(Instances::takeover);
     link_.release(role_ == Role::User ? Instances::window : Instances::service);
     if (role_ == Role::User) link_.signal(Instances::signalWindowEnded);
 }

@@ -18,10 +18,15 @@ inline constexpr Name window{u"window-instance"};
 inline constexpr Name service{u"service-instance"};
 /// Held by the one that runs the sources and writes the data folder.
 inline constexpr Name worker{u"worker"};
+/// Held by the user's program from the right password on: the service rests.
+inline constexpr Name takeover{u"takeover"};
 inline constexpr Name signalShowWindow{u"show-window"};
 inline constexpr Name signalWindowEnded{u"window-ended"};
 inline constexpr Name signalWindowStarted{u"window-started"};
 inline constexpr Name signalServiceQuit{u"service-quit"};
+/// The command line has switched the start with the computer.
+inline constexpr Name signalAutorunOn{u"autorun-on"};
+inline constexpr Name signalAutorunOff{u"autorun-off"};
 }  // namespace Instances
 
 /// Lets one instance for the user and one service share a data folder: the service rests while the
@@ -36,11 +41,14 @@ public:
     /// Before the settings are read. False when there is an instance of the same role; the user's
     /// own was asked to show itself.
     bool enter();
+    /// For the user's own: has the service rest and does the work from now on. Only for somebody
+    /// who knows the password. True when a service has worked until now, and may have changed
+    /// settings.
+    bool takeOver();
     /// When everything is stored and has stopped.
     void leave();
 
 private:
-    void enterAsUser();
     void enterAsService();
     void rest();
     void goOn();

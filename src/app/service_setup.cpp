@@ -33,10 +33,12 @@ bool ServiceSetup::removeProgram() {
 
 bool ServiceSetup::handOver(const String& startArgument) {
     const String name = Autorun::serviceName;
+    const UnitSpec unit = autorun_.unit();
+    if (services_.installed(name) && !services_.runsWith(unit)) return false;
+    if (!(services_.installed(name) ? services_.enable(name, true) : services_.install(unit)))
+        return false;
     services_.start(name, startArgument);
-    if (services_.running(name)) return true;
-    return services_.install(autorun_.unit()) && services_.start(name, startArgument) &&
-           services_.running(name);
+    return services_.running(name);
 }
 
 }  // namespace vardex

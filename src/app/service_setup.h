@@ -17,7 +17,8 @@ public:
     bool uninstall();
 
     /// For a program that somebody, not the service manager, started as the service: has the
-    /// manager start it, installed first when need be. False when it does not run then.
+    /// manager start it, installed first when need be. False when it does not run then, and when
+    /// the one that is installed serves another data folder.
     bool handOver(const String& startArgument);
 
 private:

@@ -109,8 +109,8 @@ bool ArchiveFile::write(const void* bytes, std::size_t size) {
 }
 
 bool ArchiveFile::isStillThere() const {
-    struct stat open {
-    }, named{};
+    struct stat open {};
+    struct stat named {};
     return fstat(fd_, &open) == 0 && ::stat(QFile::encodeName(path_).constData(), &named) == 0 &&
            open.st_dev == named.st_dev && open.st_ino == named.st_ino;
 }

@@ -12,7 +12,7 @@ namespace vardex {
 struct InstanceLink {
     virtual ~InstanceLink() = default;
 
-    /// Takes a name that one process at a time can have; false when another one has it.
+    /// Takes a name that one process at a time can have; false only when another one has it.
     virtual bool claim(const String& name) = 0;
     virtual void release(const String& name) = 0;
     virtual bool exists(const String& name) = 0;

@@ -18,6 +18,8 @@ struct ServiceControl {
     virtual ~ServiceControl() = default;
     virtual bool isAvailable() = 0;
     virtual bool installed(const String& name) = 0;
+    /// Whether the service is installed with these arguments.
+    virtual bool runsWith(const UnitSpec& unit) = 0;
     virtual bool running(const String& name) = 0;
     /// Also when it is installed already. From then on it starts with the user's other services.
     virtual bool install(const UnitSpec& unit) = 0;

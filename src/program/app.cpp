@@ -10,8 +10,11 @@
 #include "app/service_setup.h"
 #include "program/unix_signals.h"
 #include "program/windows.h"
+#include "runtime/files.h"
 #include "runtime/log.h"
+#include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
+#include "settings/interface_settings.h"
 #include "texts/language.h"
 #include "texts/startup_texts.h"
 #include "ui/mainwindow/main_window.h"
@@ -32,6 +35,17 @@ std::unique_ptr<UserInterface> makeUserInterface(AppContext& context) {
     return std::make_unique<MainWindow>(context, commandWindows(), makeTray());
 }
 
+/// The option in the settings follows the switches of the command line. A program that runs sees to
+/// it itself.
+void noteAutorun(InstanceLink& instances, bool on) {
+    if (instances.signal(on ? Instances::signalAutorunOn : Instances::signalAutorunOff)) return;
+    if (!FileTools::exists(Paths::inData(FileNames::settings))) return;  // before the first start
+    SettingsDocument settings;
+    settings.load();
+    settings.interfaceSettings().setAutorun(on);
+    settings.save();
+}
+
 }  // namespace
 
 App::App(CommandLineOptions options)
@@ -48,8 +62,10 @@ int App::run() {
     };
     switch (options_.task) {
         case Task::InstallService:
+            noteAutorun(*platform_.instances, true);
             return exitCode(setup.install());
         case Task::DisableService:
+            noteAutorun(*platform_.instances, false);
             return exitCode(setup.disable());
         case Task::UninstallService:
             return setup.uninstall() ? 0 : 1;
@@ -92,8 +108,9 @@ int App::runProgram(bool asService) {
     if (!asService) context.setUserInterface(makeUserInterface(context));
     UserInterface::Start start;
     start.visible = !options_.hidden;
-    start.restarted = context.takeRestart();
+    start.restarted = context.isRestart();
     if (!context.userInterface().unlock(start)) return 0;
+    if (!asService && guard.takeOver()) context.load();
 
     context.startServices();
     if (!context.userInterface().show(start)) context.userInterface().tell(StartupTexts::noWindow);

@@ -7,6 +7,7 @@
 #include "capture/source_registry.h"
 #include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
+#include "settings/interface_settings.h"
 #include "settings/web_settings.h"
 #include "support/fake_capture.h"
 #include "support/loopback_camera.h"
@@ -55,8 +56,8 @@ TEST_F(AppContextTest, OnlyTheProcessThatTakesOverIsLetInWithoutThePassword) {
         qputenv("VARDEX_RESTART", inherited);
         AppContext context({});
         context.load();
-        EXPECT_EQ(inherited == word, context.takeRestart()) << inherited.toStdString();
-        EXPECT_FALSE(context.takeRestart()) << "only once";
+        EXPECT_EQ(inherited == word, context.isRestart()) << inherited.toStdString();
+        EXPECT_FALSE(context.settings().startupSettings().skipPassword()) << "only once";
     }
 }
 

@@ -7,6 +7,7 @@
 #include "app/autorun.h"
 #include "app/command_line.h"
 #include "app/program_events.h"
+#include "app/service_setup.h"
 #include "runtime/files.h"
 #include "settings/discovery_settings.h"
 #include "settings/interface_settings.h"
@@ -152,11 +153,14 @@ TEST(ProgramEvents, TellAboutAFullDiskWhenItBeginsAndEnds) {
 struct FakeServices : ServiceControl {
     bool present = true, lingers = true;
     std::optional<UnitSpec> unit;
-    bool enabled = false;
+    bool enabled = false, isRunning = false;
 
     bool isAvailable() override { return present; }
     bool installed(const String&) override { return unit.has_value(); }
-    bool running(const String&) override { return false; }
+    bool runsWith(const UnitSpec& spec) override {
+        return unit && unit->arguments == spec.arguments;
+    }
+    bool running(const String&) override { return isRunning; }
     bool install(const UnitSpec& spec) override {
         unit = spec;
         return enabled = present;
@@ -165,7 +169,7 @@ struct FakeServices : ServiceControl {
         enabled = on;
         return present;
     }
-    bool start(const String&, const String&) override { return false; }
+    bool start(const String&, const String&) override { return isRunning = enabled; }
     bool stop(const String&) override { return false; }
     bool remove(const String&) override { return false; }
     bool enableLingering() override { return lingers; }
@@ -199,6 +203,19 @@ TEST(Autorun, IsAServiceAndWithoutAManagerPartOfTheDesktop) {
     EXPECT_EQ(Autorun::Result::Done, onDesktop.switchOff());
     EXPECT_FALSE(FileTools::exists(entry));
     qunsetenv("XDG_CONFIG_HOME");
+}
+
+TEST(ServiceSetup, HandsOverOnlyToTheServiceOfItsOwnDataFolder) {
+    const auto processes = makeProcesses();
+    FakeServices services;
+    ServiceSetup ours(services, *processes, {u"--data-dir=/ours"_s});
+    ServiceSetup another(services, *processes, {u"--data-dir=/another"_s});
+    EXPECT_TRUE(ours.handOver({}));
+    services.isRunning = services.enabled = false;
+    EXPECT_FALSE(another.handOver({}));
+    EXPECT_FALSE(services.isRunning);
+    EXPECT_TRUE(ours.handOver({}));
+    EXPECT_TRUE(services.enabled) << "also after the next start of the computer";
 }
 
 }  // namespace

@@ -23,8 +23,9 @@ const String signalShowWindow = u"show"_s, signalServiceQuit = u"quit"_s;
 
 class InstanceLinkTest : public testing::Test {
 protected:
-    void SetUp() override { qputenv("XDG_RUNTIME_DIR", folder_.path().toUtf8()); }
-    void TearDown() override { qunsetenv("XDG_RUNTIME_DIR"); }
+    void SetUp() override { Paths::setData(folder_.path()); }
+    void TearDown() override { Paths::setData(previous_); }
+    const String previous_ = Paths::data();
     QTemporaryDir folder_;
 };
 
@@ -52,6 +53,7 @@ TEST_F(InstanceLinkTest, ANameBelongsToOneProcessAtATimeAndIsFreeWhenThatDies) {
     int ready[2];
     ASSERT_EQ(0, pipe2(ready, O_CLOEXEC));
     Child owner([&] {
+        qputenv("XDG_RUNTIME_DIR", "/nowhere");  // as a job that was started at boot
         const auto link = makeInstanceLink();
         const char claimed = link->claim(Instances::window) ? 'y' : 'n';
         [[maybe_unused]] const auto written = write(ready[1], &claimed, 1);
@@ -114,13 +116,21 @@ TEST_F(InstanceLinkTest, InstancesWithOtherDataFoldersNeverMeet) {
     ASSERT_TRUE(link->claim(Instances::window));
     const auto listener = link->listen(Instances::signalShowWindow, [] {});
 
-    const String own = Paths::data();
     Paths::setData(folder_.filePath(u"other"_s));
     const auto other = makeInstanceLink();
     EXPECT_FALSE(other->exists(Instances::window));
     EXPECT_TRUE(other->claim(Instances::window));
     EXPECT_FALSE(other->signal(Instances::signalShowWindow));
-    Paths::setData(own);
+}
+
+TEST_F(InstanceLinkTest, AFolderThatMayNotBeUsedIsNoOtherInstance) {
+    QFile::setPermissions(folder_.path(), QFile::ReadOwner);
+    EXPECT_TRUE(Child([] {
+                    constexpr uid_t kNobody = 65534;
+                    if (geteuid() == 0 && seteuid(kNobody) != 0) return false;
+                    return makeInstanceLink()->claim(Instances::window);
+                }).succeeded());
+    QFile::setPermissions(folder_.path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 
 }  // namespace

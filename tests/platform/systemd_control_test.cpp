@@ -65,6 +65,10 @@ TEST(SystemdControl, InstallsStartsAndRemovesTheUsersOwnService) {
     EXPECT_FALSE(control.start(name, {})) << "not installed yet";
     EXPECT_TRUE(control.install(kUnit));
     EXPECT_TRUE(control.installed(name));
+    EXPECT_TRUE(control.runsWith(kUnit));
+    UnitSpec other = kUnit;
+    other.arguments.removeLast();
+    EXPECT_FALSE(control.runsWith(other));
     EXPECT_EQ(
         (StringList{u"systemctl --user show-environment"_s, u"systemctl --user daemon-reload"_s,
                     u"systemctl --user enable vardex.service"_s}),

@@ -9,9 +9,13 @@
 #include "platform/instance_link.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
+#include "runtime/password.h"
 #include "runtime/paths.h"
 #include "support/loopback_camera.h"
+#include "support/test_desktop.h"
 #include "support/wait_until.h"
+#include "texts/dialog_texts.h"
+#include "texts/language.h"
 
 namespace vardex {
 namespace {
@@ -25,18 +29,14 @@ protected:
             u"<Vardex><Model><Source id='1' name='Door' type='network' on='T' address='%1'"
             u" captureInterval='100'><Processor id='2' type='interval' on='T'>"
             u"<Action id='3' type='picture' name='All' on='T' interval='250'/>"
-            u"</Processor></Source></Model><Interface autorun='T' language='English'/></Vardex>"_s
-                .arg(camera_.streamUrl());
+            u"</Processor></Source></Model><Interface language='English' password='%2' wizardDisabled='T'/></Vardex>"_s
+                .arg(camera_.streamUrl(), hashPassword(u"right"_s));
         const String data = RunningProgram::dataFolder(world_);
         FileTools::writeFile(data + u'/' + FileNames::defaultSettings, toByteString(document));
-        qputenv("XDG_RUNTIME_DIR", world_.path().toUtf8());
         Paths::setData(data);
         link_ = makeInstanceLink();
     }
-    void TearDown() override {
-        Paths::setData(previous_);
-        qunsetenv("XDG_RUNTIME_DIR");
-    }
+    void TearDown() override { Paths::setData(previous_); }
 
     int photos() const {
         int count = 0;
@@ -63,7 +63,7 @@ TEST_F(TwoInstances, TheServiceRestsWhileTheUserWorksAndGoesOnBehindThem) {
 
     for (const bool orderly : {true, false}) {
         RunningProgram program(world_);
-        ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::window); }));
+        ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::takeover); }));
         EXPECT_TRUE(stores());
         EXPECT_TRUE(service.isRunning());
         if (orderly)
@@ -77,6 +77,38 @@ TEST_F(TwoInstances, TheServiceRestsWhileTheUserWorksAndGoesOnBehindThem) {
     EXPECT_TRUE(link_->signal(Instances::signalServiceQuit));
     EXPECT_EQ(0, service.waitForEnd(std::chrono::seconds(10)));
     EXPECT_FALSE(link_->exists(Instances::worker));
+}
+
+TEST_F(TwoInstances, OnlyTheRightPasswordTakesOverFromTheService) {
+    UiText::loadLanguage(Languages::english);
+    const TestDesktop desktop;
+    ASSERT_TRUE(desktop.isThere());
+    RunningProgram service(world_, {CommandLine::service});
+    ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::worker); }));
+    const auto isAsked = [&] {
+        return waitUntil([&] { return desktop.windowCount(u"vardex"_s) == 1; });
+    };
+    RunningProgram program(world_, {}, RunningProgram::Display::Ours);
+    ASSERT_TRUE(isAsked());
+    EXPECT_TRUE(stores());
+    EXPECT_FALSE(link_->exists(Instances::takeover));
+    desktop.use(u"type right"_s);
+    desktop.use(u"key Return"_s);
+    EXPECT_TRUE(waitUntil([&] { return link_->exists(Instances::takeover); }));
+    EXPECT_TRUE(stores());
+
+    // Whoever closes the question has not answered it.
+    const auto title = [&] { return desktop.activeWindow(); };
+    ASSERT_TRUE(waitUntil([&] { return title() == DialogTexts::messageCaption; }));
+    for (const String& key : {u"Escape"_s, u"Return"_s}) {
+        desktop.use(u"key alt+F4"_s);
+        ASSERT_TRUE(waitUntil([&] { return title() == DialogTexts::closeQuestionCaption; }));
+        desktop.use(u"key "_s + key);
+        ASSERT_TRUE(waitUntil([&] { return title() != DialogTexts::closeQuestionCaption; }));
+    }
+    EXPECT_EQ(0, program.waitForEnd(std::chrono::seconds(10)));
+    EXPECT_TRUE(stores());
+    EXPECT_TRUE(service.isRunning());
 }
 
 }  // namespace

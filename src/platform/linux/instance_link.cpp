@@ -2,10 +2,10 @@
 
 #include <fcntl.h>
 #include <sys/socket.h>
+#include <sys/stat.h>
 #include <sys/un.h>
 #include <unistd.h>
 
-#include <QCryptographicHash>
 #include <QDir>
 #include <QFile>
 #include <QSocketNotifier>
@@ -13,7 +13,6 @@
 #include <cstring>
 #include <map>
 
-#include "platform/linux/runtime_folder.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
@@ -90,16 +89,13 @@ private:
     QSocketNotifier notifier_;
 };
 
+/// Locks and sockets lie in the data folder, which is what they protect: whoever works there meets
+/// them, with or without a log-in.
 class LinuxInstanceLink : public InstanceLink {
 public:
-    LinuxInstanceLink()
-        : folder_(runtimeFolder()),
-          prefix_(
-              toString(QCryptographicHash::hash(toByteString(QDir(Paths::data()).canonicalPath()),
-                                                QCryptographicHash::Sha256)
-                           .toHex()
-                           .left(16)) +
-              u'.') {}
+    LinuxInstanceLink() : folder_(Paths::inData(u"instances"_s)) {
+        mkdir(QFile::encodeName(folder_).constData(), 0700);
+    }
 
     ~LinuxInstanceLink() override {
         for (const auto& [name, fd] : claims_) close(fd);
@@ -114,8 +110,9 @@ public:
             return true;
         }
         const int error = errno;
+        const bool isTaken = fd >= 0 && (error == EAGAIN || error == EACCES);
         if (fd >= 0) close(fd);
-        if (error == EAGAIN || error == EACCES) return false;
+        if (isTaken) return false;
         // Better two instances than none.
         writeLog(u"Cannot lock \"%1\": %2"_s.arg(name, toString(std::strerror(error))));
         return true;
@@ -161,15 +158,15 @@ public:
 private:
     String path(const String& name) const { return folder_ + u'/' + name; }
     String socketPrefix(const String& signal) const {
-        return prefix_ + PathTools::encodeFileName(signal) + u'.';
+        return PathTools::encodeFileName(signal) + u'.';
     }
     int openLock(const String& name, int flags) const {
-        const String file = path(prefix_ + PathTools::encodeFileName(name) + u".lock"_s);
+        const String file = path(PathTools::encodeFileName(name) + u".lock"_s);
         return open(QFile::encodeName(file).constData(), O_RDWR | O_CLOEXEC | O_NOFOLLOW | flags,
                     0600);
     }
 
-    const String folder_, prefix_;
+    const String folder_;
     std::map<String, int> claims_;
 };
 

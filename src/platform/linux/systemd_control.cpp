@@ -28,6 +28,12 @@ String quoted(String word, bool isProgram) {
     return u'"' + word + u'"';
 }
 
+String quoted(const StringList& arguments) {
+    String words;
+    for (const String& argument : arguments) words += u' ' + quoted(argument, false);
+    return words;
+}
+
 String argumentFile(const String& name) {
     return PathTools::join(runtimeFolder(), name + u".argument"_s);
 }
@@ -35,8 +41,7 @@ String argumentFile(const String& name) {
 }  // namespace
 
 String unitText(const UnitSpec& unit) {
-    String command = quoted(unit.program, true);
-    for (const String& argument : unit.arguments) command += u' ' + quoted(argument, false);
+    const String command = quoted(unit.program, true) + quoted(unit.arguments);
     return u"[Unit]\n"
            u"Description=%1\n"
            u"StartLimitIntervalSec=0\n"
@@ -66,6 +71,11 @@ bool SystemdControl::manage(const StringList& arguments) {
 bool SystemdControl::isAvailable() { return manage({u"show-environment"_s}); }
 
 bool SystemdControl::installed(const String& name) { return FileTools::exists(unitFile(name)); }
+
+bool SystemdControl::runsWith(const UnitSpec& unit) {
+    const String text = toString(FileTools::readFile(unitFile(unit.name)));
+    return text.contains(quoted(unit.arguments) + u'\n');
+}
 
 bool SystemdControl::running(const String& name) {
     return manage({u"is-active"_s, name + u".service"_s});

@@ -18,6 +18,7 @@ public:
 
     bool isAvailable() override;
     bool installed(const String& name) override;
+    bool runsWith(const UnitSpec& unit) override;
     bool running(const String& name) override;
     bool install(const UnitSpec& unit) override;
     bool enable(const String& name, bool on) override;

@@ -133,7 +133,8 @@ void MainWindow::closeEvent(QCloseEvent* event) {
 
 void MainWindow::hideOrExit() {
     const bool stayHidden = isHiddenMode();
-    const bool serviceRuns = askServiceInstance();
+    const bool serviceRuns = context_.platform().instances->exists(Instances::service);
+    if (serviceRuns && !askAboutService()) return;
     if (!stayHidden || serviceRuns) {
         exitProgram();
         return;
@@ -150,13 +151,16 @@ void MainWindow::closeButton() {
         exitProgram();
 }
 
-bool MainWindow::askServiceInstance() {
-    InstanceLink& instances = *context_.platform().instances;
-    if (!instances.exists(Instances::service)) return false;
-    if (!askUser(this, DialogTexts::closeQuestionText, DialogTexts::closeQuestionCaption,
-                 QMessageBox::Yes))
-        instances.signal(Instances::signalServiceQuit);
-    return true;
+/// False when the window is to stay. Only a pressed "No" ends the service.
+bool MainWindow::askAboutService() {
+    const auto answer =
+        showMessage(this, {.text = DialogTexts::closeQuestionText,
+                           .title = DialogTexts::closeQuestionCaption,
+                           .icon = QMessageBox::Question,
+                           .buttons = QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel});
+    if (answer == QMessageBox::No)
+        context_.platform().instances->signal(Instances::signalServiceQuit);
+    return answer != QMessageBox::Cancel;
 }
 
 bool MainWindow::exitProgram() {
