@@ -2,8 +2,11 @@
 
 #include <functional>
 
+#include "net/sending.h"
+
 namespace vardex {
 
+class DueQueueThread;
 class EventQueue;
 class KeyStore;
 struct Processes;
@@ -16,8 +19,10 @@ struct ActionContext {
     KeyStore* keyStore = nullptr;
     Processes* processes = nullptr;
     SoundCapture* sound = nullptr;
+    DueQueueThread* smsQueue = nullptr;
     /// Called on a destination's thread; posts and returns at once.
     std::function<void()> showMainWindow;
+    SendTimes sendTimes{};
 };
 
 }  // namespace vardex

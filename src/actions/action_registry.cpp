@@ -1,9 +1,11 @@
 #include "actions/action_registry.h"
 
 #include "actions/event_stamp_action.h"
+#include "actions/mail_action.h"
 #include "actions/run_program_action.h"
 #include "actions/save_picture_action.h"
 #include "actions/small_actions.h"
+#include "actions/upload_action.h"
 #include "actions/video_archive_action.h"
 
 namespace vardex {
@@ -26,7 +28,12 @@ constexpr ActionKind kActionKinds[] = {
     {ActionKinds::videoDevice, make<PassiveAction>},
     {ActionKinds::runProgram, make<RunProgramAction>},
     {ActionKinds::pictureWeb, make<PictureFolderAction>},
+    {ActionKinds::uploadFtp, make<UploadAction>},
+    {ActionKinds::uploadHttp, make<UploadAction>},
+    {ActionKinds::sendMail, make<MailAction>},
+    {ActionKinds::sendSms, make<SmsAction>},
     {ActionKinds::sendNetwork, make<NetMessageAction>},
+    {ActionKinds::sendSkype, make<SkypeAction>},
     {ActionKinds::showWindow, make<ShowMainWindowAction>},
     {ActionKinds::stamp, make<EventStampAction>},
 };

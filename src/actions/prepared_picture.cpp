@@ -9,4 +9,9 @@ const ByteString& PreparedPicture::jpeg() const {
     return jpeg_;
 }
 
+ByteString PreparedPicture::encoded(const String& extension) const {
+    const bool isJpeg = equalNoCase(extension, u"jpg"_s) || equalNoCase(extension, u"mjpg"_s);
+    return isJpeg ? jpeg() : pictureBytes(image_, extension, quality_);
+}
+
 }  // namespace vardex

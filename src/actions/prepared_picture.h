@@ -16,6 +16,8 @@ public:
     int quality() const { return quality_; }
     /// Empty when there is no picture.
     const ByteString& jpeg() const;
+    /// In the format of a file's extension, without its dot; empty when there is no such format.
+    ByteString encoded(const String& extension) const;
 
 private:
     QImage image_;

@@ -13,11 +13,7 @@ static constexpr Name kMotionPicture{u".mjpg"};
 void SavePictureAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
     const String path = template_.expand(settings().path(), frame.captureTime);
     if (picture.isNull() || path.isEmpty()) return;
-    const String extension = u'.' + PathTools::extensionOf(path).toLower();
-    const bool isJpeg = extension == Extensions::picture || extension == kMotionPicture;
-    const ByteString bytes = isJpeg  // encoded already
-                                 ? picture.jpeg()
-                                 : pictureBytes(picture.image(), extension, picture.quality());
+    const ByteString bytes = picture.encoded(PathTools::extensionOf(path));
     const bool works = !bytes.isEmpty() && FileTools::writePicture(path, bytes);
     if (works) PowerCut::bringToDisk(path);
     if (works_ && !works) writeLog(u"Cannot save the picture %1"_s.arg(path));

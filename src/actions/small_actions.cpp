@@ -1,6 +1,8 @@
 #include "actions/small_actions.h"
 
+#include "actions/due_queue_thread.h"
 #include "platform/processes.h"
+#include "texts/sending_texts.h"
 
 namespace vardex {
 
@@ -10,8 +12,14 @@ bool PassiveAction::isEquivalent(const SettingsNode& element) const {
 }
 
 void NetMessageAction::execute(const VideoFrame&, const PreparedPicture&) {
-    if (context().processes)
-        send(*context().processes, settings().messageTo(), settings().message(), stopToken());
+    if (!context().processes) return;
+    SendingAction::send(
+        [this, to = settings().messageTo(), text = settings().message()](const StopToken& stop) {
+            using Outcome = SendResult::Outcome;
+            if (send(*context().processes, to, text, stop)) return SendResult{Outcome::Sent};
+            if (stop.stop_requested()) return SendResult{Outcome::Stopped, SendingTexts::stopped};
+            return SendResult{Outcome::Unreachable, SendingTexts::messageFailed(to)};
+        });
 }
 
 bool NetMessageAction::send(Processes& processes, const String& recipient, const String& message,
@@ -23,6 +31,16 @@ bool NetMessageAction::send(Processes& processes, const String& recipient, const
     command.arguments = {u"-M"_s, name};
     command.input = toByteString(message.simplified());
     return processes.launch(command, Processes::Wait::Yes, stop);
+}
+
+void SmsAction::execute(const VideoFrame&, const PreparedPicture&) {
+    if (context().smsQueue)
+        context().smsQueue->push(DueRecord::fromSettings(SmsSettings(settings())),
+                                 settings().name());
+}
+
+void SmsAction::onSettingsApplied() {
+    if (context().smsQueue) context().smsQueue->forgetFailures();
 }
 
 }  // namespace vardex

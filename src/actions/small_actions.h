@@ -1,6 +1,6 @@
 #pragma once
 
-#include "actions/action.h"
+#include "actions/sending_action.h"
 
 namespace vardex {
 
@@ -28,15 +28,39 @@ protected:
 };
 
 /// Sends a text to another computer on the local network.
-class NetMessageAction : public Action {
+class NetMessageAction : public SendingAction {
 public:
-    using Action::Action;
+    using SendingAction::SendingAction;
     /// Also for trying it out in a dialog. False when it did not get there.
     static bool send(Processes& processes, const String& recipient, const String& message,
                      const StopToken& stop = {});
 
 protected:
     void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+};
+
+/// Hands a text to the program's one queue for SMS.
+class SmsAction : public Action {
+public:
+    using Action::Action;
+
+protected:
+    void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+    void onSettingsApplied() override;
+};
+
+/// Skype lets no other program send messages any more. The destination keeps its settings and its
+/// pictures in the archive.
+class SkypeAction : public Action {
+public:
+    using Action::Action;
+    /// Also for trying it out in a dialog. False when it did not get there.
+    static bool sendMessage(const String& /*recipient*/, const String& /*message*/) {
+        return false;
+    }
+
+protected:
+    void execute(const VideoFrame&, const PreparedPicture&) override {}
 };
 
 }  // namespace vardex

@@ -8,7 +8,8 @@ namespace vardex {
 
 /// One SMS and the way that it takes.
 struct DueRecord {
-    /// The paid account, only with the gateway: its texts choose it.
+    /// Through the paid gateway, with this account.
+    bool usesGateway = false;
     String login{}, password{}, apiId{};
     /// With the prefix, except for the gateway.
     String recipient{};

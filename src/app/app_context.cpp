@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "actions/action_registry.h"
+#include "actions/due_queue_thread.h"
 #include "app/app_services.h"
 #include "app/autorun.h"
 #include "app/device_setup.h"
@@ -52,6 +53,7 @@ struct AppContext::Parts {
     DeviceSetup devices;
     KeyStore keyStore;
     ArchiveMaintenance maintenance{events.get()};
+    DueQueueThread smsQueue{events.get()};
     const std::shared_ptr<Processing> processing;
     SourceRegistry sources;
     LiveModel model;
@@ -78,7 +80,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
       programArguments(std::move(arguments)),
       devices(context, platform, plugins),
       processing(std::make_shared<Processing>(ActionContext{
-          events.get(), &keyStore, platform.processes.get(), platform.sound.get(),
+          events.get(), &keyStore, platform.processes.get(), platform.sound.get(), &smsQueue,
           [show = whileAlive(alive, [&context] { context.userInterface().showAndRaise(); })] {
               postToGui(show);
           }})),
@@ -108,6 +110,7 @@ AppContext::~AppContext() { RestartHooks::remove(this); }
 LiveModel& AppContext::liveModel() { return parts_->model; }
 WebServer& AppContext::webServer() { return parts_->webServer; }
 ArchiveMaintenance& AppContext::archiveMaintenance() { return parts_->maintenance; }
+DueQueueThread& AppContext::smsQueue() { return parts_->smsQueue; }
 KeyStore& AppContext::keyStore() { return parts_->keyStore; }
 Boards& AppContext::boards() { return *parts_->devices.monitor(); }
 PluginManager& AppContext::pluginManager() { return *parts_->plugins; }

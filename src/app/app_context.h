@@ -11,6 +11,7 @@ namespace vardex {
 
 class ArchiveMaintenance;
 class Boards;
+class DueQueueThread;
 class KeyStore;
 class PluginManager;
 class WebServer;
@@ -27,6 +28,7 @@ public:
     LiveModel& liveModel();
     WebServer& webServer();
     ArchiveMaintenance& archiveMaintenance();
+    DueQueueThread& smsQueue();
     KeyStore& keyStore();
     Boards& boards();
     PluginManager& pluginManager();

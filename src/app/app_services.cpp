@@ -1,5 +1,6 @@
 #include "app/app_services.h"
 
+#include "actions/due_queue_thread.h"
 #include "app/app_context.h"
 #include "app/first_start.h"
 #include "webserver/web_server.h"
@@ -34,11 +35,29 @@ private:
     AppContext& context_;
 };
 
+class SmsService : public AppService {
+public:
+    explicit SmsService(AppContext& context) : context_(context) {}
+
+    void applySettings() override {
+        context_.smsQueue().applySettings(context_.settings().smsQueue());
+    }
+    void storeState() override {
+        SmsQueueSettings section = context_.settings().smsQueue();
+        context_.smsQueue().storeState(section);
+    }
+    void stop() override { context_.smsQueue().stopAndWait(); }
+
+private:
+    AppContext& context_;
+};
+
 }  // namespace
 
 std::vector<std::unique_ptr<AppService>> makeAppServices(AppContext& context) {
     std::vector<std::unique_ptr<AppService>> services;
     services.push_back(std::make_unique<WebService>(context));
+    services.push_back(std::make_unique<SmsService>(context));
     return services;
 }
 

@@ -26,6 +26,8 @@ void ProgramEvents::drain(EventQueue& events, SettingsDocument& settings,
             userInterface.onDiskFull(event.argument, false);
         else if (event.name == Events::clockSet)
             userInterface.tell(StartupTexts::clockSet);
+        else if (event.name == Events::message)
+            userInterface.tell(event.argument);
     }
 }
 

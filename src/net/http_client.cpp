@@ -106,13 +106,16 @@ bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
         stream_.writeAll(request.text(!proxy.isEmpty() && !at.isSecure()), request.timeout);
         if (!readHeader(request.timeout)) return false;
         const ByteString location = headerValue("Location");
-        if (location.isEmpty()) break;
+        const int status = statusCode();
+        if (status / 100 != 3 || location.isEmpty()) break;
 
         const Url next = at.resolve(toString(location));
         const Redirect verdict = judgeRedirect(at, next, followed);
         if (verdict == Redirect::Refuse) return false;
         if (verdict == Redirect::Fetch) request = {next, {}, {}, {}, options.timeout, options.stop};
         request.url = next;
+        // It has arrived, and what it led to is elsewhere: never post twice.
+        if (status <= 303) request.body.clear();
     }
     expected_ = HttpHeader::contentLength(header_);
     limit_ = expected_;

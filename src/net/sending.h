@@ -32,6 +32,7 @@ struct SendTimes {
     Milliseconds whole = std::chrono::minutes(10);
     /// Between the attempts to reach an FTP server.
     Milliseconds betweenAttempts = std::chrono::seconds(3);
+    Milliseconds betweenSms = std::chrono::seconds(1);
 
     // What a running destination waits for:
     Milliseconds afterRefusedLogin = std::chrono::minutes(1);
@@ -40,5 +41,9 @@ struct SendTimes {
     /// What a mail under way gets to finish when its destination ends.
     Milliseconds mailFarewell = std::chrono::seconds(2);
 };
+
+/// What a server said, as it may be shown and logged: one line of at most 1,000 characters, without
+/// the secrets that it repeats.
+String serverWords(const ByteString& answer, const StringList& secrets = {});
 
 }  // namespace vardex

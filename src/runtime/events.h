@@ -15,6 +15,8 @@ inline constexpr Name diskFull{u"disk-full"};
 inline constexpr Name diskOk{u"disk-ok"};
 /// Recordings are not deleted by age for a while.
 inline constexpr Name clockSet{u"clock-set"};
+/// The argument is a text for the user.
+inline constexpr Name message{u"message"};
 }  // namespace Events
 
 /// Something that happened on a worker's thread and that the user interface should hear of.

@@ -11,7 +11,7 @@ bool hasNonLatin1(const String& text) {
 String keepAllowedChars(const String& text) {
     String result;
     std::copy_if(text.begin(), text.end(), std::back_inserter(result),
-                 [](QChar c) { return c.unicode() >= 32 && c.unicode() < 127; });
+                 [](QChar c) { return (c >= u'0' && c <= u'9') || c == u'+'; });
     return result;
 }
 

@@ -6,7 +6,7 @@
 namespace vardex {
 
 bool hasNonLatin1(const String& text);
-/// Only letters, digits and punctuation that every telephone knows.
+/// What a telephone dials: digits and "+".
 String keepAllowedChars(const String& text);
 /// One line without control characters and without blanks side by side or at the ends.
 String sanitizeText(const String& text);

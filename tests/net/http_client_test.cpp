@@ -91,9 +91,10 @@ TEST(HttpClient, RepeatsItselfForTheSameHostOnly) {
     ScriptedPeer other({{expect("\r\n\r\n"), send("HTTP/1.0 200 OK\r\n\r\nother"), hangUp()}});
     const ByteString away = toByteString(at(other, "/c", "localhost"));
     ScriptedPeer peer({
-        {expect("k=v"), send("HTTP/1.0 302 Found\r\nLocation: /b\r\nContent-Length: 0\r\n\r\n"),
+        {expect("k=v"), send("HTTP/1.0 307 Moved\r\nLocation: /b\r\nContent-Length: 0\r\n\r\n"),
          hold()},
-        {expect("k=v"), send("HTTP/1.0 200 OK\r\nLocation: " + away + "\r\n\r\nignored"), hold()},
+        {expect("k=v"), send("HTTP/1.0 302 Found\r\nLocation: " + away + "\r\n\r\nignored"),
+         hold()},
     });
     const Outcome outcome =
         fetch(at(peer, "/a", "me:pw@127.0.0.1"), {.body = "k=v", .headers = u"Cookie: secret=1"_s});
@@ -106,6 +107,16 @@ TEST(HttpClient, RepeatsItselfForTheSameHostOnly) {
     ScriptedPeer circle({answer("HTTP/1.0 302 Found\r\nLocation: /\r\n\r\n")});
     EXPECT_EQ(fetch(at(circle)).body, "");
     EXPECT_EQ(circle.connections(), 11);
+}
+
+TEST(HttpClient, PostsOnlyOnce) {
+    ScriptedPeer done({
+        {expect("k=v"), send("HTTP/1.0 303 See Other\r\nLocation: /done\r\n\r\n"), hangUp()},
+        {expect("\r\n\r\n"), send("HTTP/1.0 200 OK\r\nLocation: /new\r\n\r\nthanks"), hangUp()},
+    });
+    EXPECT_EQ(fetch(at(done), {.body = "k=v"}).body, "thanks");
+    EXPECT_TRUE(done.received(1).startsWith("GET /done HTTP/1.0\r\n"));
+    EXPECT_EQ(done.connections(), 2);
 }
 
 TEST(HttpClient, BoundsWhatItTakes) {

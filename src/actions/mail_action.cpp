@@ -1,0 +1,58 @@
+#include "actions/mail_action.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "frame/picture_files.h"
+
+namespace vardex {
+
+/// The time, in a form that every system takes for a file's name.
+static String pictureName(DateTime time) {
+    String name = time.format() + u'_' + String::number(time.calendar().millisecond);
+    for (QChar& c : name)
+        if (c == u' ' || c == u'-' || c == u':') c = u'_';
+    return name + Extensions::picture;
+}
+
+void MailBatch::add(MailPicture picture) {
+    if (bytes_ >= kMostBytes) return;
+    bytes_ += picture.bytes.size();
+    pictures_.push_back(std::move(picture));
+}
+
+bool MailBatch::isComplete(int picturesInMail) const {
+    const auto wanted = static_cast<std::size_t>(std::max(picturesInMail, 1));
+    return pictures_.size() >= wanted || bytes_ >= kMostBytes;
+}
+
+std::vector<MailPicture> MailBatch::take() {
+    bytes_ = 0;
+    return std::exchange(pictures_, {});
+}
+
+void MailAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
+    const MailSettings destination(settings());
+    if (!destination.mailAttach()) {
+        send([this, destination](const StopToken& stop) {
+            return MailSender::send(destination, {}, stop, context().sendTimes);
+        });
+        return;
+    }
+    if (picture.jpeg().isEmpty()) return;
+    {
+        const std::lock_guard guard(mutex_);
+        batch_.add({pictureName(frame.captureTime), picture.jpeg()});
+        if (!batch_.isComplete(destination.mailPictures())) return;
+    }
+    send([this, destination](const StopToken& stop) -> std::optional<SendResult> {
+        std::unique_lock guard(mutex_);
+        // They may have left with the mail before.
+        if (!batch_.isComplete(destination.mailPictures())) return {};
+        const std::vector<MailPicture> pictures = batch_.take();
+        guard.unlock();
+        return MailSender::send(destination, pictures, stop, context().sendTimes);
+    });
+}
+
+}  // namespace vardex

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "actions/mail_sender.h"
+#include "actions/sending_action.h"
+
+namespace vardex {
+
+/// Pictures that leave in one mail.
+class MailBatch {
+public:
+    /// No provider takes a mail much larger.
+    static constexpr qsizetype kMostBytes = 15 << 20;
+
+    /// Refused while the batch is full and waits for its turn: such a picture is only archived.
+    void add(MailPicture picture);
+    bool isComplete(int picturesInMail) const;
+    std::vector<MailPicture> take();
+
+private:
+    std::vector<MailPicture> pictures_;
+    qsizetype bytes_ = 0;
+};
+
+/// Sends a mail for each picture, or for so many together.
+class MailAction : public SendingAction {
+public:
+    using SendingAction::SendingAction;
+
+protected:
+    void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+    Milliseconds farewell() const override { return context().sendTimes.mailFarewell; }
+
+private:
+    std::mutex mutex_;
+    MailBatch batch_;  ///< one thread collects, the other sends
+};
+
+}  // namespace vardex

@@ -1,0 +1,66 @@
+#include "actions/sending_action.h"
+
+#include <utility>
+
+namespace vardex {
+
+SendingAction::SendingAction(const ActionContext& context)
+    : Action(context),
+      watch_(context.sendTimes),
+      sender_(u"sending"_s, [this](Thread& thread) { run(thread); }) {}
+
+void SendingAction::send(Sending sending) {
+    {
+        const std::lock_guard guard(mutex_);
+        next_ = std::move(sending);
+    }
+    sender_.start();
+    sender_.wake();
+}
+
+void SendingAction::run(Thread& thread) {
+    while (const Sending sending = take(thread)) {
+        const std::optional<SendResult> result = sending(thread.stopToken());
+        if (!result) continue;
+        std::unique_lock guard(mutex_);
+        const SendingWatch::News news = watch_.add(*result, tickMs());
+        guard.unlock();
+        tellOfSending(news, latestSettings().name(), *result,
+                      isStopRequested() ? nullptr : context().events);
+    }
+}
+
+SendingAction::Sending SendingAction::take(Thread& thread) {
+    while (!thread.isStopRequested()) {
+        std::unique_lock guard(mutex_);
+        if (isEnding_) break;
+        const bool isWaiting = next_ != nullptr;
+        const Milliseconds wait(watch_.notBefore() - tickMs());
+        if (isWaiting && wait <= Milliseconds(0)) return std::exchange(next_, nullptr);
+        guard.unlock();
+        if (isWaiting)
+            thread.pause(wait);
+        else
+            thread.pause();
+    }
+    return {};
+}
+
+void SendingAction::onSettingsApplied() {
+    const std::lock_guard guard(mutex_);
+    // What waits here has the login that was refused.
+    if (watch_.notBefore() > tickMs()) next_ = nullptr;
+    watch_.forget();
+}
+
+void SendingAction::onThreadEnd() {
+    {
+        const std::lock_guard guard(mutex_);
+        isEnding_ = true;
+    }
+    sender_.wake();
+    sender_.waitEnd(farewell());
+    sender_.stopAndWait();
+}
+
+}  // namespace vardex

@@ -1,0 +1,43 @@
+#include "actions/sending_watch.h"
+
+#include <utility>
+
+#include "runtime/events.h"
+#include "runtime/log.h"
+#include "texts/sending_texts.h"
+
+namespace vardex {
+
+SendingWatch::News SendingWatch::add(const SendResult& result, std::int64_t now) {
+    using Outcome = SendResult::Outcome;
+    if (result.outcome == Outcome::Stopped) return {};
+    notBefore_ =
+        result.outcome == Outcome::LoginRefused ? now + times_.afterRefusedLogin.count() : 0;
+    const bool fails = !result.isSent(), isNews = std::exchange(isFailing_, fails) != fails;
+    if (!fails) {
+        if (!worksSince_) worksSince_ = now;
+        return {.forLog = isNews};
+    }
+    if (worksSince_ && now - *worksSince_ >= times_.untilToldAgain.count()) isTold_ = false;
+    worksSince_.reset();
+    return {.forLog = isNews, .forUser = !std::exchange(isTold_, true)};
+}
+
+void SendingWatch::forget() {
+    isFailing_ = isTold_ = false;
+    worksSince_.reset();
+    notBefore_ = 0;
+}
+
+void tellOfSending(const SendingWatch::News& news, const String& destination,
+                   const SendResult& result, EventQueue* events) {
+    if (news.forLog && result.isSent())
+        writeLog(u"\"%1\" sends again"_s.arg(destination));
+    else if (news.forLog)
+        writeLog(u"\"%1\" cannot send: %2"_s.arg(destination, result.text));
+    if (news.forUser && events)
+        events->push(
+            QueuedEvent(Events::message, SendingTexts::destinationFails(destination, result.text)));
+}
+
+}  // namespace vardex

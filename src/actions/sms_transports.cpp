@@ -1,0 +1,188 @@
+#include "actions/sms_transports.h"
+
+#include "actions/wire_words.h"
+#include "net/cookies.h"
+#include "net/http_client.h"
+#include "net/line_dialogue.h"
+#include "net/smtp_client.h"
+#include "runtime/markup.h"
+#include "runtime/text_filters.h"
+#include "texts/sending_texts.h"
+
+namespace vardex {
+namespace {
+
+namespace W = WireWords;
+using Outcome = SendResult::Outcome;
+
+/// The request with a value for each name in braces.
+ByteString filled(String request, std::initializer_list<std::pair<const char*, String>> values) {
+    for (const auto& [name, value] : values)
+        request = replaceAll(request, u'{' + String::fromLatin1(name) + u'}', escapeMarkup(value));
+    return toByteString(request);
+}
+
+/// What stands in the last of these elements, each inside the one before.
+String within(const String& markup, std::initializer_list<Name> path) {
+    String inner = markup;
+    for (const Name& name : path) inner = TagScanner(inner, TagScanner::Depth::Any).scan(name);
+    return inner;
+}
+
+String textOf(const String& markup, std::initializer_list<Name> path) {
+    const String inner = within(markup, path);
+    return inner.contains(u'<') ? String() : trimmed(unescapeMarkup(inner));
+}
+
+String firstFilled(std::initializer_list<String> texts) {
+    for (const String& text : texts)
+        if (!text.isEmpty()) return text;
+    return {};
+}
+
+struct Reply {
+    ByteString bytes{};
+    SendResult failure{};  ///< counts when there are none
+};
+
+Reply post(HttpClient& client, const String& url, const ByteString& body, const String& headers,
+           const StopToken& stop, const SendTimes& times) {
+    const ByteString bytes =
+        client.get(url, {.body = body, .headers = headers, .timeout = times.reply, .stop = stop});
+    const String host = Url(url).host();
+    if (stop.stop_requested()) return {{}, {Outcome::Stopped, SendingTexts::stopped}};
+    const int status = client.statusCode();
+    return {bytes, status == 0 ? SendResult{Outcome::Unreachable, SendingTexts::silent(host)}
+                               : SendResult{Outcome::Refused,
+                                            SendingTexts::refused(host, String::number(status))}};
+}
+
+/// An account must not be said in the open.
+bool isOpen(const String& url) { return !Url(url).isSecure(); }
+
+/// Operators have no field for who sent it.
+String withSender(const SmsText& sms) {
+    return sms.email.isEmpty() ? sms.text : sms.text + u'.' + sms.email;
+}
+
+/// Four digits for each UTF-16 unit.
+String hexadecimal(const String& text) {
+    String digits;
+    for (const QChar c : text) digits += u"%1"_s.arg(c.unicode(), 4, 16, QChar(u'0')).toUpper();
+    return digits;
+}
+
+}  // namespace
+
+SendResult SmsTransports::byGateway(const String& address, const Account& account,
+                                    const SmsText& sms, const StopToken& stop,
+                                    const SendTimes& times) {
+    if (isOpen(address)) return {Outcome::Incomplete, SendingTexts::notProtected(address)};
+    const bool isUnicode = hasNonLatin1(sms.text);
+    const ByteString request =
+        filled(W::gatewayRequest, {{"login", account.login},
+                                   {"password", account.password},
+                                   {"api", account.apiId},
+                                   {"sender", sms.email},
+                                   {"recipient", sms.number},
+                                   {"unicode", isUnicode ? u"1"_s : u"0"_s},
+                                   {"text", isUnicode ? hexadecimal(sms.text) : sms.text}});
+    HttpClient client;
+    const Reply reply =
+        post(client, address, toByteString(W::gatewayField) + UrlTools::formEncode(request), {},
+             stop, times);
+    if (reply.bytes.isEmpty()) return reply.failure;
+    const String result = within(toString(reply.bytes), {W::gatewayReply, W::gatewayResult});
+    const String error = textOf(result, {W::gatewayError}), id = textOf(result, {W::gatewayId});
+    const String words = serverWords(toByteString(firstFilled({error, id, toString(reply.bytes)})),
+                                     {account.password, account.apiId});
+    if (!id.isEmpty()) return {Outcome::Sent, words};
+    return {Outcome::Refused, SendingTexts::refused(Url(address).host(), words)};
+}
+
+SendResult SmsTransports::byWebService(const SmsOperatorRecord::Service& service,
+                                       const SmsText& sms, const StopToken& stop,
+                                       const SendTimes& times) {
+    if (isOpen(service.url)) return {Outcome::Incomplete, SendingTexts::notProtected(service.url)};
+    const ByteString request = filled(W::serviceRequest, {{"login", service.login},
+                                                          {"password", service.password},
+                                                          {"recipient", sms.number},
+                                                          {"text", withSender(sms)}});
+    HttpClient client;
+    const Reply reply = post(client, service.url, request, {}, stop, times);
+    if (reply.bytes.isEmpty()) return reply.failure;
+
+    String body = within(toString(reply.bytes), {W::serviceBody});
+    if (body.isEmpty())  // some answer as a form does
+        body = within(toString(UrlTools::percentDecode(reply.bytes)), {W::serviceBody});
+    String result = within(body, {W::serviceResult});
+    if (result.isEmpty()) result = within(body, {W::serviceFault});
+
+    const String status = textOf(result, {W::serviceStatus, W::serviceCode});
+    const bool isAccepted = status.startsWith(u'2') ||
+                            !textOf(result, {W::serviceAccepted, W::serviceId}).isEmpty() ||
+                            !textOf(result, {W::serviceAccepted, W::serviceNumber}).isEmpty();
+    StringList details{textOf(result, {W::serviceDetail, W::serviceCode})};
+    if (const String more = trimmed(TagScanner(result).scan(W::serviceCode)); !more.isEmpty())
+        details += more;
+    const String words = serverWords(
+        toByteString(firstFilled({trimmed(details.join(u' ')),
+                                  textOf(result, {W::serviceRefused, W::serviceId}),
+                                  textOf(result, {W::serviceRefused, W::serviceNumber}), status})),
+        {service.password});
+    if (isAccepted) return {Outcome::Sent, words};
+    return {Outcome::Refused, SendingTexts::refused(Url(service.url).host(), words)};
+}
+
+SendResult SmsTransports::byWebForm(const SmsOperatorRecord::Form& form, const SmsText& sms,
+                                    const StopToken& stop, const SendTimes& times) {
+    const ByteString body = toByteString(form.numberField) + '=' +
+                            UrlTools::formEncode(sms.number) + '&' +
+                            toByteString(form.messageField) + '=' +
+                            UrlTools::formEncode(withSender(sms)) + '&' + toByteString(form.extra);
+    // The page itself says who we are from then on.
+    HttpClient client;
+    client.get(form.url, {.timeout = times.reply, .stop = stop});
+    Cookies cookies;
+    cookies.parseHeaderLines(toString(client.responseHeader()));
+    const Reply reply = post(client, form.url, body, cookies.headerLine(), stop, times);
+    if (reply.bytes.isEmpty()) return reply.failure;
+
+    const String answer = toString(reply.bytes);
+    if (contains(answer, form.success)) return {Outcome::Sent};
+    const String error =
+        trimmed(textBetween(answer, form.errorStart, form.errorEnd, 0, Qt::CaseInsensitive));
+    if (error.isEmpty()) return {Outcome::Sent};
+    return {Outcome::Refused,
+            SendingTexts::refused(Url(form.url).host(), serverWords(toByteString(error)))};
+}
+
+SendResult SmsTransports::byLine(const SmsOperatorRecord::Line& line, const SmsText& sms,
+                                 const StopToken& stop, const SendTimes& times) {
+    LineDialogue gateway(LineDialogue::Answers::Coded, stop, times);
+    if (!gateway.connect(line.host, line.port, LineDialogue::Security::Plain) ||
+        !gateway.hear({"220"}))
+        return gateway.failure();
+    const auto submit = [&] {
+        if (!gateway.ask(W::lineRecipient + sms.number, {"250"})) return false;
+        const bool isSenderKnown =
+            !sms.email.isEmpty() && gateway.suggest(W::lineSender + sms.email, {"250"});
+        return gateway.ask(W::lineText + (isSenderKnown ? sms.text : withSender(sms)), {"250"}) &&
+               gateway.ask(W::lineSubmit, {"250"});
+    };
+    const bool isSent = submit();
+    gateway.suggest(W::lineQuit, {"221"});
+    return isSent ? SendResult{Outcome::Sent} : gateway.failure();
+}
+
+SendResult SmsTransports::byMail(const SmsOperatorRecord::Mail& mail, const SmsText& sms,
+                                 const StopToken& stop, const SendTimes& times) {
+    const String recipient = mail.prefix + sms.number + mail.suffix;
+    return SmtpClient::send({.server = mail.server,
+                             .sender = sms.email.isEmpty() ? recipient : sms.email,
+                             .recipient = recipient,
+                             .content = toByteString(sms.text)},
+                            stop, times);
+}
+
+}  // namespace vardex

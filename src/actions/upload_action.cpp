@@ -1,0 +1,14 @@
+#include "actions/upload_action.h"
+
+#include "actions/picture_upload.h"
+
+namespace vardex {
+
+void UploadAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
+    send([this, picture, destination = settings(),
+          time = frame.captureTime](const StopToken& stop) {
+        return PictureUpload::send(destination, picture, time, names_, stop, context().sendTimes);
+    });
+}
+
+}  // namespace vardex

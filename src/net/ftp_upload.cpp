@@ -1,0 +1,107 @@
+#include "net/ftp_upload.h"
+
+#include <QUrl>
+#include <algorithm>
+#include <cstring>
+
+#include "net/curl_transfer.h"
+#include "net/url.h"
+#include "texts/sending_texts.h"
+
+namespace vardex {
+namespace {
+
+using Outcome = SendResult::Outcome;
+
+struct Content {
+    const ByteString& bytes;
+    qsizetype sent = 0;
+};
+
+std::size_t readContent(char* buffer, std::size_t size, std::size_t count, void* source) {
+    auto& content = *static_cast<Content*>(source);
+    const auto room = static_cast<qsizetype>(size * count);
+    const qsizetype length = std::min(room, content.bytes.size() - content.sent);
+    std::memcpy(buffer, content.bytes.constData() + content.sent, static_cast<std::size_t>(length));
+    content.sent += length;
+    return static_cast<std::size_t>(length);
+}
+
+/// Each step escaped, so that no name of a file says anything else.
+String url(const FtpTarget& target, const Url& server) {
+    String path;
+    for (const String& step : splitString(target.folder, u"/"_s, {.skipEmpty = true}))
+        path += toString(QUrl::toPercentEncoding(step)) + u'/';
+    return u"ftp://%1:%2/"_s.arg(server.host()).arg(server.port()) + path +
+           toString(QUrl::toPercentEncoding(target.fileName));
+}
+
+SendResult putOnce(const FtpTarget& target, const ByteString& bytes, const StopToken& stop,
+                   const SendTimes& times, bool& hasBegun) {
+    const Url server(u"ftp://"_s + target.server);
+    Content content{bytes};
+    CurlTransfer transfer("ftp");
+    transfer.set(CURLOPT_URL, url(target, server));
+    transfer.set(CURLOPT_PATH_AS_IS, 1L);
+    transfer.set(CURLOPT_PROXY, "");
+    if (!target.user.isEmpty()) {
+        transfer.set(CURLOPT_USERNAME, target.user);
+        transfer.set(CURLOPT_PASSWORD, target.password);
+    }
+    if (target.isActive) transfer.set(CURLOPT_FTPPORT, "-");
+    transfer.set(CURLOPT_UPLOAD, 1L);
+    transfer.set(CURLOPT_INFILESIZE_LARGE, static_cast<curl_off_t>(bytes.size()));
+    transfer.set(CURLOPT_READFUNCTION, readContent);
+    transfer.set(CURLOPT_READDATA, &content);
+
+    const CURLcode code = transfer.run(stop, times);
+    hasBegun = content.sent > 0;
+    const ByteString answer = transfer.header().trimmed();
+    const String words = serverWords(answer.mid(answer.lastIndexOf('\n') + 1), {target.password});
+    switch (code) {
+        case CURLE_OK:
+            return {Outcome::Sent};
+        case CURLE_LOGIN_DENIED:
+            return {Outcome::LoginRefused, SendingTexts::loginRefused(server.host(), words)};
+        case CURLE_REMOTE_ACCESS_DENIED:
+            return {Outcome::Refused, SendingTexts::folderRefused(server.host(), words)};
+        case CURLE_WEIRD_SERVER_REPLY:  // busy, perhaps: worth another attempt
+            return {Outcome::Unreachable, SendingTexts::refused(server.host(), words)};
+        case CURLE_UPLOAD_FAILED:
+        case CURLE_REMOTE_DISK_FULL:
+        case CURLE_QUOTE_ERROR:
+        case CURLE_FTP_PORT_FAILED:
+        case CURLE_PARTIAL_FILE:
+            return {Outcome::Refused, SendingTexts::refused(server.host(), words)};
+        default:
+            return connectionFailure(code, server.host());
+    }
+}
+
+}  // namespace
+
+FtpTarget FtpTarget::fromAddress(const String& address) {
+    const String prefix = u"ftp://"_s;
+    const String rest =
+        address.startsWith(prefix, Qt::CaseInsensitive) ? address.mid(prefix.size()) : address;
+    const int slash = indexOf(rest, u"/"_s), last = lastIndexOf(rest, u"/"_s);
+    if (slash < 0) return {rest, {}, {}};
+    return {rest.left(slash), rest.mid(slash + 1, std::max(last - slash, 0)), rest.mid(last + 1)};
+}
+
+SendResult FtpUpload::put(const FtpTarget& target, const ByteString& bytes, const StopToken& stop,
+                          const SendTimes& times) {
+    constexpr int kAttempts = 3;
+    const std::int64_t end = tickMs() + times.whole.count();
+    SendTimes left = times;
+    for (int attempt = 1;; ++attempt) {
+        bool hasBegun = false;
+        const SendResult result = putOnce(target, bytes, stop, left, hasBegun);
+        if (result.outcome != Outcome::Unreachable || hasBegun || attempt == kAttempts)
+            return result;
+        if (!pause(stop, times.betweenAttempts)) return {Outcome::Stopped, SendingTexts::stopped};
+        left.whole = Milliseconds(std::max<std::int64_t>(end - tickMs(), 0));
+    }
+}
+
+}  // namespace vardex

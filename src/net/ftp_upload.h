@@ -1,0 +1,29 @@
+#pragma once
+
+#include "net/sending.h"
+#include "runtime/thread.h"
+
+namespace vardex {
+
+/// Where a file goes on an FTP server.
+struct FtpTarget {
+    String server;  ///< may end with ":port"
+    String folder;  ///< below the one that the login leads to
+    String fileName;
+    String user{}, password{};
+    bool isActive = false;  ///< the server connects to this computer, not the other way round
+
+    /// From "server/folder/file", with or without "ftp://".
+    static FtpTarget fromAddress(const String& address);
+    bool isComplete() const { return !server.isEmpty() && !fileName.isEmpty(); }
+};
+
+namespace FtpUpload {
+
+/// Tries up to three times to reach the server. Folders are never made.
+SendResult put(const FtpTarget& target, const ByteString& bytes, const StopToken& stop,
+               const SendTimes& times);
+
+}  // namespace FtpUpload
+
+}  // namespace vardex

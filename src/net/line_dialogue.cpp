@@ -1,0 +1,102 @@
+#include "net/line_dialogue.h"
+
+#include <algorithm>
+
+#include "texts/sending_texts.h"
+
+namespace vardex {
+
+namespace T = SendingTexts;
+using State = TcpStream::State;
+
+LineDialogue::LineDialogue(Answers answers, StopToken stop, const SendTimes& times)
+    : answers_(answers),
+      stop_(std::move(stop)),
+      times_(times),
+      end_(tickMs() + times.whole.count()) {}
+
+void LineDialogue::hide(const String& secret) {
+    if (!secret.isEmpty()) secrets_ += {secret, toString(toByteString(secret).toBase64())};
+}
+
+bool LineDialogue::connect(const String& host, int port, Security security) {
+    host_ = host;
+    if (!stream_.connect(host, port, std::min(times_.connect, left()), stop_))
+        return stop_.stop_requested() ? fail(State::Stopped)
+                                      : fail(Outcome::Unreachable, T::unreachable(host_));
+    if (security == Security::Plain) return true;
+    const State state = stream_.startTls(host, std::min(times_.reply, left()));
+    if (state == State::Ready) return true;
+    if (state == State::Untrusted) return fail(Outcome::Unreachable, T::untrusted(host_));
+    return state == State::Stopped ? fail(state) : fail(Outcome::Unreachable, T::noTls(host_));
+}
+
+bool LineDialogue::hear(std::initializer_list<const char*> expected, Outcome refusal) {
+    ByteString answer;
+    if (!readAnswer(answer, std::min(times_.reply, left()))) return false;
+    if (std::any_of(expected.begin(), expected.end(),
+                    [&](const char* begin) { return answer.startsWith(begin); }))
+        return true;
+    const String words = serverWords(answer, secrets_);
+    return fail(refusal, refusal == Outcome::LoginRefused ? T::loginRefused(host_, words)
+                                                          : T::refused(host_, words));
+}
+
+bool LineDialogue::ask(const String& line, std::initializer_list<const char*> expected,
+                       Outcome refusal) {
+    return stream_.writeAll(toByteString(line) + "\r\n", times_.reply, left())
+               ? hear(expected, refusal)
+               : fail(State::Closed);
+}
+
+bool LineDialogue::suggest(const String& line, std::initializer_list<const char*> expected) {
+    const SendResult before = failure_;
+    const bool isTaken = ask(line, expected);
+    failure_ = before;
+    return isTaken;
+}
+
+bool LineDialogue::send(const ByteString& content, std::initializer_list<const char*> expected) {
+    if (stream_.writeAll(content, times_.reply, left())) return hear(expected);
+    // Who does not want it all says so before hanging up.
+    ByteString answer;
+    if (readAnswer(answer, Milliseconds(0)))
+        return fail(Outcome::Refused, T::refused(host_, serverWords(answer, secrets_)));
+    return false;
+}
+
+bool LineDialogue::readAnswer(ByteString& answer, Milliseconds limit) {
+    constexpr int kMost = 16 << 10;
+    const std::int64_t end = tickMs() + limit.count();
+    for (;;) {
+        const Milliseconds time(std::max<std::int64_t>(end - tickMs(), 0));
+        const int room = kMost - static_cast<int>(answer.size());
+        const auto [state, line] = stream_.readUntil("\n", room, time);
+        if (state != State::Ready) return fail(state);
+        answer += line;
+        if (answers_ == Answers::OneLine || line.size() < 4 || line[3] != '-') return true;
+    }
+}
+
+bool LineDialogue::fail(Outcome outcome, const String& text) {
+    if (failure_.isSent()) failure_ = {outcome, text};
+    return false;
+}
+
+bool LineDialogue::fail(State state) {
+    if (stop_.stop_requested() || state == State::Stopped)
+        return fail(Outcome::Stopped, T::stopped);
+    return fail(Outcome::Unreachable,
+                state == State::TimedOut ? T::silent(host_) : T::hungUp(host_));
+}
+
+Milliseconds LineDialogue::left() const {
+    return Milliseconds(std::max<std::int64_t>(end_ - tickMs(), 0));
+}
+
+bool isOneLine(const String& text) {
+    return std::none_of(text.begin(), text.end(),
+                        [](QChar c) { return c == u'\r' || c == u'\n' || c.isNull(); });
+}
+
+}  // namespace vardex

@@ -1,0 +1,33 @@
+#include "net/multipart_form.h"
+
+#include <QUuid>
+
+namespace vardex {
+
+/// What would end the quoted name in a header.
+static ByteString nameOf(const String& text) {
+    ByteString name = toByteString(text);
+    for (char& byte : name)
+        if (byte == '\r' || byte == '\n' || byte == '"' || byte == '\0') byte = '_';
+    return name;
+}
+
+MultipartForm::MultipartForm()
+    : boundary_("form-" + QUuid::createUuid().toByteArray(QUuid::Id128)) {}
+
+void MultipartForm::addFile(const String& field, const String& fileName, const ByteString& bytes) {
+    parts_ += "--" + boundary_ + "\r\nContent-Disposition: form-data; name=\"" + nameOf(field) +
+              "\"; filename=\"" + nameOf(fileName) +
+              "\"\r\nContent-Type: application/octet-stream\r\n\r\n" + bytes + "\r\n";
+}
+
+void MultipartForm::addField(const String& field, const String& value) {
+    parts_ += "--" + boundary_ + "\r\nContent-Disposition: form-data; name=\"" + nameOf(field) +
+              "\"\r\n\r\n" + toByteString(value) + "\r\n";
+}
+
+String MultipartForm::contentType() const {
+    return u"multipart/form-data; boundary="_s + toString(boundary_);
+}
+
+}  // namespace vardex

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "net/line_dialogue.h"
+
+namespace vardex::Pop3Client {
+
+struct Login {
+    String server;
+    int port = 0;  ///< 0: 110
+    LineDialogue::Security security = LineDialogue::Security::Plain;
+    String user, password;
+};
+
+/// Logs in and out again, and reads no mail: some providers take mail only from whoever has done
+/// so.
+SendResult authorize(const Login& login, const StopToken& stop, const SendTimes& times);
+
+}  // namespace vardex::Pop3Client

@@ -1,0 +1,14 @@
+#include "net/sending.h"
+
+#include "runtime/text_filters.h"
+
+namespace vardex {
+
+String serverWords(const ByteString& answer, const StringList& secrets) {
+    constexpr int kMost = 1000;
+    String words = sanitizeText(toString(answer.left(4 * kMost)));
+    for (const String& secret : secrets) words = replaceAll(words, secret, u"***"_s);
+    return words.left(kMost);
+}
+
+}  // namespace vardex

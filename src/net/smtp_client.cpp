@@ -1,0 +1,83 @@
+#include "net/smtp_client.h"
+
+#include "texts/sending_texts.h"
+
+namespace vardex {
+namespace {
+
+using Outcome = SendResult::Outcome;
+
+bool isAddress(const String& address) {
+    return isOneLine(address) && findFirstOf(address, u"<>"_s) < 0 && !address.isEmpty();
+}
+
+String base64(const String& text) { return toString(toByteString(text).toBase64()); }
+
+bool logIn(LineDialogue& server, const SmtpSendRequest& mail) {
+    if (mail.user.isEmpty() || mail.password.isEmpty()) return true;
+    const auto ask = [&](const String& line) {
+        return server.ask(line, {"334", "235"}, Outcome::LoginRefused);
+    };
+    return ask(u"AUTH LOGIN"_s) && ask(base64(mail.user)) && ask(base64(mail.password));
+}
+
+ByteString message(const SmtpSendRequest& mail) {
+    String headers;
+    if (!mail.subject.isEmpty()) headers += u"Subject: "_s + mail.subject + u"\r\n"_s;
+    headers += u"From: "_s + mail.sender + u"\r\nTo: "_s + mail.recipient + u"\r\n"_s;
+    if (!mail.headers.isEmpty()) headers += mail.headers + u"\r\n"_s;
+    return toByteString(headers) + "\r\n" + SmtpClient::transparent(mail.content);
+}
+
+}  // namespace
+
+SendResult SmtpClient::send(const SmtpSendRequest& mail, const StopToken& stop,
+                            const SendTimes& times) {
+    for (const String& address : {mail.sender, mail.recipient})
+        if (!isAddress(address))
+            return {Outcome::Incomplete,
+                    SendingTexts::badAddress(serverWords(toByteString(address)))};
+    const String server =
+        mail.server.isEmpty() ? MxResolver::resolve(mail.recipient, mail.dns, stop) : mail.server;
+    if (server.isEmpty())
+        return stop.stop_requested()
+                   ? SendResult{Outcome::Stopped, SendingTexts::stopped}
+                   : SendResult{Outcome::Unreachable, SendingTexts::noMailServer(mail.recipient)};
+
+    const int standardPort = mail.security == LineDialogue::Security::Tls ? 465 : 25;
+    LineDialogue dialogue(LineDialogue::Answers::Coded, stop, times);
+    dialogue.hide(mail.password);
+    const bool isSent =
+        dialogue.connect(server, mail.port > 0 ? mail.port : standardPort, mail.security) &&
+        dialogue.hear({"220"}) &&
+        dialogue.ask(u"EHLO "_s + textAfter(mail.sender, u"@"_s), {"250"}) &&
+        logIn(dialogue, mail) && dialogue.ask(u"MAIL FROM:<%1>"_s.arg(mail.sender), {"250"}) &&
+        dialogue.ask(u"RCPT TO:<%1>"_s.arg(mail.recipient), {"250"}) &&
+        dialogue.ask(u"DATA"_s, {"354"}) && dialogue.send(message(mail) + ".\r\n", {"250"});
+    if (!isSent) return dialogue.failure();
+    // The server has the mail, whatever it says to this.
+    dialogue.suggest(u"QUIT"_s, {"221"});
+    return {Outcome::Sent};
+}
+
+ByteString SmtpClient::transparent(const ByteString& content) {
+    ByteString lines;
+    lines.reserve(content.size() + content.size() / 32 + 2);
+    bool isNewLine = true;
+    for (qsizetype i = 0; i < content.size(); ++i) {
+        const char byte = content[i];
+        if (byte == '\r' || byte == '\n') {
+            if (byte == '\r' && i + 1 < content.size() && content[i + 1] == '\n') ++i;
+            lines += "\r\n";
+            isNewLine = true;
+            continue;
+        }
+        if (isNewLine && byte == '.') lines += '.';
+        lines += byte;
+        isNewLine = false;
+    }
+    if (!isNewLine) lines += "\r\n";
+    return lines;
+}
+
+}  // namespace vardex

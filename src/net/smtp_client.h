@@ -1,0 +1,34 @@
+#pragma once
+
+#include "net/line_dialogue.h"
+#include "net/mx_resolver.h"
+
+namespace vardex {
+
+struct SmtpSendRequest {
+    /// Empty: the server that takes the mail of the recipient's domain.
+    String server{};
+    int port = 0;  ///< 0: 25, or 465 with TLS
+    LineDialogue::Security security = LineDialogue::Security::Plain;
+    /// Used only when both are there.
+    String user{}, password{};
+    /// Bare addresses: no names, no angle brackets.
+    String sender{}, recipient{};
+    /// The value of the header, encoded; empty: no such header.
+    String subject{};
+    /// Further header lines, separated by CR LF, without an end.
+    String headers{};
+    ByteString content{};
+    MxResolver::DnsServer dns{};
+};
+
+namespace SmtpClient {
+
+SendResult send(const SmtpSendRequest& mail, const StopToken& stop, const SendTimes& times);
+
+/// With CR LF at every end of a line, and no line that the server would take for the end.
+ByteString transparent(const ByteString& content);
+
+}  // namespace SmtpClient
+
+}  // namespace vardex

@@ -1,0 +1,83 @@
+#pragma once
+
+#include "texts/text.h"
+
+/// What becomes of pictures and messages on their way to a server, for the user.
+namespace vardex::SendingTexts {
+
+/// The destination's name, and one of the texts below.
+inline constexpr Text destinationFails{
+    u"The destination \"%1\" cannot send: %2\nThe pictures are in the archive.",
+    u"Действие «%1» не может выполнить отправку: %2\nИзображения сохранены в архиве."};
+
+// The host, and what it said.
+inline constexpr Text unreachable{
+    u"%1 cannot be reached. Check the address, the port and your connection to the internet.",
+    u"Не удаётся соединиться с %1. Проверьте адрес, порт и подключение к интернету."};
+inline constexpr Text silent{u"%1 does not answer. Check the address and the port.",
+                             u"%1 не отвечает. Проверьте адрес и порт."};
+inline constexpr Text hungUp{
+    u"%1 has broken off the connection. Check the port and whether it "
+    u"wants a protected connection.",
+    u"%1 разорвал соединение. Проверьте порт и не требуется ли "
+    u"защищённое соединение."};
+inline constexpr Text noTls{
+    u"%1 offers no protected connection on this port. For mail this is mostly port 465.",
+    u"%1 не поддерживает защищённое соединение на этом порту. Для почты это обычно порт 465."};
+inline constexpr Text untrusted{
+    u"The certificate of %1 is not trusted. Use the name that it was issued for, or let this "
+    u"computer trust it.",
+    u"Сертификату %1 нельзя доверять. Укажите имя, на которое он выдан, или добавьте его в "
+    u"доверенные на этом компьютере."};
+inline constexpr Text loginRefused{
+    u"%1 refuses the login. Check login and password. Its answer: %2",
+    u"%1 не принимает имя пользователя или пароль. Проверьте их. Ответ сервера: %2"};
+inline constexpr Text refused{u"%1 refuses it. Its answer: %2",
+                              u"%1 отказывает. Ответ сервера: %2"};
+inline constexpr Text folderRefused{
+    u"%1 does not open the folder. Create it there, or correct the address. Its answer: %2",
+    u"%1 не открывает папку. Создайте её на сервере или исправьте адрес. Ответ сервера: %2"};
+inline constexpr Text movedAway{
+    u"%1 sends to another server, which gets no pictures by itself. Enter its address: %2",
+    u"%1 перенаправляет на другой сервер, куда изображения сами не отправляются. Укажите его "
+    u"адрес: %2"};
+inline constexpr Text noMailServer{
+    u"No mail server is known for %1. Check the recipient's address, or send through your "
+    u"provider.",
+    u"Для %1 не найден почтовый сервер. Проверьте адрес получателя или отправляйте через "
+    u"провайдера."};
+
+inline constexpr Text stopped{u"Cancelled.", u"Отменено."};
+inline constexpr Text badAddress{u"This is no mail address: %1", u"Это не почтовый адрес: %1"};
+inline constexpr Text badLogin{u"Login and password must be one line each.",
+                               u"Имя пользователя и пароль должны состоять из одной строки."};
+inline constexpr Text noPicture{u"There is no picture to send.", u"Нет изображения для отправки."};
+inline constexpr Text badFormat{
+    u"Pictures cannot be written as \"%1\". Give the file name another ending, such as .jpg.",
+    u"Изображения нельзя сохранить в формате «%1». Укажите другое расширение, например .jpg."};
+inline constexpr Text badFtpAddress{
+    u"The address must name a server and a file, as in ftp://server/folder/picture.jpg",
+    u"В адресе должны быть сервер и файл, например ftp://server/folder/picture.jpg"};
+inline constexpr Text badWebAddress{
+    u"The address must begin with http:// or https://, and the form field needs a name.",
+    u"Адрес должен начинаться с http:// или https://, а у поля формы должно быть имя."};
+
+// SMS and messages on the local network.
+inline constexpr Text notProtected{
+    u"The address of an SMS service must begin with https://, since the account goes with it: %1",
+    u"Адрес службы SMS должен начинаться с https://, так как по нему передаётся учётная запись: "
+    u"%1"};
+inline constexpr Text shortNumber{u"The telephone number is too short.",
+                                  u"Слишком короткий номер телефона."};
+inline constexpr Text noSmsText{u"The message is empty.", u"Текст сообщения пуст."};
+inline constexpr Text noOperator{
+    u"Choose the mobile operator, or use the paid gateway.",
+    u"Выберите оператора мобильной связи или используйте платный шлюз."};
+inline constexpr Text noSmsRoute{
+    u"No way is known to send an SMS to this number through %1.",
+    u"Нет известного способа отправить SMS на этот номер через оператора %1."};
+inline constexpr Text messageFailed{
+    u"%1 did not get the message. Check the computer's name and whether it is switched on.",
+    u"%1 не получил сообщение. Проверьте имя компьютера и включён ли он."};
+
+}  // namespace vardex::SendingTexts

@@ -1,0 +1,170 @@
+#include <gtest/gtest.h>
+
+#include <QDir>
+
+#include "net/ftp_upload.h"
+#include "net/multipart_form.h"
+#include "net/web_transfer.h"
+#include "support/real_server.h"
+#include "support/scripted_peer.h"
+#include "support/test_certificates.h"
+
+namespace vardex {
+namespace {
+
+using Outcome = SendResult::Outcome;
+
+TEST(FtpTarget, IsTakenOutOfAnAddress) {
+    struct Case {
+        const char *address, *server, *folder, *file;
+    };
+    const Case cases[] = {
+        {"FTP://host:21/cam/2015/img.jpg", "host:21", "cam/2015/", "img.jpg"},
+        {"host/img.jpg", "host", "", "img.jpg"},
+        {"host/ftp://x", "host", "ftp://", "x"},
+        {"host", "host", "", ""},
+        {"host/cam/", "host", "cam/", ""},
+        {"", "", "", ""},
+    };
+    for (const Case& c : cases) {
+        const FtpTarget target = FtpTarget::fromAddress(QString::fromLatin1(c.address));
+        EXPECT_EQ(target.server, c.server) << c.address;
+        EXPECT_EQ(target.folder, c.folder) << c.address;
+        EXPECT_EQ(target.fileName, c.file) << c.address;
+        EXPECT_EQ(target.isComplete(), *c.file != 0) << c.address;
+    }
+}
+
+class FtpTest : public testing::Test {
+protected:
+    SendResult put(FtpTarget target, const ByteString& bytes) {
+        target.server = u"127.0.0.1:"_s + String::number(server.port());
+        return FtpUpload::put(target, bytes, {}, hundredths());
+    }
+    RealServer server{u"ftp_server.py"_s, {u"cam"_s, u"secret"_s}};
+    FtpTarget target{{}, u"yard/#1 ж"_s, u"a %20;type=a?.jpg"_s, u"cam"_s, u"secret"_s};
+};
+
+TEST_F(FtpTest, PutsTheWholeFileWhereItBelongs) {
+    ASSERT_TRUE(QDir(server.path({})).mkpath(target.folder));
+    const ByteString bytes = ByteString("\r\n\0x", 4).repeated(100'000);
+    for (const bool isActive : {false, true}) {
+        target.isActive = isActive;
+        const SendResult result = put(target, bytes);
+        EXPECT_TRUE(result.isSent()) << isActive << result.text.toStdString();
+        const String path = target.folder + u'/' + target.fileName;
+        EXPECT_EQ(server.file(path), bytes) << isActive;
+        QFile::remove(server.path(path));
+    }
+    EXPECT_TRUE(put(target, "").isSent());
+}
+
+TEST_F(FtpTest, SaysWhatTheServerRefuses) {
+    const SendResult folder = put(target, "x");
+    EXPECT_EQ(folder.outcome, Outcome::Refused);
+    EXPECT_TRUE(folder.text.contains(u"Create it there"_s)) << folder.text.toStdString();
+    target.password = u"wrong"_s;
+    EXPECT_EQ(put(target, "x").outcome, Outcome::LoginRefused);
+}
+
+TEST(FtpUpload, GivesUpInTimeAndTriesOnlyWhatMayPassAgain) {
+    struct Case {
+        ScriptedPeer::Script script;
+        Outcome outcome;
+        int attempts;
+    };
+    const Case cases[] = {
+        {{hold()}, Outcome::Unreachable, 3},
+        {{hangUp()}, Outcome::Unreachable, 3},
+        {{send("220 a\r\n"), expect("USER"), send("530 no\r\n"), hold()}, Outcome::LoginRefused, 1},
+    };
+    for (const Case& c : cases) {
+        ScriptedPeer peer({c.script});
+        FtpTarget target{
+            u"127.0.0.1:"_s + String::number(peer.port()), {}, u"a.jpg"_s, u"u"_s, u"p"_s};
+        const SendResult result = FtpUpload::put(target, "x", {}, hundredths());
+        EXPECT_EQ(result.outcome, c.outcome) << result.text.toStdString();
+        EXPECT_EQ(peer.connections(), c.attempts);
+    }
+    std::stop_source stop;
+    ScriptedPeer silent({{hold()}});
+    const std::jthread stopper([&] { pause({}, Milliseconds(100)), stop.request_stop(); });
+    const std::int64_t begin = tickMs();
+    const FtpTarget target{u"127.0.0.1:"_s + String::number(silent.port()), {}, u"a.jpg"_s};
+    EXPECT_EQ(FtpUpload::put(target, "x", stop.get_token(), {}).outcome, Outcome::Stopped);
+    EXPECT_LT(tickMs() - begin, 2000);
+}
+
+WebPost form(const String& address, const ByteString& picture) {
+    MultipartForm form;
+    form.addFile(u"image"_s, u"a\"\r\nb.jpg"_s, picture);
+    form.addField(u"login"_s, u"кам"_s);
+    return {address, form.contentType(), form.body(), {u"secret"_s}};
+}
+
+TEST(WebTransfer, BringsAFormToARealServer) {
+    const TestCertificates certificates;
+    const auto files = certificates.issue(u"127.0.0.1"_s);
+    const ByteString picture = ByteString("\r\n--\0", 5).repeated(300'000);
+    for (const bool isSecure : {false, true}) {
+        RealServer server(u"web_server.py"_s,
+                          isSecure ? StringList{files.certificate, files.key} : StringList());
+        const String address = (isSecure ? u"https://127.0.0.1:"_s : u"http://127.0.0.1:"_s) +
+                               String::number(server.port()) + u"/up load?a=ж"_s;
+        const SendResult result = WebTransfer::post(form(address, picture), {}, {});
+        EXPECT_TRUE(result.isSent()) << result.text.toStdString();
+        EXPECT_EQ(result.text, "thank you");
+        EXPECT_EQ(server.file(u"1/image"_s), picture);
+        EXPECT_EQ(server.file(u"1/image.name"_s), "a___b.jpg");
+        EXPECT_EQ(toString(server.file(u"1/login"_s)), u"кам"_s);
+        if (isSecure) {
+            const String other = replaceAll(address, u"127.0.0.1"_s, u"localhost"_s);
+            EXPECT_TRUE(
+                WebTransfer::post(form(other, "x"), {}, {}).text.contains(u"is not trusted"_s));
+        }
+    }
+}
+
+TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
+    ScriptedPeer other(
+        {{expect("\r\n\r\n"), send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n")}});
+    const ByteString away = "http://localhost:" + ByteString::number(other.port()) + "/x";
+    const auto answer = [](const ByteString& line, const ByteString& body = {}) {
+        return ScriptedPeer::Script{
+            expect("--\r\n"), send("HTTP/1.1 " + line + "\r\nConnection: close\r\n\r\n" + body),
+            hangUp()};
+    };
+    struct Case {
+        ScriptedPeer::Script first;
+        Outcome outcome;
+        const char *words, *second;  ///< how the second request begins, if there is one
+    };
+    const Case cases[] = {
+        {answer("201 Created\r\nLocation: /new"), Outcome::Sent, "", ""},
+        {answer("303 Look\r\nLocation: /done"), Outcome::Sent, "", "GET /done"},
+        {answer("307 Moved\r\nLocation: /new"), Outcome::Sent, "", "POST /new"},
+        {answer("307 Moved\r\nLocation: " + away), Outcome::Refused, "localhost", ""},
+        {answer("302 Found\r\nLocation: " + away), Outcome::Sent, "", ""},
+        {answer("403 No", "secret is wrong"), Outcome::LoginRefused, "403 *** is wrong", ""},
+        {answer("500 Oh"), Outcome::Refused, "500", ""},
+        {{expect("--\r\n"), hangUp()}, Outcome::Unreachable, "broken off", ""},
+        {{hold()}, Outcome::Unreachable, "does not answer", ""},
+    };
+    for (const Case& c : cases) {
+        ScriptedPeer peer(
+            {c.first,
+             {expect("\r\n\r\n"), send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"), hangUp()}});
+        const String address = u"http://127.0.0.1:%1/a"_s.arg(peer.port());
+        const SendResult result = WebTransfer::post(form(address, "x"), {}, hundredths());
+        EXPECT_EQ(result.outcome, c.outcome) << c.words << result.text.toStdString();
+        EXPECT_TRUE(result.text.contains(QString::fromLatin1(c.words)))
+            << result.text.toStdString();
+        EXPECT_TRUE(peer.received(1).startsWith(c.second)) << c.second;
+        EXPECT_EQ(peer.connections(), *c.second ? 2 : 1) << c.second;
+    }
+    EXPECT_EQ(other.connections(), 1);
+    EXPECT_TRUE(other.received().startsWith("GET /x"));
+}
+
+}  // namespace
+}  // namespace vardex
