@@ -2,6 +2,7 @@
 
 #include "actions/event_stamp_action.h"
 #include "actions/mail_action.h"
+#include "actions/media_playback_action.h"
 #include "actions/run_program_action.h"
 #include "actions/save_picture_action.h"
 #include "actions/small_actions.h"
@@ -34,6 +35,7 @@ constexpr ActionKind kActionKinds[] = {
     {ActionKinds::sendSms, make<SmsAction>},
     {ActionKinds::sendNetwork, make<NetMessageAction>},
     {ActionKinds::sendSkype, make<SkypeAction>},
+    {ActionKinds::playMedia, make<MediaPlaybackAction>},
     {ActionKinds::showWindow, make<ShowMainWindowAction>},
     {ActionKinds::stamp, make<EventStampAction>},
 };

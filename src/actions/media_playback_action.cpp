@@ -1,0 +1,27 @@
+#include "actions/media_playback_action.h"
+
+#include <utility>
+
+#include "runtime/log.h"
+
+namespace vardex {
+
+void MediaPlaybackAction::execute(const VideoFrame&, const PreparedPicture&) {
+    if (!player_) player_ = makeMediaPlayer(MediaOutput::Sound);
+    player_->news();  // it may have ended while nobody asked
+    if (const String path = settings().path(); path != file_) {
+        const bool isOpen = !path.isEmpty() && player_->open(path);
+        file_ = isOpen ? path : String();
+        if (!std::exchange(hasFailed_, !isOpen) && !isOpen)
+            writeLog(u"\"%1\" cannot play %2"_s.arg(settings().name(), path));
+    }
+    if (player_->state() != MediaPlayer::State::Playing) player_->play();
+}
+
+std::optional<Milliseconds> MediaPlaybackAction::idle() {
+    if (!player_ || !player_->isBusy()) return std::nullopt;
+    player_->news();
+    return Milliseconds(100);
+}
+
+}  // namespace vardex

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "actions/action.h"
+#include "platform/media_player.h"
+
+namespace vardex {
+
+/// Plays a sound; while it can be heard, further frames change nothing.
+class MediaPlaybackAction : public Action {
+public:
+    using Action::Action;
+
+protected:
+    void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+    std::optional<Milliseconds> idle() override;
+    void onThreadEnd() override { player_.reset(); }
+
+private:
+    std::unique_ptr<MediaPlayer> player_;
+    String file_;  ///< empty: nothing could be opened
+    bool hasFailed_ = false;
+};
+
+}  // namespace vardex

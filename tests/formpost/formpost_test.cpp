@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include "support/real_server.h"
+#include "support/scripted_peer.h"
+#include "support/test_certificates.h"
+
+namespace vardex {
+namespace {
+
+/// Its exit code, or -1 when it said something.
+int formpost(const StringList& arguments) {
+    QProcess program;
+    program.setProcessChannelMode(QProcess::MergedChannels);
+    program.start(QStringLiteral(VARDEX_FORMPOST), arguments);
+    program.waitForFinished(20000);
+    return program.readAll().isEmpty() ? program.exitCode() : -1;
+}
+
+TEST(Formpost, AsksWhatItsArgumentsSay) {
+    struct Case {
+        StringList arguments;  ///< %1: the server
+        const char *begin, *end;
+    };
+    const Case cases[] = {
+        {{u"\"%1/p?x=1\""_s}, "POST /p HTTP/1.0\r\n", "\r\n\r\nx=1"},
+        {{u"%1/p?a=b"_s, u"c?&d"_s}, "POST /p HTTP/1.0\r\n", "\r\n\r\na=b c?&d"},
+        {{u"%1/a/b#c"_s}, "GET /a/b#c HTTP/1.0\r\n", "\r\n\r\n"},
+        {{u"%1/p?"_s}, "GET /p HTTP/1.0\r\n", "\r\n\r\n"},
+        {{u"\"%1/px"_s},
+         "GET /p HTTP/1.0\r\n",
+         "\r\n\r\n"},  // the last character goes with the quote
+    };
+    for (const Case& c : cases) {
+        ScriptedPeer peer({{expect(c.end), send("HTTP/1.0 200 OK\r\n\r\nanswer"), hangUp()}});
+        StringList arguments = c.arguments;
+        arguments[0] = arguments[0].arg(u"http://127.0.0.1:%1"_s.arg(peer.port()));
+        EXPECT_EQ(formpost(arguments), 0) << c.begin;
+        const ByteString request = peer.received();
+        EXPECT_TRUE(request.startsWith(c.begin)) << request.toStdString();
+        EXPECT_TRUE(request.contains("\r\nUser-Agent: Microsoft Internet Explorer\r\n"));
+        EXPECT_TRUE(request.contains("\r\nAccept: */*\r\n"));
+        const ByteString length = "Content-Type: application/x-www-form-urlencoded";
+        EXPECT_EQ(request.contains(length), request.startsWith("POST")) << request.toStdString();
+    }
+}
+
+TEST(Formpost, SaysNothingWhateverHappens) {
+    ScriptedPeer peer({{hangUp()}, {expect("\r\n\r\n"), send("HTTP/1.0 500 No\r\n\r\n")}});
+    const String address = u"http://127.0.0.1:%1/"_s.arg(peer.port());
+    for (const String& argument : {String(), u"\""_s, u"?a=b"_s, u"file:///etc/passwd"_s,
+                                   u"http://127.0.0.1:1/?a"_s, address, address})
+        EXPECT_EQ(formpost({argument}), 0) << argument.toStdString();
+    EXPECT_EQ(formpost({}), 0);
+}
+
+TEST(Formpost, FillsInAFormOfARealServer) {
+    const TestCertificates certificates;
+    const auto files = certificates.issue(u"127.0.0.1"_s);
+    for (const bool isSecure : {false, true}) {
+        RealServer server(u"web_server.py"_s,
+                          isSecure ? StringList{files.certificate, files.key} : StringList());
+        const String address =
+            (isSecure ? u"https://127.0.0.1:%1/"_s : u"http://127.0.0.1:%1/"_s).arg(server.port());
+        EXPECT_EQ(formpost({address + u"?name=a%20b&more=c"_s}), 0);
+        EXPECT_EQ(server.file(u"1/name"_s), "a b");
+        EXPECT_EQ(server.file(u"1/more"_s), "c");
+    }
+}
+
+}  // namespace
+}  // namespace vardex
