@@ -112,8 +112,8 @@ WebServer& AppContext::webServer() { return parts_->webServer; }
 ArchiveMaintenance& AppContext::archiveMaintenance() { return parts_->maintenance; }
 DueQueueThread& AppContext::smsQueue() { return parts_->smsQueue; }
 KeyStore& AppContext::keyStore() { return parts_->keyStore; }
-Boards& AppContext::boards() { return *parts_->devices.monitor(); }
-PluginManager& AppContext::pluginManager() { return *parts_->plugins; }
+const std::shared_ptr<Boards>& AppContext::boards() { return parts_->devices.monitor(); }
+const std::shared_ptr<PluginManager>& AppContext::pluginManager() { return parts_->plugins; }
 const AppPlatform& AppContext::platform() const { return parts_->platform; }
 
 void AppContext::setUserInterface(std::unique_ptr<UserInterface> userInterface) {

@@ -30,8 +30,9 @@ public:
     ArchiveMaintenance& archiveMaintenance();
     DueQueueThread& smsQueue();
     KeyStore& keyStore();
-    Boards& boards();
-    PluginManager& pluginManager();
+    /// Null without devices.
+    const std::shared_ptr<Boards>& boards();
+    const std::shared_ptr<PluginManager>& pluginManager();
     const AppPlatform& platform() const;
 
     /// Who tells the user what they should know. Without one there is no window.

@@ -161,6 +161,17 @@ ByteString encodeTarget(const String& target) {
     return out;
 }
 
+String withoutPassword(const String& address) {
+    const int scheme = indexOf(address, u"://"_s);
+    if (scheme < 0) return address;
+    const int begin = scheme + 3;
+    const int end = findFirstOf(address, u"/?#"_s, begin);
+    const int at = lastIndexOf(address.left(end), u"@"_s);
+    const int colon = indexOf(address, u":"_s, begin);
+    if (colon < 0 || colon > at) return address;
+    return address.left(colon) + address.mid(colon > begin ? at : at + 1);
+}
+
 }  // namespace UrlTools
 
 }  // namespace vardex

@@ -54,6 +54,8 @@ ByteString percentDecode(const ByteString& bytes);
 String decodeUtf8Escapes(const ByteString& bytes);
 /// Escapes what would break a request line: blanks, control characters and what is not ASCII.
 ByteString encodeTarget(const String& target);
+/// An address as everybody may read it. Any other text stays as it is.
+String withoutPassword(const String& address);
 
 }  // namespace UrlTools
 

@@ -5,9 +5,9 @@
 
 namespace vardex {
 
-String DeviceControls::state(DevicePanel panel) {
+String DeviceControls::stateOf(const std::vector<PanelControl>& controls) {
     String text;
-    for (const PanelControl& control : this->panel(panel))
+    for (const PanelControl& control : controls)
         text += String::number(control.id) + u'=' + String::number(control.value) + u';';
     return text;
 }

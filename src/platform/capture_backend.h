@@ -84,7 +84,8 @@ struct DeviceControls {
     virtual bool setPanelControl(DevicePanel panel, std::uint32_t id, int value) = 0;
 
     /// How a panel is set, as plain text to store: "id=value;" for each control.
-    String state(DevicePanel panel);
+    String state(DevicePanel panel) { return stateOf(this->panel(panel)); }
+    static String stateOf(const std::vector<PanelControl>& controls);
     /// Takes only the controls that the device lists.
     void restore(DevicePanel panel, const String& state);
 };

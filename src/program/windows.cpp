@@ -4,32 +4,58 @@
 #include "texts/commands.h"
 #include "texts/interface_page.h"
 #include "texts/live_view_page.h"
+#include "texts/sources_page.h"
 #include "ui/mainwindow/skins.h"
 #include "ui/settingsdialogs/interface_page.h"
 #include "ui/settingsdialogs/live_view_page.h"
 #include "ui/settingsdialogs/task_list_dialog.h"
+#include "ui/sourcedialogs/source_windows.h"
+#include "ui/sourcedialogs/sources_page.h"
 
 namespace vardex {
 
+namespace {
+
+using Request = WindowTable::Request;
+
+/// Opens a window for the source that the command is about.
+WindowTable::Open onSource(bool (*edit)(AppContext&, SourceSettings&, QWidget*)) {
+    return [edit](const Request& request) {
+        SourceSettings source = request.context.settings().findSourceById(request.sourceId);
+        return !source.isEmpty() && edit(request.context, source, &request.owner);
+    };
+}
+
+}  // namespace
+
 WindowTable commandWindows() {
     WindowTable windows;
-    windows.add(Commands::settings, [](const WindowTable::Request& request) {
+    windows.add(Commands::settings, [](const Request& request) {
         return editSettings(request.context, &request.owner, settingsTabs(request.context));
     });
-    windows.add(Commands::sourceSchedule, [](const WindowTable::Request& request) {
+    windows.add(Commands::sourceSettings, [](const Request& request) {
+        return editSettings(request.context, &request.owner,
+                            settingsTabs(request.context, request.sourceId), 0);
+    });
+    windows.add(Commands::sourceDevice, onSource(editDevice));
+    windows.add(Commands::sourceTuner, onSource(editTuner));
+    windows.add(Commands::sourceSchedule, [](const Request& request) {
         const SourceSettings source = request.context.settings().findSourceById(request.sourceId);
         return editSchedule(request.context, source, &request.owner);
     });
     return windows;
 }
 
-std::vector<SettingsTab> settingsTabs(AppContext& context) {
-    return {{LiveViewTexts::caption, [&context] { return new LiveViewPage(context); }},
-            {InterfacePageTexts::caption, [&context] {
-                 Skins skins;
-                 skins.rescan();
-                 return new InterfacePage(context, skins.names());
-             }}};
+std::vector<SettingsTab> settingsTabs(AppContext& context, std::uint32_t sourceId) {
+    return {
+        {SourcesPageTexts::caption,
+         [&context, sourceId] { return new SourcesPage(context, neighbourWindows(), sourceId); }},
+        {LiveViewTexts::caption, [&context] { return new LiveViewPage(context); }},
+        {InterfacePageTexts::caption, [&context] {
+             Skins skins;
+             skins.rescan();
+             return new InterfacePage(context, skins.names());
+         }}};
 }
 
 NeighbourWindows neighbourWindows() {

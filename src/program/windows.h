@@ -10,8 +10,8 @@ namespace vardex {
 
 /// What the main window's commands open.
 WindowTable commandWindows();
-/// The tabs of the settings window, in their order.
-std::vector<SettingsTab> settingsTabs(AppContext& context);
+/// The tabs of the settings window, in their order; the first one shows this source (0: any).
+std::vector<SettingsTab> settingsTabs(AppContext& context, std::uint32_t sourceId = 0);
 /// What dialogs open of folders that they don't know.
 NeighbourWindows neighbourWindows();
 

@@ -62,7 +62,9 @@ public:
     void setRate(std::int32_t value) { setNumber(Keys::rate, value); }
     /// Milliseconds. The text may hold a negative 32-bit number, which means a very long interval.
     std::uint32_t captureInterval() const { return toUnsigned(attribute(Keys::captureInterval)); }
-    void setCaptureInterval(std::uint32_t value) { setNumber(Keys::captureInterval, value); }
+    void setCaptureInterval(std::uint32_t value) {
+        setNumber(Keys::captureInterval, static_cast<std::int32_t>(value));
+    }
     String audioDevice() const { return attribute(Keys::audioDevice); }
     void setAudioDevice(const String& value) { setAttribute(Keys::audioDevice, value); }
     bool audioViaCable() const { return flag(Keys::audioViaCable); }

@@ -11,6 +11,7 @@ inline constexpr Name windowStates{u"WindowStates"};
 namespace Keys {
 inline constexpr Key maximised{u"maximised"};
 inline constexpr Key tab{u"tab"};  ///< the one that was open last, from 0
+inline constexpr Key row{u"row"};  ///< the one that was chosen last, from 0
 }  // namespace Keys
 
 /// Children of the window-states element, one for each window that remembers something.

@@ -13,6 +13,9 @@ inline constexpr Text help{u"Help", u"Справка"};
 inline constexpr Text yes{u"Yes", u"Да"};
 inline constexpr Text no{u"No", u"Нет"};
 inline constexpr Text browse{u"Browse…", u"Обзор…"};
+/// In place of a list's items.
+inline constexpr Text searching{u"Searching…", u"Идёт поиск…"};
+inline constexpr Text noneFound{u"None found", u"Ничего не найдено"};
 /// Of a source.
 inline constexpr Text off{u"Off", u"Выкл."};
 }  // namespace CommonTexts

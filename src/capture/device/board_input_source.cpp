@@ -12,6 +12,10 @@ BoardInputSource::Address BoardInputSource::parseAddress(const String& text) {
     return address;
 }
 
+String BoardInputSource::formatAddress(const Address& address) {
+    return u"%1 (%2)"_s.arg(address.deviceName, String::number(address.position));
+}
+
 void BoardInputSource::onStart() {
     constexpr int kDefaultIntervalMs = 150;
     const SourceSettings element = settings();

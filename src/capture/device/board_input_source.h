@@ -17,6 +17,7 @@ public:
         bool operator==(const Address&) const = default;
     };
     static Address parseAddress(const String& text);
+    static String formatAddress(const Address& address);
 
 protected:
     PicturePtr grab(const StopToken& interrupt) override;

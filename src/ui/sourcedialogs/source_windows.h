@@ -1,6 +1,8 @@
 #pragma once
 
-#include "runtime/text.h"
+#include <vector>
+
+#include "settings/source_settings.h"
 #include "ui/sourcedialogs/neighbour_windows.h"
 
 /// The windows of this folder that others open. Each waits until its window has closed. Only OK
@@ -9,6 +11,24 @@ namespace vardex {
 
 class ImageSettings;
 class ZoneSettings;
+
+/// Whether the user may choose what type of source it is.
+enum class SourceType { Fixed, Free };
+/// A source; its processors and its schedule stay as they are.
+bool editSource(AppContext& context, SourceSettings& source, SourceType type, QWidget* owner);
+/// The device behind a source that runs.
+bool editDevice(AppContext& context, SourceSettings& source, QWidget* owner);
+/// Only its TV tuner, where every change acts at once.
+bool editTuner(AppContext& context, SourceSettings& source, QWidget* owner);
+
+struct ChosenSource {
+    enum class Answer { Chosen, Cancelled, None };
+    Answer answer = Answer::None;  ///< None: there was nothing to choose from
+    SourceSettings source{};
+};
+/// Lets the user pick one of several sources; asks nobody when there is only one.
+ChosenSource chooseSource(AppContext& context, const std::vector<SourceSettings>& candidates,
+                          QWidget* owner);
 
 /// The marks on a source's pictures. `image` belongs to the source and says how they are turned.
 bool editMarks(AppContext& context, const SourceSettings& source, ImageSettings image,

@@ -76,6 +76,15 @@ QWidget* innermostWindow() {
     return nullptr;
 }
 
+void restorePosition(QWidget& window, const String& placement) {
+    RectText place = parseRect(placement);
+    if (place.width() <= 0 || place.height() <= 0) return;
+    window.adjustSize();
+    place.right = place.left + window.width();
+    place.bottom = place.top + window.height();
+    restorePlacement(window, formatRectText(place));
+}
+
 // --- ends from outside ---------------------------------------------------------------------------
 
 void endDialogs() {

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "texts/text.h"
+
+/// The window for the device behind a source, and those that it opens for the device's own
+/// settings.
+namespace vardex::DeviceSettingsTexts {
+inline constexpr Text title{u"Device settings", u"Настройки устройства"};
+inline constexpr Name helpTopic{u"device-settings"};
+
+inline constexpr Text sound{u"Sound", u"Звук"};
+inline constexpr Text microphone{u"Microphone:", u"Микрофон:"};
+inline constexpr Text noMicrophone{u"No sound", u"Без звука"};
+inline constexpr Text viaCable{u"The camera is connected to this sound input by a cable",
+                               u"Камера подключена к этому звуковому входу кабелем"};
+inline constexpr Text soundPreviewOff{u"Do not play the sound on this computer",
+                                      u"Не воспроизводить звук на этом компьютере"};
+inline constexpr Text soundSettings{u"Sound settings…", u"Настройки звука…"};
+
+inline constexpr Text video{u"Video", u"Видео"};
+inline constexpr Text format{u"Format:", u"Формат:"};
+/// Its place in the device's list, while the device does not tell more.
+inline constexpr Text numberedFormat{u"Format %1", u"Формат %1"};
+inline constexpr Text videoSettings{u"Video settings…", u"Настройки видео…"};
+inline constexpr Text inputSettings{u"Inputs…", u"Входы…"};
+
+inline constexpr Text television{u"Television", u"Телевидение"};
+inline constexpr Text channel{u"Channel:", u"Канал:"};
+inline constexpr Text changeChannel{u"Change", u"Сменить"};
+/// First and last.
+inline constexpr Text channelRange{u"Channels %1 to %2", u"Каналы с %1 по %2"};
+inline constexpr Text noChannelRange{u"The device does not say which channels there are",
+                                     u"Устройство не сообщает, какие есть каналы"};
+inline constexpr Text tunerSettings{u"TV tuner settings…", u"Настройки ТВ-тюнера…"};
+
+inline constexpr Text picture{u"Picture", u"Изображение"};
+inline constexpr Text brightness{u"Brightness:", u"Яркость:"};
+inline constexpr Text contrast{u"Contrast:", u"Контраст:"};
+inline constexpr Text hue{u"Hue:", u"Оттенок:"};
+inline constexpr Text saturation{u"Saturation:", u"Насыщенность:"};
+inline constexpr Text gamma{u"Gamma:", u"Гамма:"};
+inline constexpr Text color{u"Colour:", u"Цвет:"};
+inline constexpr Text whiteBalance{u"White balance:", u"Баланс белого:"};
+inline constexpr Text backlight{u"Backlight:", u"Встречный свет:"};
+inline constexpr Text gain{u"Gain:", u"Усиление:"};
+inline constexpr Text resetPicture{u"Reset the picture", u"Сбросить изображение"};
+
+inline constexpr Text deviceClosed{
+    u"The device is not in use now: its own settings can be seen once the source is switched on.",
+    u"Устройство сейчас не используется: его собственные настройки видны, когда источник включён."};
+
+// The device's own settings.
+inline constexpr Text videoTitle{u"Video settings", u"Настройки видео"};
+inline constexpr Text soundTitle{u"Sound settings", u"Настройки звука"};
+inline constexpr Text inputsTitle{u"Inputs", u"Входы"};
+inline constexpr Text tunerTitle{u"TV tuner", u"ТВ-тюнер"};
+inline constexpr Text askingDevice{u"Asking the device…", u"Опрос устройства…"};
+inline constexpr Text nothingToSet{u"The device has nothing to set here, or does not answer.",
+                                   u"Здесь у устройства нечего настраивать, или оно не отвечает."};
+inline constexpr Text noSoundToSet{
+    u"This sound input has nothing to set, or does not answer. If the camera is connected to it by "
+    u"a cable, use the sound settings of your desktop.",
+    u"У этого звукового входа нечего настраивать, или он не отвечает. Если камера подключена к "
+    u"нему кабелем, используйте настройки звука рабочего стола."};
+}  // namespace vardex::DeviceSettingsTexts

@@ -1,0 +1,87 @@
+#include "ui/sourcedialogs/source_choices.h"
+
+#include <algorithm>
+
+#include "app/app_context.h"
+#include "app/camera_models.h"
+#include "app/capture_rates.h"
+#include "capture/device/board_input_source.h"
+#include "capture/device/device_list.h"
+#include "capture/plugin_manager.h"
+#include "capture/source_registry.h"
+#include "runtime/ask_behind.h"
+#include "runtime/lists.h"
+
+namespace vardex {
+
+namespace {
+
+using Search = std::function<SourceChoices()>;
+
+SourceChoices named(const StringList& names) {
+    SourceChoices choices;
+    for (const String& name : names) choices.push_back({name});
+    return choices;
+}
+
+/// A board that a source has for itself offers no inputs to others.
+SourceChoices boardInputs(Boards& boards, const StringList& inUse) {
+    SourceChoices choices;
+    for (const String& board : boards.deviceNames(Boards::Search::WaitForEnd)) {
+        if (containsNoCase(inUse, board)) continue;
+        for (int input = 0; input < boards.inputCount(board); ++input)
+            choices.push_back({BoardInputSource::formatAddress({board, input})});
+    }
+    return choices;
+}
+
+/// Of several models of one name the first address counts, and the first rate.
+SourceChoices knownModels() {
+    SourceChoices choices;
+    for (const CameraModel& model : cameraModels()) {
+        const int rate = CaptureRates::choiceForModel(model.rate);
+        const auto same = std::ranges::find(choices, model.name, &SourceChoice::address);
+        if (same == choices.end())
+            choices.push_back({model.name, model.url, rate});
+        else if (same->rate == 0)
+            same->rate = rate;
+    }
+    std::ranges::sort(choices, {}, &SourceChoice::address);
+    return choices;
+}
+
+Search searchFor(AppContext& context, const String& kind) {
+    const AppPlatform& platform = context.platform();
+    if (kind == SourceKinds::device && platform.devices)
+        return [devices = platform.devices] {
+            return named(DeviceList(devices->devices(DeviceKind::VideoInput)).names());
+        };
+    if (kind == SourceKinds::deviceStill && platform.stillDevices)
+        return [devices = platform.stillDevices] { return named(devices->names()); };
+    if (kind == SourceKinds::deviceInput && context.boards())
+        return [boards = context.boards(), inUse = context.liveModel().sources().devicesInUse()] {
+            return boardInputs(*boards, inUse);
+        };
+    if (kind == SourceKinds::plugin)
+        return [plugins = context.pluginManager()] {
+            return named(plugins->sourceNames(std::chrono::seconds(10)));
+        };
+    if (kind == SourceKinds::networkModel || kind == SourceKinds::networkRotation)
+        return knownModels;
+    return [] { return SourceChoices(); };
+}
+
+}  // namespace
+
+void findSourceChoices(AppContext& context, const String& kind, const std::weak_ptr<void>& alive,
+                       std::function<void(const SourceChoices&)> show) {
+    askBehind(alive, searchFor(context, kind), std::move(show));
+}
+
+String allUrls(const SourceChoices& choices) {
+    StringList urls;
+    for (const SourceChoice& choice : choices) urls.append(choice.urls);
+    return joinLines(urls);
+}
+
+}  // namespace vardex

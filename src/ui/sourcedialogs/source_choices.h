@@ -1,0 +1,30 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+class AppContext;
+
+/// One thing that a source can be taken from, as its settings hold it.
+struct SourceChoice {
+    String address;    ///< the name of a device, a model, a plug-in's source
+    String urls = {};  ///< of a network camera
+    int rate = 0;      ///< of a camera model: the choice of CaptureRates that suits it
+};
+using SourceChoices = std::vector<SourceChoice>;
+
+/// Looks behind for what sources of that kind (see SourceKinds) can be taken from. `show` gets it
+/// on the GUI thread, unless the owner's token is gone by then. Kinds without a list have no
+/// choices.
+void findSourceChoices(AppContext& context, const String& kind, const std::weak_ptr<void>& alive,
+                       std::function<void(const SourceChoices&)> show);
+
+/// The addresses of all of them, one a line, for a source that goes round them.
+String allUrls(const SourceChoices& choices);
+
+}  // namespace vardex

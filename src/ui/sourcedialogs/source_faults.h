@@ -1,0 +1,28 @@
+#pragma once
+
+#include <vector>
+
+#include "settings/source_settings.h"
+
+namespace vardex {
+
+/// Why a source cannot be stored as it is, in the order in which people are told.
+enum class SourceFault {
+    None,
+    NoName,
+    NameTaken,
+    NoFile,
+    NoPicture,  ///< the file is not one that the program reads
+    NoDevice,
+    BadAddress,
+    NoCamera,
+    NoPlugin,
+    AddressTaken,    ///< another source of this kind has it
+    UsedByInputs,    ///< sources share the inputs of this device
+    UsedByOneSource  ///< a source has the board of this input for itself
+};
+
+/// `sources` are all that there are; the one with the same id is the source itself as it was.
+SourceFault findFault(const SourceSettings& source, const std::vector<SourceSettings>& sources);
+
+}  // namespace vardex
