@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 
+#include "support/screen_text.h"
 #include "support/wait_until.h"
 
 namespace vardex {
@@ -65,6 +66,14 @@ void TestDesktop::click(QPoint place, int button) const {
 
 void TestDesktop::doubleClick(QPoint place) const {
     use(u"mousemove %1 %2 click --repeat 2 --delay 50 1"_s.arg(place.x()).arg(place.y()));
+}
+
+bool TestDesktop::clickText(const String& text) const {
+    return waitUntil([&] {
+        const QRect found = findText(screen_.picture(), text, window(activeWindow()));
+        if (!found.isEmpty()) click(found.center());
+        return !found.isEmpty();
+    });
 }
 
 bool TestDesktop::dragUntil(QPoint from, QPoint to, const std::function<bool()>& condition) const {

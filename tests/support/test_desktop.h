@@ -30,6 +30,8 @@ public:
 
     void click(QPoint place, int button = 1) const;
     void doubleClick(QPoint place) const;
+    /// As soon as the active window shows that text. False when it does not.
+    bool clickText(const String& text) const;
     /// Presses the mouse and moves it step by step until the condition holds, then lets it go.
     /// False when it never did.
     bool dragUntil(QPoint from, QPoint to, const std::function<bool()>& condition) const;

@@ -1,0 +1,94 @@
+#include <gtest/gtest.h>
+
+#include "app/settings_file.h"
+#include "program/prepared_world.h"
+#include "program/running_program.h"
+#include "runtime/files.h"
+#include "support/test_desktop.h"
+#include "support/wait_until.h"
+#include "texts/common_texts.h"
+#include "texts/dialog_texts.h"
+#include "texts/motion_detector.h"
+#include "texts/settings_window.h"
+#include "texts/source_kinds.h"
+#include "texts/source_settings.h"
+#include "texts/sources_page.h"
+
+namespace vardex {
+namespace {
+
+/// The outline of the selected zone; empty while it flashes.
+QRect yellowOutline(const QImage& screen) {
+    QRect outline;
+    for (int y = 0; y < screen.height(); ++y)
+        for (int x = 0; x < screen.width(); ++x)
+            if ((screen.pixel(x, y) & 0xffffff) == 0xffff00) outline |= QRect(x, y, 1, 1);
+    return outline;
+}
+
+/// Somebody in front of the real program, in Russian. Its first camera is recorded. The second one
+/// records nothing, because its motion zone lies where nothing moves.
+class SourcesInUse : public testing::Test {
+protected:
+    SourcesInUse() {
+        UiText::loadLanguage(u"Russian"_s);
+        const String settings =
+            RunningProgram::dataFolder(world_.folder()) + u'/' + FileNames::defaultSettings;
+        const ByteString prepared = FileTools::readFile(settings);
+        FileTools::writeFile(settings, ByteString(prepared).replace("0,0,640,480", "0,208,60,240"));
+    }
+    ~SourcesInUse() override { UiText::loadLanguage(u"English"_s); }
+
+    bool appears(const String& title) const {
+        const bool isThere = waitUntil([&] { return desktop_.activeWindow() == title; });
+        EXPECT_TRUE(isThere) << title.toStdString();
+        return isThere;
+    }
+    bool opens(const Text& title) const { return appears(DialogTexts::windowCaption(title)); }
+    bool click(const String& text) const {
+        const bool isThere = desktop_.clickText(text);
+        EXPECT_TRUE(isThere) << text.toStdString() << " is not to be seen in "
+                             << desktop_.activeWindow().toStdString();
+        return isThere;
+    }
+    QRect outline() const { return yellowOutline(desktop_.screen().picture()); }
+
+    const TestDesktop desktop_;
+    const PreparedWorld world_{2, {}, u"<Interface wizardDisabled='TRUE' language='Russian'/>"_s};
+};
+
+TEST_F(SourcesInUse, ACameraIsAddedAndAZoneIsDraggedToWhatMoves) {
+    ASSERT_TRUE(desktop_.isThere());
+    const LoopbackCamera newCamera;
+    RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
+    ASSERT_TRUE(waitUntil([&] { return !world_.videos(1).isEmpty(); }));
+    const StringList film = world_.videos(1);
+    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    desktop_.click(desktop_.window(DialogTexts::messageCaption).topLeft() + QPoint(192, 20));
+    ASSERT_TRUE(opens(SettingsWindowTexts::title) && click(SourcesPageTexts::caption));
+
+    ASSERT_TRUE(click(SourcesPageTexts::add) && opens(SourceSettingsTexts::title));
+    ASSERT_TRUE(click(UiText::sourceTypeLabels(SourceKinds::device)));
+    ASSERT_TRUE(click(UiText::sourceTypeLabels(SourceKinds::network)));
+    desktop_.use(u"key Tab type "_s + newCamera.streamUrl());
+    EXPECT_TRUE(newCamera.waitForReaders(1)) << "its picture is shown";
+    ASSERT_TRUE(click(CommonTexts::ok) && opens(SettingsWindowTexts::title));
+
+    ASSERT_TRUE(click(u"Camera 2"_s) && click(SourcesPageTexts::editZones));
+    ASSERT_TRUE(opens(MotionDetectorTexts::title));
+    ASSERT_TRUE(waitUntil([&] { return !outline().isEmpty(); }));
+    EXPECT_TRUE(world_.photos(2).isEmpty());
+    const QPoint zone = outline().center();
+    EXPECT_TRUE(desktop_.dragUntil(zone, zone + QPoint(130, -44), [] { return true; }));
+    EXPECT_TRUE(waitUntil([&] { return outline().isEmpty(); })) << "it flashes";
+    ASSERT_TRUE(click(CommonTexts::ok) && opens(SettingsWindowTexts::title));
+
+    ASSERT_TRUE(click(CommonTexts::ok));
+    EXPECT_TRUE(waitUntil([&] { return !world_.photos(2).isEmpty(); }));
+    EXPECT_TRUE(newCamera.waitForReaders(1));
+    EXPECT_EQ(world_.videos(1), film) << "the first camera's film goes on";
+    EXPECT_GE(program.terminate().count(), 0);
+}
+
+}  // namespace
+}  // namespace vardex
