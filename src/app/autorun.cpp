@@ -31,7 +31,7 @@ Autorun::Autorun(ServiceControl& services, StringList arguments)
     : services_(services), arguments_(std::move(arguments)) {}
 
 UnitSpec Autorun::unit() const {
-    return {serviceName, DialogTexts::messageCaption, Paths::program(),
+    return {kServiceName, DialogTexts::messageCaption, Paths::program(),
             StringList{CommandLine::service} + arguments_};
 }
 
@@ -57,7 +57,7 @@ Autorun::Result Autorun::switchOn() const {
 
 Autorun::Result Autorun::switchOff() const {
     FileTools::remove(desktopFile());
-    const String name = serviceName;
+    const String name = kServiceName;
     return !services_.installed(name) || services_.enable(name, false) ? Result::Done
                                                                        : Result::Failed;
 }

@@ -10,7 +10,7 @@ namespace vardex {
 class Autorun {
 public:
     /// What the service manager calls the program.
-    static constexpr Name serviceName{u"vardex"};
+    static constexpr Name kServiceName{u"vardex"};
 
     /// `arguments` go to the program at each start.
     Autorun(ServiceControl& services, StringList arguments);

@@ -88,7 +88,7 @@ bool FirstStart::addSource(SettingsDocument& settings, const FoundDevices& found
 void FirstStart::openWebServer(SettingsDocument& settings) {
     WebServerSettings section = settings.webServerSettings();
     section.setEnabled(true);
-    section.setLogin(Autorun::serviceName);
+    section.setLogin(Autorun::kServiceName);
     section.setPassword(randomPassword());
 }
 

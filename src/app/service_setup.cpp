@@ -14,8 +14,8 @@ ServiceSetup::ServiceSetup(ServiceControl& services, Processes& processes, Strin
     : services_(services), processes_(processes), autorun_(services, std::move(arguments)) {}
 
 bool ServiceSetup::uninstall() {
-    services_.stop(Autorun::serviceName);
-    services_.remove(Autorun::serviceName);
+    services_.stop(Autorun::kServiceName);
+    services_.remove(Autorun::kServiceName);
     autorun_.switchOff();
     for (const int pid :
          processesToEnd(processes_.list(), Paths::program(), Descendants::Keep, getpid()))
@@ -32,7 +32,7 @@ bool ServiceSetup::removeProgram() {
 }
 
 bool ServiceSetup::handOver(const String& startArgument) {
-    const String name = Autorun::serviceName;
+    const String name = Autorun::kServiceName;
     const UnitSpec unit = autorun_.unit();
     if (services_.installed(name) && !services_.runsWith(unit)) return false;
     if (!(services_.installed(name) ? services_.enable(name, true) : services_.install(unit)))

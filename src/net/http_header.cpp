@@ -24,11 +24,11 @@ ByteString value(const ByteString& header, const ByteString& name) {
 }
 
 std::int64_t contentLength(const ByteString& header) {
-    constexpr auto most = std::numeric_limits<std::int64_t>::max();
+    constexpr auto kMost = std::numeric_limits<std::int64_t>::max();
     std::int64_t length = 0;
     for (const char digit : value(header, "Content-Length")) {
         if (digit < '0' || digit > '9') break;
-        if (length > (most - 9) / 10) return most;
+        if (length > (kMost - 9) / 10) return kMost;
         length = length * 10 + (digit - '0');
     }
     return length;

@@ -29,11 +29,11 @@ int escapedByte(const ByteString& bytes, qsizetype at) {
 }
 
 void appendEscape(ByteString& out, char byte) {
-    constexpr char digits[] = "0123456789ABCDEF";
+    constexpr char kDigits[] = "0123456789ABCDEF";
     const auto value = static_cast<unsigned char>(byte);
     out += '%';
-    out += digits[value >> 4];
-    out += digits[value & 15];
+    out += kDigits[value >> 4];
+    out += kDigits[value & 15];
 }
 
 ByteString decodeEscapes(const ByteString& bytes, char plus) {

@@ -83,7 +83,7 @@ int App::runAsService() {
         ServiceSetup setup(services, *platform_.processes, options_.dataFolderArguments());
         if (setup.handOver({})) return 0;
     }
-    const StringList given = splitString(services.startArgument(Autorun::serviceName), u" "_s,
+    const StringList given = splitString(services.startArgument(Autorun::kServiceName), u" "_s,
                                          {.trim = true, .skipEmpty = true});
     if (CommandLineOptions::parse(given).debugLog) setDebugLog(true);
     return runProgram(true);

@@ -69,12 +69,12 @@ struct View {
 
 /// Three views of a source, each with single and with live pictures.
 String viewLinks(const String& page) {
-    static constexpr View views[] = {{30, -300, 333}, {40, 70, 200}, {60, 100, 100}};
+    static constexpr View kViews[] = {{30, -300, 333}, {40, 70, 200}, {60, 100, 100}};
     String links;
     for (int i = 0; i < 3; ++i)
         links += u"<span>%1%2</span>"_s.arg(
-            Html::link(WebPageTexts::views.at(i), page + views[i].with(false).query()),
-            Html::link(WebPageTexts::liveView, page + views[i].with(true).query()));
+            Html::link(WebPageTexts::views.at(i), page + kViews[i].with(false).query()),
+            Html::link(WebPageTexts::liveView, page + kViews[i].with(true).query()));
     return u"<div class=\"views\">%1</div>"_s.arg(links);
 }
 

@@ -12,9 +12,10 @@ namespace {
 /// The words that the settings' headers declare, and whether each is a flag written as a letter.
 QMap<String, bool> declaredWords() {
     const QRegularExpression declaration(
-        QStringLiteral("constexpr (?:Name|Key) \\w+ ?\\{ ?u\"(.+?)\"(, FlagForm::Letter)?"));
-    StringList headers{VARDEX_SOURCES "/src/runtime/settings.h"};
-    QDirIterator more(VARDEX_SOURCES "/src/settings", {"*.h"});
+        u"constexpr (?:Name|Key) \\w+ ?\\{ ?u\"(.+?)\"(, FlagForm::Letter)?"_s);
+    const String sources = String::fromUtf8(VARDEX_SOURCES);
+    StringList headers{sources + u"/src/runtime/settings.h"_s};
+    QDirIterator more(sources + u"/src/settings"_s, {u"*.h"_s});
     while (more.hasNext()) headers.append(more.next());
     QMap<String, bool> words;
     for (const String& header : headers) {
@@ -31,7 +32,8 @@ QMap<String, bool> declaredWords() {
 /// document holds everything that the first version stored.
 TEST(StoredWords, AreStillKnown) {
     const QMap<String, bool> declared = declaredWords();
-    QXmlStreamReader document(FileTools::readFile(VARDEX_SOURCES "/tests/app/first_version.xml"));
+    QXmlStreamReader document(
+        FileTools::readFile(String::fromUtf8(VARDEX_SOURCES "/tests/app/first_version.xml")));
     const auto isKnown = [&](const String& word) {
         EXPECT_TRUE(declared.contains(word)) << word.toStdString();
     };
@@ -39,14 +41,14 @@ TEST(StoredWords, AreStillKnown) {
     while (!document.atEnd()) {
         if (document.readNext() != QXmlStreamReader::StartElement) continue;
         const String element = document.name().toString();
-        if (element == "Item") continue;
-        if (element != "List") isKnown(element);
+        if (element == u"Item"_s) continue;
+        if (element != u"List"_s) isKnown(element);
         for (const QXmlStreamAttribute& attribute : document.attributes()) {
             const String key = attribute.name().toString(), value = attribute.value().toString();
-            if (key != "key") isKnown(key);
-            if (StringList{"key", "type", "periodicity", "sourceState"}.contains(key))
+            if (key != u"key"_s) isKnown(key);
+            if (StringList{u"key"_s, u"type"_s, u"periodicity"_s, u"sourceState"_s}.contains(key))
                 isKnown(value);
-            const bool isLetter = value == "T" || value == "F";
+            const bool isLetter = value == u"T"_s || value == u"F"_s;
             EXPECT_EQ(declared.value(key), isLetter) << key.toStdString();
             flags += isLetter;
         }

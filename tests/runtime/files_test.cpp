@@ -28,7 +28,7 @@ TEST(PathTools, TakesPathsApart) {
     EXPECT_EQ(PathTools::parentFolder(u"/a/b/"_s), u"/a"_s);
     EXPECT_EQ(PathTools::join(u"/a"_s, u"b"_s), u"/a/b"_s);
     EXPECT_EQ(PathTools::join(u""_s, u"b"_s), u""_s);
-    EXPECT_EQ(PathTools::join(u"/a"_s, u""_s), "");
+    EXPECT_EQ(PathTools::join(u"/a"_s, u""_s), u""_s);
     EXPECT_EQ(PathTools::join(u"/a//"_s, u"/b/"_s), u"/a/b"_s);
     EXPECT_EQ(PathTools::join(u"/"_s, u"b"_s), u"/b"_s);
 }

@@ -20,14 +20,14 @@ TEST(TagScanner, FindsElementsAtTheTopLevel) {
 
 TEST(TagScanner, FindsNestedElementsWhenAsked) {
     const String reply = u"<html><body><ip>127.0.0.1</ip></body></html>"_s;
-    EXPECT_EQ(TagScanner(reply).scan(u"ip"_s), "");
+    EXPECT_EQ(TagScanner(reply).scan(u"ip"_s), u""_s);
     EXPECT_EQ(TagScanner(reply, TagScanner::Depth::Any).scan(u"ip"_s), u"127.0.0.1"_s);
 }
 
 TEST(Markup, EscapedTextsComeBack) {
     for (const String& text : {u"a < b && c > \"d\" 'e'"_s, u"&lt;"_s, u"&amp;lt;"_s})
         EXPECT_EQ(unescapeMarkup(escapeMarkup(text)), text);
-    EXPECT_EQ(unescapeMarkup(u"a&nbsp;b"_s), "a b");
+    EXPECT_EQ(unescapeMarkup(u"a&nbsp;b"_s), u"a b"_s);
 }
 
 TEST(Base64Codec, BreaksLinesAndSkipsForeignSymbols) {

@@ -76,7 +76,7 @@ TEST(Thread, AThousandIdleOnesCostNothing) {
     std::latch started(kThreads);
     std::vector<std::unique_ptr<Thread>> threads;
     for (int i = 0; i < kThreads; ++i) {
-        threads.push_back(std::make_unique<Thread>("idle", [&started](Thread& self) {
+        threads.push_back(std::make_unique<Thread>(u"idle"_s, [&started](Thread& self) {
             started.count_down();
             self.pause();
         }));

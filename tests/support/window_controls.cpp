@@ -30,13 +30,13 @@ bool isControl(const QWidget& widget) {
 /// What a widget is in our sources: "PictureView", "QLabel".
 String kindOf(const QWidget& widget) {
     char* name = abi::__cxa_demangle(typeid(widget).name(), nullptr, nullptr, nullptr);
-    const String kind = String::fromUtf8(name).section("::", -1);
+    const String kind = String::fromUtf8(name).section(u"::"_s, -1);
     free(name);
     return kind;
 }
 
 /// Qt's own widgets that are no controls are just places for others.
-bool drawsItself(const QWidget& widget) { return !kindOf(widget).startsWith('Q'); }
+bool drawsItself(const QWidget& widget) { return !kindOf(widget).startsWith(u'Q'); }
 
 void findControls(const QWidget& parent, QWidgetList& controls, QWidgetList* around) {
     auto* area = dynamic_cast<const QAbstractScrollArea*>(&parent);
@@ -73,10 +73,10 @@ bool isDecoration(const QWidget* widget) {
 String describe(const QWidget& widget) {
     String name = spokenName(widget);
     if (auto* label = dynamic_cast<const QLabel*>(&widget)) name = label->text();
-    if (name.size() > 60) name = name.left(57) + "...";
-    if (!name.isEmpty()) return kindOf(widget) + " \"" + name + '"';
+    if (name.size() > 60) name = name.left(57) + u"..."_s;
+    if (!name.isEmpty()) return kindOf(widget) + u" \""_s + name + u'"';
     const QPoint place = widget.mapTo(widget.window(), QPoint());
-    return kindOf(widget) + String(" at %1,%2").arg(place.x()).arg(place.y());
+    return kindOf(widget) + u" at %1,%2"_s.arg(place.x()).arg(place.y());
 }
 
 }  // namespace vardex

@@ -80,15 +80,15 @@ StringList misplacedIn(const QWidget& window) {
     controls.removeIf(isDecoration);
     for (const QWidget* control : controls) {
         if (const QWidget* outer = leaves(*control, window)) {
-            faults.append(describe(*control) + " reaches out of the " + describe(*outer) +
-                          " around it");
+            faults.append(describe(*control) + u" reaches out of the "_s + describe(*outer) +
+                          u" around it"_s);
         }
         for (const QWidget* other : controls) {
             if (other == control) break;
             const QWidget* both = around(*control, *other);
             const QRect common = seenIn(*both, *control) & seenIn(*both, *other);
             if (common.width() > kMostOverlap && common.height() > kMostOverlap) {
-                faults.append(describe(*control) + " covers " + describe(*other));
+                faults.append(describe(*control) + u" covers "_s + describe(*other));
             }
         }
     }
@@ -119,7 +119,8 @@ StringList tabJumpsIn(const QWidget& window) {
         const bool up = b.bottom() <= a.top() && b.left() <= a.right();
         const bool left = b.right() <= a.left() && b.bottom() > a.top() && b.top() < a.bottom();
         if (up || left) {
-            faults.append("The Tab key goes back from " + describe(from) + " to " + describe(to));
+            faults.append(u"The Tab key goes back from "_s + describe(from) + u" to "_s +
+                          describe(to));
         }
     }
     return faults;
@@ -137,10 +138,10 @@ StringList namelessIn(const QWidget& window) {
     for (const QWidget* control : toName) {
         if (isOneOf<QLabel, QTabBar>(*control) || isDecoration(control)) continue;
         if (spokenName(*control).isEmpty()) {
-            faults.append(describe(*control) + " has no name for a screen reader");
+            faults.append(describe(*control) + u" has no name for a screen reader"_s);
         }
         if (spokenParts(*control).contains(String())) {
-            faults.append(describe(*control) + " has a part without a name for a screen reader");
+            faults.append(describe(*control) + u" has a part without a name for a screen reader"_s);
         }
     }
     return faults;
@@ -151,8 +152,7 @@ StringList faultsIn(const QWidget& window) {
         cutTextsIn(window) + misplacedIn(window) + tabJumpsIn(window) + namelessIn(window);
     const QSize size = window.frameGeometry().size();
     if (size.width() > kSmallScreen.width() || size.height() > kSmallScreen.height()) {
-        faults.append(String("The window is too large for a small screen: %1 x %2")
-                          .arg(size.width())
+        faults.append(u"The window is too large for a small screen: %1 x %2"_s.arg(size.width())
                           .arg(size.height()));
     }
     return faults;

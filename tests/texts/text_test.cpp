@@ -7,9 +7,9 @@
 namespace vardex {
 namespace {
 
-constexpr Text greeting{u"Hello %1, %2", u"%2: привет, %1"};
-constexpr TextMap flags{{{u"T", u"On", u"Вкл."}, {u"F", u"Off", u"Выкл."}}};
-constexpr TextList units{{u"Hours", u"Days"}, {u"Часы", u"Дни"}};
+constexpr Text kGreeting{u"Hello %1, %2", u"%2: привет, %1"};
+constexpr TextMap kFlags{{{u"T", u"On", u"Вкл."}, {u"F", u"Off", u"Выкл."}}};
+constexpr TextList kUnits{{u"Hours", u"Days"}, {u"Часы", u"Дни"}};
 
 // The constructors refuse what these say no to, at compile time.
 static_assert(TextChecks::fit(u"100 %", u"100 %"));
@@ -21,28 +21,28 @@ static_assert(!TextChecks::fit(u"Hello %2", u"Привет %2"));
 
 TEST(Text, FollowsTheLanguageAtOnce) {
     UiText::loadLanguage(Languages::english);
-    EXPECT_EQ(greeting(u"%2"_s, u"you"_s), u"Hello %2, you"_s);
-    EXPECT_EQ(units(), StringList({u"Hours"_s, u"Days"_s}));
-    EXPECT_EQ(units.at(2), u""_s);
-    EXPECT_EQ(flags(u"T"_s), u"On"_s);
-    EXPECT_EQ(flags(u"x"_s), u""_s);
+    EXPECT_EQ(kGreeting(u"%2"_s, u"you"_s), u"Hello %2, you"_s);
+    EXPECT_EQ(kUnits(), StringList({u"Hours"_s, u"Days"_s}));
+    EXPECT_EQ(kUnits.at(2), u""_s);
+    EXPECT_EQ(kFlags(u"T"_s), u"On"_s);
+    EXPECT_EQ(kFlags(u"x"_s), u""_s);
 
     UiText::loadLanguage(Languages::russian);
-    EXPECT_EQ(greeting(u"%2"_s, u"ты"_s), u"ты: привет, %2"_s);
-    EXPECT_EQ(units(), StringList({u"Часы"_s, u"Дни"_s}));
-    EXPECT_EQ(flags(), StringMap({{u"F"_s, u"Выкл."_s}, {u"T"_s, u"Вкл."_s}}));
+    EXPECT_EQ(kGreeting(u"%2"_s, u"ты"_s), u"ты: привет, %2"_s);
+    EXPECT_EQ(kUnits(), StringList({u"Часы"_s, u"Дни"_s}));
+    EXPECT_EQ(kFlags(), StringMap({{u"F"_s, u"Выкл."_s}, {u"T"_s, u"Вкл."_s}}));
 }
 
 TEST(Language, IsChosenByNameThenStoredThenLocaleThenDefault) {
     EXPECT_EQ(UiText::selectLanguage(u"Russian"_s, u"English"_s), u"Russian"_s);
     EXPECT_EQ(UiText::selectLanguage(u""_s, u"Russian"_s), u"Russian"_s);
-    EXPECT_EQ(UiText::selectLanguage(u"russian"_s, u"Russian"_s), "English");
+    EXPECT_EQ(UiText::selectLanguage(u"russian"_s, u"Russian"_s), u"English"_s);
     UiText::loadLanguage(u"Klingon"_s);
-    EXPECT_EQ(UiText::currentLanguage(), "English");
+    EXPECT_EQ(UiText::currentLanguage(), u"English"_s);
 
-    EXPECT_EQ(UiText::languageForLocale(u"ru-RU"_s), "Russian");
-    EXPECT_EQ(UiText::languageForLocale(u"uk"_s), "Russian");
-    EXPECT_EQ(UiText::languageForLocale(u"de-DE"_s), "");
+    EXPECT_EQ(UiText::languageForLocale(u"ru-RU"_s), u"Russian"_s);
+    EXPECT_EQ(UiText::languageForLocale(u"uk"_s), u"Russian"_s);
+    EXPECT_EQ(UiText::languageForLocale(u"de-DE"_s), u""_s);
 }
 
 TEST(PluralText, ChoosesTheFormForTheCount) {
@@ -67,7 +67,7 @@ TEST(PluralText, ChoosesTheFormForTheCount) {
     UiText::loadLanguage(Languages::english);
     EXPECT_EQ(days.form(1), u"1"_s);
     EXPECT_EQ(days.form(21), u"5"_s);
-    EXPECT_EQ(PluralText({u"day"_s, u"days"_s, u"days"_s}).format(1), "");
+    EXPECT_EQ(PluralText({u"day"_s, u"days"_s, u"days"_s}).format(1), u""_s);
 }
 
 }  // namespace

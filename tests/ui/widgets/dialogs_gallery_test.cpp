@@ -30,12 +30,12 @@ TEST(DialogGallery, Messages) {
 
 TEST(DialogGallery, Password) {
     drawGallery(u"password"_s,
-                [] { return std::make_unique<PasswordDialog>(nullptr, "x", Milliseconds(1)); });
+                [] { return std::make_unique<PasswordDialog>(nullptr, u"x"_s, Milliseconds(1)); });
 }
 
 TEST(DialogGallery, FolderBrowser) {
     drawGallery(u"folder-browser"_s, [] {
-        return std::make_unique<FolderBrowser>(nullptr, "Archive", "/usr/share/fonts");
+        return std::make_unique<FolderBrowser>(nullptr, u"Archive"_s, u"/usr/share/fonts"_s);
     });
 }
 
