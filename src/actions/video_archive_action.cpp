@@ -11,8 +11,6 @@ namespace vardex {
 
 namespace {
 
-constexpr Name kExtension{u".ogv"};
-
 /// A disk that refuses a file is not asked for another one earlier.
 constexpr std::int64_t kRetryMs = 3000;
 /// While an alarm lasts every frame comes here. When none has come for so long, the source is gone,
@@ -113,11 +111,11 @@ String VideoArchiveAction::fileNameFor(const VideoFrame& frame) const {
     String time = DateTime::now().format().replace(u' ', u'_');
     if (!settings().noArchive())
         return PathTools::join(archiveFolder(frame, ArchiveMedia::Video),
-                               time.replace(u':', u'-') + kExtension);
+                               time.replace(u':', u'-') + Extensions::video);
     const String own = settings().path();
     const String base = PathTools::removeExtension(own, PathTools::Folder::Drop);
     return PathTools::join(PathTools::folderOf(own),
-                           base + u'_' + time.replace(u':', u'_') + kExtension);
+                           base + u'_' + time.replace(u':', u'_') + Extensions::video);
 }
 
 Milliseconds VideoArchiveAction::timeLeft() const {

@@ -53,6 +53,11 @@ String dataFolder(ArchiveKind kind, const String& source) {
     return PathTools::join(sourceFolder(kind, source), FileNames::video);
 }
 
+StringList extensions(ArchiveMedia media) {
+    if (media == ArchiveMedia::Photo) return {u"jpg"_s, u"jpeg"_s, u"png"_s, u"bmp"_s, u"gif"_s};
+    return {String(Extensions::video).mid(1), String(Extensions::deviceVideo).mid(1)};
+}
+
 String treeFolder(const ArchiveTree& tree) {
     return tree.media == ArchiveMedia::Video ? dataFolder(tree.kind, tree.source)
                                              : photoFolder(tree);

@@ -15,6 +15,12 @@ inline constexpr Name video{u"video"};
 inline constexpr Name photo{u"photo"};
 }  // namespace FileNames
 
+namespace Extensions {
+/// What the recorder writes, and what a device records itself.
+inline constexpr Name video{u".ogv"};
+inline constexpr Name deviceVideo{u".mkv"};
+}  // namespace Extensions
+
 /// What was recorded without any motion, and what a motion caused.
 enum class ArchiveKind { Continuous, Motion };
 enum class ArchiveMedia { Photo, Video };
@@ -40,6 +46,8 @@ String kindRoot(ArchiveKind kind);
 String sourceFolder(ArchiveKind kind, const String& source);
 /// Where the source's videos lie.
 String dataFolder(ArchiveKind kind, const String& source);
+/// Which files there are recordings; without the dot.
+StringList extensions(ArchiveMedia media);
 /// Empty when the tree lacks a name that its folder needs.
 String treeFolder(const ArchiveTree& tree);
 /// The tree's folder of a day ("2024-05-07") or of a minute of it ("13:45"). Empty for a time

@@ -5,6 +5,7 @@
 #include "texts/interface_page.h"
 #include "texts/live_view_page.h"
 #include "texts/sources_page.h"
+#include "ui/archiveviewer/archive_viewer.h"
 #include "ui/mainwindow/skins.h"
 #include "ui/settingsdialogs/interface_page.h"
 #include "ui/settingsdialogs/live_view_page.h"
@@ -43,6 +44,13 @@ WindowTable commandWindows() {
         const SourceSettings source = request.context.settings().findSourceById(request.sourceId);
         return editSchedule(request.context, source, &request.owner);
     });
+    windows.add(
+        Commands::archive,
+        [](const WindowTable::Request& request) {
+            ArchiveViewer(request.context, &request.owner).exec();
+            return false;
+        },
+        WindowTable::Edits::Nothing);
     return windows;
 }
 

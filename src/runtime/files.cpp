@@ -8,6 +8,7 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <cstdio>
@@ -103,7 +104,9 @@ bool replaceBy(const String& target, const Save& save) {
     createFolders(PathTools::folderOf(target));
     const auto from = QFile::encodeName(temporary), to = QFile::encodeName(target);
     if (save(temporary) && std::rename(from.constData(), to.constData()) == 0) return true;
+    const int error = errno;
     unlink(from.constData());
+    errno = error;
     return false;
 }
 
@@ -160,8 +163,51 @@ bool deleteTree(const String& path) {
     return !error;
 }
 
-bool copy(const String& from, const String& to) {
-    return replaceFile(to, [&](const String& temporary) { return QFile::copy(from, temporary); });
+namespace {
+
+/// As much as the file has now: it may be growing.
+bool copyContent(int from, int to, const std::function<bool(std::int64_t)>& mayGoOn) {
+    struct stat original {};
+    if (fstat(from, &original) != 0) return false;
+    ByteString piece(1 << 20, Qt::Uninitialized);
+    for (std::int64_t copied = 0; copied < original.st_size;) {
+        piece.resize(static_cast<int>(std::min<std::int64_t>(1 << 20, original.st_size - copied)));
+        const ssize_t count = ::read(from, piece.data(), static_cast<std::size_t>(piece.size()));
+        if (count < 0 && errno == EINTR) continue;
+        if (count < 0) return false;
+        if (count == 0) break;  // it has become shorter
+        piece.truncate(static_cast<int>(count));
+        if (!writeAll(to, piece)) return false;
+        copied += count;
+        if (mayGoOn && !mayGoOn(copied)) {
+            errno = ECANCELED;
+            return false;
+        }
+    }
+    // A memory stick has no permissions, and keeps times by two seconds.
+    if (fchmod(to, original.st_mode & 0777) != 0 && errno != EPERM) return false;
+    const timespec times[] = {original.st_atim, original.st_mtim};
+    return futimens(to, times) == 0;
+}
+
+}  // namespace
+
+bool copy(const String& from, const String& to, const std::function<bool(std::int64_t)>& mayGoOn) {
+    const int source = open(QFile::encodeName(from).constData(), O_RDONLY | O_CLOEXEC);
+    if (source < 0 || to.isEmpty()) return false;
+    const bool copied = replaceBy(absolute(to), [&](const String& temporary) {
+        const int target = createNew(temporary, Access::OwnerOnly);
+        if (target < 0) return false;
+        const bool written = copyContent(source, target, mayGoOn);
+        const int error = errno;
+        if (close(target) != 0) return false;
+        errno = error;
+        return written;
+    });
+    const int error = errno;
+    close(source);
+    errno = error;
+    return copied;
 }
 
 bool move(const String& from, const String& to) {

@@ -39,8 +39,11 @@ bool removeFolder(const String& path);
 /// Never follows a link, and refuses the root, the home folder and whatever lies above it.
 bool deleteTree(const String& path);
 
-/// Through a temporary name: the target is replaced only by a complete copy.
-bool copy(const String& from, const String& to);
+/// Through a temporary name: the target is replaced only by a complete copy, which has the
+/// original's time. `mayGoOn` is asked after each megabyte, with the bytes copied so far. When it
+/// fails errno says why.
+bool copy(const String& from, const String& to,
+          const std::function<bool(std::int64_t bytes)>& mayGoOn = {});
 bool move(const String& from, const String& to);
 
 /// Renames a file that is of no use now but may be to somebody: to "name.damaged", or that with a

@@ -9,8 +9,6 @@ namespace vardex {
 
 namespace {
 
-constexpr Name kExtension{u".mkv"};
-
 String firstNotEmpty(const StringList& texts) {
     for (const String& text : texts)
         if (!text.isEmpty()) return text;
@@ -18,7 +16,7 @@ String firstNotEmpty(const StringList& texts) {
 }
 
 String fileNameFor(DateTime time) {
-    return time.format().replace(u':', u'-').replace(u' ', u'_') + kExtension;
+    return time.format().replace(u':', u'-').replace(u' ', u'_') + Extensions::deviceVideo;
 }
 
 }  // namespace
@@ -59,7 +57,7 @@ String RecordingTarget::filePath(PathTemplate& templates, DateTime now) const {
     parts.removeAll(u".."_s);
     String path = parts.join(u'/');
     if (PathTools::fileNameOf(path).isEmpty()) return path + fileNameFor(now);
-    if (PathTools::extensionOf(path).isEmpty()) path += kExtension;
+    if (PathTools::extensionOf(path).isEmpty()) path += Extensions::deviceVideo;
     return path;
 }
 

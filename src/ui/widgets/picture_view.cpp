@@ -28,7 +28,7 @@ void PictureView::setText(const String& text) {
 
 QRect PictureView::pictureRect() const {
     QSize size = shownSize();
-    if (size.width() > width() || size.height() > height())
+    if (enlarges_ || size.width() > width() || size.height() > height())
         size.scale(this->size(), Qt::KeepAspectRatio);
     return {QPoint((width() - size.width()) / 2, (height() - size.height()) / 2), size};
 }

@@ -6,16 +6,17 @@
 
 namespace vardex {
 
-bool showProgress(QWidget* owner, const ProgressSource& job, const ProgressTexts& texts) {
-    return isAttended() && ProgressDialog(owner, job, texts).exec() == QDialog::Accepted;
+bool showProgress(QWidget* owner, const ProgressSource& job, const ProgressTexts& texts,
+                  std::function<void()> stop) {
+    return isAttended() &&
+           ProgressDialog(owner, job, texts, std::move(stop)).exec() == QDialog::Accepted;
 }
 
 bool runWithProgress(QWidget* owner, const ProgressTexts& texts,
                      std::function<void(const StopToken&)> work) {
     if (!isAttended()) return false;
     Job job(std::move(work));
-    ProgressDialog window(owner, job, texts, [&job] { job.requestStop(); });
-    return window.exec() == QDialog::Accepted;
+    return showProgress(owner, job, texts, [&job] { job.requestStop(); });
 }
 
 }  // namespace vardex

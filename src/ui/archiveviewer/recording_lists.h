@@ -1,0 +1,58 @@
+#pragma once
+
+#include <QComboBox>
+#include <QListWidget>
+#include <QRadioButton>
+#include <functional>
+#include <optional>
+
+#include "archive/archive_paths.h"
+#include "runtime/settings.h"
+
+namespace vardex {
+
+/// The way to a recording: its kind, source, destination, day and minute. The newest comes first.
+class RecordingLists : public QWidget {
+public:
+    explicit RecordingLists(ArchiveMedia media);
+
+    // Both with what a page remembers.
+    /// Reads the archive anew and tells onTree.
+    void load(const SettingsNode& state);
+    void store(SettingsNode state) const;
+    /// Reads the days anew, after some were deleted, and tells onTree.
+    void refresh();
+
+    /// Nothing when the archive holds none.
+    std::optional<ArchiveTree> tree() const;
+    /// "2024-05-07" and "13:45", of several the first; empty without one.
+    String day() const;
+    String minute() const;
+    /// Selects the rows of a recording that is shown, unless the user has selected several.
+    void follow(const String& path);
+
+    std::function<void()> onTree;    ///< other recordings are chosen
+    std::function<void()> onMinute;  ///< the user has chosen another minute of them
+    using Folders = std::function<void(const StringList& folders)>;
+    Folders onSave, onDeleteDays, onDeleteMinutes;
+
+private:
+    QLayout* listWithButtons(QListWidget* list, bool days);
+    void fillSources(const String& source, const String& destination);
+    void fillDestinations(const String& destination);
+    void fillDays(const String& day);
+    void fillMinutes(const String& minute);
+    void noteSelection();
+    void updateButtons();
+    StringList folders(bool days) const;
+
+    const ArchiveMedia media_;
+    QRadioButton *motion_, *continuous_;
+    QComboBox *source_, *destination_;
+    QListWidget *days_, *minutes_;
+    QList<QWidget*> dayButtons_, minuteButtons_;
+    std::vector<ArchiveTree> trees_;  ///< one for each destination
+    String shownDay_, shownMinute_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "archive/archive_paths.h"
+
+class QWidget;
+
+/// Each waits behind a progress window until it is done, and says what could not be done.
+namespace vardex {
+
+/// All recordings below the folders, as numbered files. The user chooses where.
+void saveRecordings(QWidget* owner, const StringList& folders, ArchiveMedia media,
+                    const String& proposedName);
+/// One of them, under a name that the user chooses; it keeps its extension.
+void saveRecording(QWidget* owner, const String& path, ArchiveMedia media,
+                   const String& proposedName);
+
+/// Folders of days and minutes, or files. Does not ask.
+void deleteRecordings(QWidget* owner, const StringList& paths);
+
+}  // namespace vardex

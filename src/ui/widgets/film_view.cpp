@@ -1,0 +1,69 @@
+#include "ui/widgets/film_view.h"
+
+namespace vardex {
+
+namespace {
+constexpr Milliseconds kPeriod{20};
+}
+
+FilmView::FilmView() {
+    setEnlarges(true);
+    timer_.setTimerType(Qt::PreciseTimer);
+    connect(&timer_, &QTimer::timeout, this, [this] { tick(); });
+}
+
+bool FilmView::open(const String& path) {
+    setImage({});
+    const bool opened = player_->open(path);
+    follow();
+    return opened;
+}
+
+void FilmView::close() {
+    player_->close();
+    setImage({});
+    follow();
+}
+
+void FilmView::play() {
+    player_->play();
+    follow();
+}
+
+void FilmView::pause() {
+    if (state() != MediaPlayer::State::Playing) return;
+    player_->pause();
+    follow();
+}
+
+void FilmView::stop() {
+    player_->stop();
+    follow();
+}
+
+void FilmView::setRate(double rate) { player_->setRate(rate); }
+
+double FilmView::place() const {
+    const double length = static_cast<double>(player_->length().count());
+    return length > 0 ? static_cast<double>(player_->position().count()) / length : 0;
+}
+
+void FilmView::goTo(double place, MediaPlayer::Seek how) {
+    player_->seek(std::chrono::duration_cast<Milliseconds>(place * player_->length()), how);
+    follow();
+}
+
+void FilmView::follow() {
+    if (player_->isBusy()) timer_.start(kPeriod);
+    if (onChange) onChange();
+}
+
+void FilmView::tick() {
+    const MediaPlayer::News news = player_->news();
+    if (!news.picture.isNull()) setImage(news.picture);
+    if (!player_->isBusy()) timer_.stop();
+    if (onChange) onChange();
+    if (news.hasEnded && onEnd) onEnd();
+}
+
+}  // namespace vardex

@@ -1,0 +1,94 @@
+#include <QListWidget>
+
+#include "settings/window_states.h"
+#include "support/gallery.h"
+#include "support/wait_until.h"
+#include "ui/archiveviewer/photo_speed.h"
+#include "ui/archiveviewer/viewer_test.h"
+
+namespace vardex {
+namespace {
+
+class PhotoPageTest : public ViewerTest {
+protected:
+    /// The brightness of the picture on the screen; -1: there is none.
+    static int shown(QWidget& window) {
+        const QImage& image = fieldOf<PictureView>(window, PhotoPageTexts::picture).image();
+        return image.isNull() ? -1 : (qGray(image.pixel(1, 1)) + 5) / 10 * 10;
+    }
+    /// Why there is no picture.
+    static String reason(QWidget& window) {
+        return fieldOf<PictureView>(window, PhotoPageTexts::picture).accessibleDescription();
+    }
+    static StringList rows(QWidget& window, const String& label) {
+        const auto& list = fieldOf<QListWidget>(window, label);
+        StringList texts;
+        for (int i = 0; i < list.count(); ++i)
+            texts += (list.item(i)->isSelected() ? u"*"_s : u""_s) + list.item(i)->text();
+        return texts;
+    }
+};
+
+TEST_F(PhotoPageTest, ShowsTheChosenMinuteAndNoOther) {
+    addPicture(photos(u"Shop"_s), u"2024-05-06 10:00:00"_s, 50);
+    addPicture(photos(), u"2024-05-07 13:45:10"_s, 100);
+    addPicture(photos(), u"2024-05-07 13:45:20"_s, 110);
+    addFile(photos(), u"2024-05-07 13:50:00"_s, u"0.jpg"_s);
+    addPicture(photos(), u"2024-05-07 14:00:00"_s, 120);
+    addPicture(photos(), u"2024-05-08 09:00:00"_s, 130);
+    FileTools::createFolders(ArchivePaths::folderPath(photos(), u"2024-05-07"_s, u"13:55"_s));
+    context.settings()
+        .windowState(WindowStateNames::photoPage)
+        .setAttribute(Keys::source, u"Yard"_s);
+
+    open(
+        [&](QWidget& window) {
+            EXPECT_EQ(rows(window, ArchiveTexts::days), (StringList{"*2024-05-08", "2024-05-07"}));
+            EXPECT_EQ(shown(window), 130);
+            choose(window, ArchiveTexts::days, u"2024-05-07"_s);
+            EXPECT_EQ(rows(window, ArchiveTexts::minutes),
+                      (StringList{"*14:00", "13:55", "13:50", "13:45"}));
+            EXPECT_EQ(shown(window), 120);
+            choose(window, ArchiveTexts::minutes, u"13:45"_s);
+            EXPECT_EQ(shown(window), 100);
+            click(window, ArchiveTexts::next);
+            EXPECT_EQ(shown(window), 110);
+
+            choose(window, ArchiveTexts::minutes, u"13:50"_s);
+            EXPECT_EQ(shown(window), -1) << "a damaged picture";
+            EXPECT_EQ(reason(window), photoTexts.damaged());
+            choose(window, ArchiveTexts::minutes, u"13:55"_s);
+            EXPECT_EQ(shown(window), -1) << "a minute without any";
+            EXPECT_EQ(reason(window), ArchiveTexts::emptyMinute());
+
+            click(window, ArchiveTexts::next);
+            EXPECT_EQ(shown(window), 120);
+            EXPECT_EQ(rows(window, ArchiveTexts::minutes).first(), u"*14:00"_s);
+            click(window, ArchiveTexts::next);
+            EXPECT_EQ(shown(window), 130);
+            EXPECT_EQ(rows(window, ArchiveTexts::days).first(), u"*2024-05-08"_s);
+            click(window, ArchiveTexts::first);
+            EXPECT_EQ(shown(window), 100);
+
+            choose(window, ArchiveTexts::source, u"Shop"_s);
+            EXPECT_EQ(shown(window), 50);
+            click(window, CommonTexts::ok);
+        },
+        context);
+    open(
+        [&](QWidget& window) {
+            EXPECT_EQ(shown(window), 50) << "as it was left";
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
+TEST_F(PhotoPageTest, Gallery) {
+    for (int minute = 0; minute < 60; ++minute)
+        addPicture(photos(), u"2024-05-07 13:%1:10"_s.arg(minute, 2, 10, QChar(u'0')), 100,
+                   {1280, 720});
+    drawGallery("archive", [&] { return std::make_unique<ArchiveViewer>(context, nullptr); });
+}
+
+}  // namespace
+}  // namespace vardex
