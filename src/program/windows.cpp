@@ -6,6 +6,7 @@
 #include "texts/live_view_page.h"
 #include "texts/sources_page.h"
 #include "ui/archiveviewer/archive_viewer.h"
+#include "texts/sources_page.h"
 #include "ui/mainwindow/skins.h"
 #include "ui/settingsdialogs/interface_page.h"
 #include "ui/settingsdialogs/live_view_page.h"
