@@ -18,6 +18,8 @@ ConfiguredRoot& configuredRoot() {
     return root;
 }
 
+thread_local String otherRoot;
+
 String photoFolder(const ArchiveTree& tree) {
     const bool motion = tree.kind == ArchiveKind::Motion;
     if (tree.destination.isEmpty() || (motion && tree.zone.isEmpty())) return {};
@@ -35,10 +37,14 @@ void setRoot(const String& configured) {
 }
 
 String root() {
+    if (!otherRoot.isEmpty()) return otherRoot;
     const std::lock_guard guard(configuredRoot().mutex);
     const String& folder = configuredRoot().folder;
     return folder.isEmpty() ? Paths::inData(FileNames::archive) : folder;
 }
+
+OtherRoot::OtherRoot(const String& folder) { otherRoot = folder; }
+OtherRoot::~OtherRoot() { otherRoot.clear(); }
 
 String kindRoot(ArchiveKind kind) {
     return PathTools::join(root(),

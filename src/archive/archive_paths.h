@@ -42,6 +42,15 @@ namespace ArchivePaths {
 /// The folder that the settings name; empty: the data folder's own archive.
 void setRoot(const String& configured);
 String root();
+/// While it lives, the archive lies there for this thread: to look into a folder that may become
+/// the archive.
+class OtherRoot {
+public:
+    explicit OtherRoot(const String& folder);
+    ~OtherRoot();
+    OtherRoot(const OtherRoot&) = delete;
+    OtherRoot& operator=(const OtherRoot&) = delete;
+};
 String kindRoot(ArchiveKind kind);
 String sourceFolder(ArchiveKind kind, const String& source);
 /// Where the source's videos lie.

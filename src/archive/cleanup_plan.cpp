@@ -30,6 +30,24 @@ CleanupPlan planCleanup(const ArchiveSettings& settings, const DiskSpace& disk, 
     return {(wanted - aboveReserve) << 20, before};
 }
 
+ChangeCost costOfChange(const ArchiveSettings& running, const ArchiveSettings& wanted,
+                        const DiskSpace& disk, DateTime oldest, DateTime now) {
+    using Kind = ChangeCost::Kind;
+    const bool isSameFolder = running.path() == wanted.path();
+    const CleanupPlan today = isSameFolder ? planCleanup(running, disk, now) : CleanupPlan();
+    const CleanupPlan plan = planCleanup(wanted, disk, now);
+    if (plan.isDue() && oldest.isSet() && oldest < plan.before) {
+        if (today.bytes >= plan.bytes && today.before >= plan.before) return {};
+        const bool all = plan.bytes == CleanupPlan::kEverything;
+        return {all ? Kind::DeletesOlder : Kind::DeletesBytes, plan.before, plan.bytes};
+    }
+    const auto isFull = [&](const ArchiveSettings& settings) {
+        return disk.freeMb && *disk.freeMb <= settings.minFreeMb();
+    };
+    const bool isStopped = isSameFolder && isFull(running);
+    return {isFull(wanted) && !isStopped ? Kind::StopsRecording : Kind::Nothing};
+}
+
 CleanupPlan planRequestedCleanup(std::uint32_t olderThanHours, DateTime now) {
     return {CleanupPlan::kEverything, hoursBefore(now, olderThanHours)};
 }

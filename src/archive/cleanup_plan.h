@@ -31,6 +31,23 @@ enum class Clock { Sure, Doubtful };
 CleanupPlan planCleanup(const ArchiveSettings& settings, const DiskSpace& disk, DateTime now,
                         Clock clock = Clock::Sure);
 
+/// What a change of the settings costs at once, to be asked before it is made.
+struct ChangeCost {
+    enum class Kind {
+        Nothing,
+        DeletesOlder,    ///< everything written before a time
+        DeletesBytes,    ///< the oldest recordings, so much of them at most
+        StopsRecording,  ///< too little is free, and nothing may be deleted
+    };
+    Kind kind = Kind::Nothing;
+    DateTime before = {};
+    std::int64_t bytes = 0;
+};
+/// `disk` and `oldest`, the time of the oldest recording (no time: there is none), are those of the
+/// new folder. What the running settings delete anyway costs nothing.
+ChangeCost costOfChange(const ArchiveSettings& running, const ArchiveSettings& wanted,
+                        const DiskSpace& disk, DateTime oldest, DateTime now);
+
 /// What the user asks for at once: all that is older, whatever space is free; 0: everything.
 CleanupPlan planRequestedCleanup(std::uint32_t olderThanHours, DateTime now);
 

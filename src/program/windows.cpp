@@ -1,13 +1,16 @@
 #include "program/windows.h"
 
 #include "app/app_context.h"
+#include "texts/archive_page.h"
 #include "texts/commands.h"
 #include "texts/interface_page.h"
 #include "texts/live_view_page.h"
 #include "texts/sources_page.h"
 #include "ui/archiveviewer/archive_viewer.h"
 #include "texts/sources_page.h"
+#include "ui/archiveviewer/archive_viewer.h"
 #include "ui/mainwindow/skins.h"
+#include "ui/settingsdialogs/archive_page.h"
 #include "ui/settingsdialogs/interface_page.h"
 #include "ui/settingsdialogs/live_view_page.h"
 #include "ui/settingsdialogs/task_list_dialog.h"
@@ -60,6 +63,7 @@ std::vector<SettingsTab> settingsTabs(AppContext& context, std::uint32_t sourceI
         {SourcesPageTexts::caption,
          [&context, sourceId] { return new SourcesPage(context, neighbourWindows(), sourceId); }},
         {LiveViewTexts::caption, [&context] { return new LiveViewPage(context); }},
+        {ArchivePageTexts::caption, [&context] { return new ArchivePage(context); }},
         {InterfacePageTexts::caption, [&context] {
              Skins skins;
              skins.rescan();

@@ -237,13 +237,27 @@ Stamp stamp(const String& path) {
             status.st_size};
 }
 
-std::optional<std::int64_t> freeBytes(const String& path) {
+static std::optional<struct statvfs> fileSystemOf(const String& path) {
     String folder = absolute(path);
     while (folder.size() > 1 && !exists(folder)) folder = PathTools::parentFolder(folder);
     if (folder.isEmpty()) folder = u"/"_s;
     struct statvfs status {};
     if (statvfs(QFile::encodeName(folder).constData(), &status) != 0) return std::nullopt;
-    return static_cast<std::int64_t>(status.f_bavail) * static_cast<std::int64_t>(status.f_frsize);
+    return status;
+}
+
+std::optional<std::int64_t> freeBytes(const String& path) {
+    const auto status = fileSystemOf(path);
+    if (!status) return std::nullopt;
+    return static_cast<std::int64_t>(status->f_bavail) *
+           static_cast<std::int64_t>(status->f_frsize);
+}
+
+std::optional<std::int64_t> totalBytes(const String& path) {
+    const auto status = fileSystemOf(path);
+    if (!status) return std::nullopt;
+    return static_cast<std::int64_t>(status->f_blocks) *
+           static_cast<std::int64_t>(status->f_frsize);
 }
 
 }  // namespace vardex::FileTools

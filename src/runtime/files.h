@@ -63,5 +63,7 @@ Stamp stamp(const String& path);
 
 /// Free bytes for this user on the file system of the path, or of its nearest existing parent.
 std::optional<std::int64_t> freeBytes(const String& path);
+/// All bytes of that file system.
+std::optional<std::int64_t> totalBytes(const String& path);
 
 }  // namespace vardex::FileTools

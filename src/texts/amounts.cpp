@@ -1,5 +1,7 @@
 #include "texts/amounts.h"
 
+#include <QLocale>
+
 #include "texts/plural_text.h"
 
 namespace vardex {
@@ -17,6 +19,14 @@ String sizeText(std::uint64_t bytes) {
         return number.replace(u'.', AmountTexts::decimalPoint()) + u' ' + word();
     }
     return String::number(bytes) + u' ' + AmountTexts::bytes();
+}
+
+String momentText(DateTime time) {
+    const QLocale locale(UiText::language() == Language::Russian ? QLocale::Russian
+                                                                 : QLocale::English);
+    const Calendar at = time.calendar();
+    return locale.toString(QDateTime({at.year, at.month, at.day}, {at.hour, at.minute}),
+                           u"d MMMM yyyy, HH:mm"_s);
 }
 
 String durationText(std::uint64_t seconds) {

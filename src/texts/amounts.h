@@ -1,5 +1,6 @@
 #pragma once
 
+#include "runtime/datetime.h"
 #include "texts/text.h"
 
 /// Sizes and durations in words.
@@ -15,6 +16,8 @@ inline constexpr Text decimalPoint{u".", u","};
 // Forms for PluralText.
 inline constexpr TextList years{{u"year", u"years", u"years", u"years"},
                                 {u"год", u"года", u"лет", u"лет"}};
+inline constexpr TextList months{{u"month", u"months", u"months", u"months"},
+                                 {u"месяц", u"месяца", u"месяцев", u"месяцев"}};
 inline constexpr TextList days{{u"day", u"days", u"days", u"days"},
                                {u"день", u"дня", u"дней", u"дней"}};
 inline constexpr TextList hours{{u"hour", u"hours", u"hours", u"hours"},
@@ -27,6 +30,8 @@ inline constexpr TextList seconds{{u"second", u"seconds", u"seconds", u"seconds"
 
 /// "1.5 MB": in the largest unit of which there is more than a half, two decimals at most.
 String sizeText(std::uint64_t bytes);
+/// "18 December 2026, 14:05"
+String momentText(DateTime time);
 /// "1 hour 2 minutes 5 seconds": what is zero is left out, but for the seconds.
 String durationText(std::uint64_t seconds);
 

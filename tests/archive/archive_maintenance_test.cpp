@@ -75,6 +75,44 @@ TEST(ClockWatch, DoubtsEveryAgeForADayAfterTheClockWasSet) {
     }
 }
 
+TEST(CleanupPlan, TellsWhatAChangeCosts) {
+    const DateTime now = DateTime::parse(u("2024-05-07 12:00:00"));
+    const DateTime tenDaysAgo = now.addSeconds(-10 * 24 * 3600);
+    using Kind = ChangeCost::Kind;
+    const ArchiveSettings keepAll = limits(100, 0, 0, false), week = limits(100, 7, 24, false),
+                          weekOnly = limits(100, 7, 24, true), month = limits(100, 1, 720, true);
+    ArchiveSettings elsewhere(weekOnly.clone());
+    elsewhere.setPath(u("/elsewhere"));
+    const struct {
+        const char* what;
+        const ArchiveSettings &running, wanted;
+        std::int64_t freeMb;
+        DateTime oldest;
+        Kind kind;
+    } cases[] = {
+        {"space enough", keepAll, week, 5000, tenDaysAgo, Kind::Nothing},
+        {"age rule", week, weekOnly, 5000, tenDaysAgo, Kind::DeletesOlder},
+        {"nothing is that old", week, month, 5000, tenDaysAgo, Kind::Nothing},
+        {"no recordings", week, weekOnly, 5000, DateTime(), Kind::Nothing},
+        {"longer than before", weekOnly, month, 5000, tenDaysAgo, Kind::Nothing},
+        {"unchanged", weekOnly, weekOnly, 5000, tenDaysAgo, Kind::Nothing},
+        {"another archive", weekOnly, elsewhere, 5000, tenDaysAgo, Kind::DeletesOlder},
+        {"more reserve", week, limits(8000, 7, 24, false), 5000, tenDaysAgo, Kind::DeletesBytes},
+        {"more reserve, all young", week, limits(8000, 7, 24, false), 5000, now,
+         Kind::StopsRecording},
+        {"more reserve, keep all", keepAll, limits(8000, 0, 0, false), 5000, tenDaysAgo,
+         Kind::StopsRecording},
+        {"stopped already", keepAll, limits(50, 0, 0, false), 10, tenDaysAgo, Kind::Nothing},
+    };
+    for (const auto& each : cases) {
+        const ChangeCost cost =
+            costOfChange(each.running, each.wanted, {each.freeMb, 0}, each.oldest, now);
+        EXPECT_EQ(int(cost.kind), int(each.kind)) << each.what;
+    }
+    const ChangeCost cost = costOfChange(week, weekOnly, {5000, 0}, tenDaysAgo, now);
+    EXPECT_EQ(cost.before.format(), u("2024-04-30 12:00:00"));
+}
+
 class CleanUpTest : public ArchiveTest {
 protected:
     static int cleanUp(std::int64_t bytes, const char* before) {

@@ -162,10 +162,8 @@ void TaskEditorDialog::refuse(const String& why, QWidget* field) {
 }
 
 void TaskEditorDialog::accept() {
-    TaskSettings wanted(task_.settings.clone());
-    wanted.setPeriodicity(periodicity_->currentData().toString());
-    wanted.setStart(start_.value());
-    wanted.setEnd(end_.value());
+    const TaskSettings wanted(task_.settings.clone());
+    fields_.writeTo(wanted);
     if (wanted.start() >= wanted.end()) return refuse(T::endNotAfterStart, end_.date);
     for (const TaskSettings& other : task_.others)
         if (overlap(wanted, other))

@@ -3,9 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <QTemporaryDir>
+#include <QXmlStreamReader>
 
 #include "app/app_context.h"
 #include "runtime/paths.h"
+#include "settings/vardex_document.h"
+#include "settings/window_states.h"
 #include "texts/language.h"
 
 namespace vardex {
@@ -19,7 +22,33 @@ protected:
     }
     ~SettingsTest() override { Paths::setData(previous_); }
 
+    /// The attributes that have another value than in that copy of all settings, but for what
+    /// windows remember and the ids that are handed out.
+    std::string changesSince(const SettingsNode& before) {
+        const StringMap was = valuesIn(before), is = valuesIn(context.settings().root());
+        StringList changed;
+        for (const String& key : StringList(was.keys() + is.keys()))
+            if (was.value(key) != is.value(key) && !changed.contains(key)) changed += key;
+        changed.sort();
+        return changed.join(u' ').toStdString();
+    }
+
 private:
+    /// All values of an attribute's name, in the order of the elements.
+    static StringMap valuesIn(const SettingsNode& root) {
+        const SettingsNode document = root.clone();
+        document.firstChild(Elements::windowStates).detach();
+        StringMap values;
+        QXmlStreamReader xml(document.writeXml());
+        while (!xml.atEnd()) {
+            if (!xml.readNextStartElement()) continue;
+            for (const QXmlStreamAttribute& attribute : xml.attributes())
+                values[attribute.name().toString()] += attribute.value().toString() + u'\n';
+        }
+        values.remove(Keys::nextId);
+        return values;
+    }
+
     const String previous_ = Paths::data();
     const QTemporaryDir folder_;
     const bool isSet_ = (Paths::setData(folder_.path()), true);

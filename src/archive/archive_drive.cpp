@@ -1,0 +1,29 @@
+#include "archive/archive_drive.h"
+
+#include <QTemporaryFile>
+
+#include "archive/archive_paths.h"
+#include "archive/oldest_first.h"
+#include "runtime/files.h"
+
+namespace vardex {
+
+ArchiveDrive ArchiveDrive::real() {
+    return {.space =
+                [](const String& folder) {
+                    return Space{FileTools::freeBytes(folder), FileTools::totalBytes(folder)};
+                },
+            .oldest =
+                [](const String& folder) {
+                    const ArchivePaths::OtherRoot there(folder);
+                    const auto file = OldestFirst().next(DateTime(INT64_MAX));
+                    return file ? file->lastWrite : DateTime();
+                },
+            .isWritable =
+                [](const String& folder) {
+                    return FileTools::createFolders(folder) &&
+                           QTemporaryFile(folder + u"/vardex-XXXXXX"_s).open();
+                }};
+}
+
+}  // namespace vardex

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "runtime/text.h"
+
+/// What the archive's page offers, and how the settings hold it.
+namespace vardex {
+
+/// An age: so many hours, days, months of 30 days or years of 360 days.
+struct ArchivePeriod {
+    std::uint32_t count = 0;
+    std::uint32_t unitHours = 0;
+
+    std::uint32_t hours() const { return count * unitHours; }
+    bool operator==(const ArchivePeriod&) const = default;
+};
+/// 1 to 23 hours, 1 to 29 days, 1 to 11 months, 1 to 5 years.
+std::vector<ArchivePeriod> archivePeriods();
+/// "3 days"
+String periodText(const ArchivePeriod& period);
+
+/// The longest recording as the place of a slider: 1 to 59 minutes, then 1 to 24 hours.
+namespace RecordingLength {
+inline constexpr int lastPlace = 82;
+std::uint32_t minutesAt(int place);
+int placeOf(std::uint32_t minutes);
+String textAt(int place);
+}  // namespace RecordingLength
+
+}  // namespace vardex
