@@ -29,6 +29,13 @@ ByteString pictureBytes(const QImage& image, const String& extension, int qualit
     return writer.write(image) ? buffer.data() : ByteString();
 }
 
+StringList writtenPictureExtensions() {
+    StringList extensions{u"jpg"_s, u"jpeg"_s};
+    for (const ByteString& format : QImageWriter::supportedImageFormats())
+        if (!extensions.contains(toString(format))) extensions.append(toString(format));
+    return extensions;
+}
+
 QImage decodePicture(const ByteString& bytes) {
     QBuffer buffer;
     buffer.setData(bytes);

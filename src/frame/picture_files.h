@@ -17,6 +17,8 @@ bool savePictureFile(const QImage& image, const String& path, int quality);
 
 /// The picture's bytes in the format of the extension, with or without its dot; empty on failure.
 ByteString pictureBytes(const QImage& image, const String& extension, int quality);
+/// The extensions of the files that it writes, in small letters and without a dot.
+StringList writtenPictureExtensions();
 
 /// A picture of any format that the program reads, as it is stored: not turned, and with its
 /// transparent parts. Null when it is damaged or too large.

@@ -7,8 +7,7 @@
 #include "texts/live_view_page.h"
 #include "texts/sources_page.h"
 #include "ui/archiveviewer/archive_viewer.h"
-#include "texts/sources_page.h"
-#include "ui/archiveviewer/archive_viewer.h"
+#include "ui/destinationdialogs/destination_windows.h"
 #include "ui/mainwindow/skins.h"
 #include "ui/settingsdialogs/archive_page.h"
 #include "ui/settingsdialogs/interface_page.h"
@@ -55,6 +54,13 @@ WindowTable commandWindows() {
             return false;
         },
         WindowTable::Edits::Nothing);
+    windows.add(
+        Commands::sms,
+        [](const WindowTable::Request& request) {
+            sendSms(request.context, &request.owner);
+            return false;
+        },
+        WindowTable::Edits::Nothing);
     return windows;
 }
 
@@ -74,6 +80,14 @@ std::vector<SettingsTab> settingsTabs(AppContext& context, std::uint32_t sourceI
 NeighbourWindows neighbourWindows() {
     NeighbourWindows windows;
     windows.editSchedule = editSchedule;
+    windows.editDestinations = [](AppContext& context, const SourceSettings& source,
+                                  ProcessorSettings& processor, QWidget* owner) {
+        return editDestinations(context, processor, source, owner);
+    };
+    windows.editDestination = [](AppContext& context, const SourceSettings& source,
+                                 ProcessorSettings& processor, std::uint32_t id, QWidget* owner) {
+        return editDestination(context, processor, id, source, owner);
+    };
     return windows;
 }
 

@@ -80,7 +80,7 @@ inline constexpr TextMap menuCaptions{{
      u"Включить все источники через 30 секунд"},
     {Commands::resume5min, u"Turn on all sources in 5 minutes",
      u"Включить все источники через 5 минут"},
-    {Commands::sms, u"SMS settings…", u"Настройки SMS…"},
+    {Commands::sms, u"Send SMS…", u"Отправить SMS…"},
     {Commands::puzzle, u"Puzzle", u"Головоломка"},
     {Commands::wizard, u"Start wizard…", u"Мастер настройки…"},
 }};

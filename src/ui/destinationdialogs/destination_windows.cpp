@@ -1,16 +1,41 @@
 #include "ui/destinationdialogs/destination_windows.h"
 
+#include "ui/destinationdialogs/destination_changes.h"
+#include "ui/destinationdialogs/destination_editor.h"
+#include "ui/destinationdialogs/destination_list.h"
+#include "ui/destinationdialogs/sms_dialog.h"
+
 namespace vardex {
 
-// These windows follow one by one.
-bool editDestinations(AppContext&, ProcessorSettings, const SourceSettings&, QWidget*) {
-    return false;
+bool editDestinations(AppContext& context, ProcessorSettings processor,
+                      const SourceSettings& source, QWidget* owner) {
+    if (processor.actions().empty())
+        return !addDestination(context, processor, source, owner).isEmpty();
+    DestinationList list(context, processor, source, owner);
+    if (list.exec() != QDialog::Accepted || list.processor().isDeepEqual(processor)) return false;
+    // Only these: what else the processor has may have changed meanwhile.
+    processor.removeChildrenNamed(ActionSettings::kindName());
+    for (const ActionSettings& destination : list.processor().actions())
+        processor.appendChild(destination.clone());
+    return true;
 }
-bool editDestination(AppContext&, ProcessorSettings, std::uint32_t, const SourceSettings&,
-                     QWidget*) {
-    return false;
+
+bool editDestination(AppContext& context, ProcessorSettings processor, std::uint32_t id,
+                     const SourceSettings& source, QWidget* owner) {
+    const ActionSettings destination = findDestination(processor, id);
+    return destination && changeDestination(context, destination, processor, source, owner);
 }
-ActionSettings editDestination(AppContext&, const ActionSettings&, QWidget*) { return {}; }
-void sendSms(AppContext&, QWidget*) {}
+
+ActionSettings editDestination(AppContext& context, const ActionSettings& detached,
+                               QWidget* owner) {
+    DestinationEditor editor(context, detached, {}, {}, owner);
+    return editor.exec() == QDialog::Accepted ? editor.destination() : ActionSettings();
+}
+
+void sendSms(AppContext& context, QWidget* owner) {
+    ActionSettings unstored;
+    unstored.ensureDefault();
+    SmsDialog(context, unstored, owner, SmsDialog::Purpose::SendNow).exec();
+}
 
 }  // namespace vardex

@@ -19,13 +19,13 @@ PathField::PathField(std::function<FileDialog()> fileDialog)
       }) {}
 
 PathField::PathField(Choose choose) : edit_(new QLineEdit) {
-    auto* browse = button(CommonTexts::browse, [this, choose = std::move(choose)] {
+    browse_ = button(CommonTexts::browse, [this, choose = std::move(choose)] {
         const String chosen = choose(text());
         if (chosen.isEmpty() || chosen == text()) return;
         setText(chosen);
         if (onEdited) onEdited();
     });
-    QLayout* row = hbox({{edit_, 1}, browse});
+    QLayout* row = hbox({{edit_, 1}, browse_});
     row->setContentsMargins(0, 0, 0, 0);
     setLayout(row);
     setFocusProxy(edit_);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QLineEdit>
+#include <QPushButton>
 #include <QWidget>
 
 #include "texts/text.h"
@@ -19,6 +20,8 @@ public:
     String text() const;
     void setText(const String& path);
     QLineEdit* edit() const { return edit_; }
+    /// Without its button, for what is no file on this computer.
+    void showBrowse(bool shown) { browse_->setVisible(shown); }
 
     /// The user has typed or chosen another path.
     std::function<void()> onEdited;
@@ -28,6 +31,7 @@ private:
     explicit PathField(Choose choose);
 
     QLineEdit* edit_;
+    QPushButton* browse_;
 };
 
 }  // namespace vardex

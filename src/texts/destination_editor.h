@@ -1,0 +1,135 @@
+#pragma once
+
+#include "texts/text.h"
+
+/// The window that edits one destination.
+namespace vardex::DestinationEditorTexts {
+
+inline constexpr Text title{u"Destination", u"Назначение"};
+inline constexpr Text name{u"Name", u"Имя"};
+inline constexpr Text kind{u"Type", u"Тип"};
+
+// What the details are called depends on the type.
+inline constexpr Text pictureFile{u"Picture file", u"Файл кадра"};
+inline constexpr Text recordingFile{u"File", u"Файл"};
+inline constexpr Text address{u"Address", u"Адрес"};
+inline constexpr Text command{u"Program or file", u"Программа или файл"};
+inline constexpr Text soundFile{u"Sound file", u"Звуковой файл"};
+
+inline constexpr Text interval{u"At most once in", u"Не чаще раза в"};
+inline constexpr Text intervalUnit{u"Unit", u"Единица"};
+
+inline constexpr Text fileLength{u"Length of a file", u"Длина файла"};
+inline constexpr Text frameRate{u"Pictures a second", u"Кадров в секунду"};
+/// Behind the frame rate that suits most.
+inline constexpr Text usualRate{u"%1 (usual)", u"%1 (обычно)"};
+inline constexpr Text soundSource{u"Sound from", u"Звук с"};
+inline constexpr Text noSound{u"No sound", u"Без звука"};
+inline constexpr Text keepMotions{u"Motions share one file", u"Писать движения в один файл"};
+inline constexpr Text videoCompressor{u"Video compression", u"Сжатие видео"};
+inline constexpr Text audioCompressor{u"Sound compression", u"Сжатие звука"};
+inline constexpr Text asSent{u"As the camera sends it", u"Как передаёт камера"};
+
+inline constexpr Text ftpLogin{u"User name", u"Имя пользователя"};
+inline constexpr Text ftpPassword{u"Password", u"Пароль"};
+inline constexpr Text ftpActive{u"The server connects back (active mode)",
+                                u"Сервер подключается сам (активный режим)"};
+inline constexpr Text httpField{u"Name of the form field", u"Имя поля формы"};
+inline constexpr Text httpFile{u"File name", u"Имя файла"};
+
+inline constexpr Text archive{u"Save to the archive", u"Сохранять в архив"};
+inline constexpr Text streaming{u"Browsers show it moving", u"В браузере кадр движется"};
+inline constexpr Text attach{u"Attach pictures", u"Прикладывать кадры"};
+inline constexpr Text motionEndFrame{u"Also when a motion ends", u"И когда движение закончилось"};
+
+inline constexpr Text mailSettings{u"Mail settings…", u"Настройки письма…"};
+inline constexpr Text smsSettings{u"SMS settings…", u"Настройки SMS…"};
+inline constexpr Text messageSettings{u"Message…", u"Сообщение…"};
+inline constexpr Text marks{u"Marks on the picture…", u"Метки на кадре…"};
+inline constexpr Text imageOptions{u"Quality and size…", u"Качество и размер…"};
+inline constexpr Text test{u"Try it", u"Проверить"};
+
+// File dialogs.
+inline constexpr Text browseTitle{u"Choose a file", u"Выбор файла"};
+inline constexpr Text pictures{u"Pictures", u"Изображения"};
+inline constexpr Text videos{u"Videos", u"Видео"};
+inline constexpr Text sounds{u"Sounds", u"Звуки"};
+inline constexpr Text allFiles{u"All files", u"Все файлы"};
+
+// What keeps OK from closing the window.
+inline constexpr Text nameMissing{u"Give this destination a name.", u"Дайте этому назначению имя."};
+inline constexpr Text nameTaken{u"Another destination has this name. Choose another one.",
+                                u"Так уже называется другое назначение. Выберите другое имя."};
+inline constexpr Text pictureTypeUnknown{
+    u"Pictures cannot be saved in a file of this type. End its name with .jpg or .png, for "
+    u"example.",
+    u"В файл такого типа кадры не сохраняются. Закончите его имя, например, на .jpg или .png."};
+inline constexpr Text pictureFileMissing{u"Name a picture file, or save to the archive.",
+                                         u"Укажите файл кадра или включите сохранение в архив."};
+inline constexpr Text intervalZero{u"The interval cannot be 0.",
+                                   u"Интервал не может быть равен 0."};
+inline constexpr Text recordsTwice{
+    u"Only one destination can record video here. Change or delete the other one.",
+    u"Записывать видео здесь может только одно назначение. Измените или удалите другое."};
+inline constexpr Text recordingFileMissing{u"Name a file, or save to the archive.",
+                                           u"Укажите файл или включите сохранение в архив."};
+inline constexpr Text ftpAddressMissing{u"Enter the address of the FTP server.",
+                                        u"Введите адрес FTP-сервера."};
+inline constexpr Text ftpAddressWrong{
+    u"This is no address of an FTP folder. One looks like ftp://example.org/folder/picture.jpg",
+    u"Это не адрес папки на FTP-сервере. Он выглядит так: ftp://example.org/folder/picture.jpg"};
+inline constexpr Text httpAddressMissing{u"Enter the address of the web page.",
+                                         u"Введите адрес веб-страницы."};
+inline constexpr Text httpAddressWrong{
+    u"This is no address of a web page. One looks like https://example.org/upload",
+    u"Это не адрес веб-страницы. Он выглядит так: https://example.org/upload"};
+inline constexpr Text httpFieldMissing{u"Enter the name of the form field that takes the picture.",
+                                       u"Введите имя поля формы, которое принимает кадр."};
+inline constexpr Text httpFileMissing{u"Enter a file name.", u"Введите имя файла."};
+inline constexpr Text httpFileNotSimple{
+    u"The server may not understand this file name. Use English letters and digits only.",
+    u"Сервер может не понять это имя файла. Используйте только английские буквы и цифры."};
+inline constexpr Text commandMissing{u"Name the program or the file to open.",
+                                     u"Укажите программу или файл, который нужно открыть."};
+inline constexpr Text soundMissing{u"Choose a sound file.", u"Выберите звуковой файл."};
+inline constexpr Text webNameNotSimple{
+    u"The name becomes part of a web address. Use English letters and digits only.",
+    u"Имя станет частью веб-адреса. Используйте только английские буквы и цифры."};
+inline constexpr Text webNameTaken{
+    u"Another source has a web picture of this name. Choose another one.",
+    u"Кадр для веб-страницы с таким именем уже есть у другого источника. Выберите другое имя."};
+
+// What "Try it" says.
+inline constexpr Text tested{u"It works", u"Работает"};
+inline constexpr Text testFailed{u"It does not work", u"Не работает"};
+/// The file.
+inline constexpr Text pictureSaved{u"A test picture was saved as %1",
+                                   u"Проверочный кадр сохранён как %1"};
+inline constexpr Text pictureNotSaved{
+    u"A picture cannot be saved as %1. Is there room, and may you write there?",
+    u"Кадр не удалось сохранить как %1. Есть ли там место и разрешена ли вам запись?"};
+inline constexpr Text pictureOnlyArchived{
+    u"No picture file is named: the pictures go into the archive only.",
+    u"Файл кадра не указан: кадры попадают только в архив."};
+inline constexpr Text commandFailed{u"This cannot be started. Check the path and its name.",
+                                    u"Не удалось запустить. Проверьте путь и имя."};
+inline constexpr Text uploading{u"A test picture is on its way…",
+                                u"Проверочный кадр отправляется…"};
+inline constexpr Text uploaded{u"The test picture has arrived.", u"Проверочный кадр доставлен."};
+/// What the server says.
+inline constexpr Text serverAnswered{u"The test picture has arrived. The server answers: %1",
+                                     u"Проверочный кадр доставлен. Ответ сервера: %1"};
+inline constexpr Text soundPlaying{u"You should hear the sound now…",
+                                   u"Сейчас вы должны слышать звук…"};
+inline constexpr Text soundFailed{u"This file cannot be played. Choose another one.",
+                                  u"Этот файл не воспроизводится. Выберите другой."};
+
+// The same in every language: what a new destination begins with.
+inline constexpr Name exampleFtpAddress{u"ftp://example.org/camera/{h-i-s}.jpg"};
+inline constexpr Name exampleHttpAddress{u"https://example.org/upload"};
+inline constexpr Name exampleCommand{u"/usr/bin/logger \"{source}: {picture}\""};
+inline constexpr Name httpFieldName{u"picture"};
+inline constexpr Name httpFileName{u"picture.jpg"};
+inline constexpr Name helpTopic{u"destinations"};
+
+}  // namespace vardex::DestinationEditorTexts

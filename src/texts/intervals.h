@@ -1,0 +1,27 @@
+#pragma once
+
+#include "texts/text.h"
+
+/// Intervals as people read them.
+namespace vardex {
+
+namespace IntervalUnitTexts {
+// From the smallest to the largest, as in Interval::unit.
+inline constexpr TextList shortNames{{u"ms", u"s", u"min", u"h"}, {u"мс", u"с", u"мин", u"ч"}};
+inline constexpr TextList names{{u"milliseconds", u"seconds", u"minutes", u"hours"},
+                                {u"миллисекунд", u"секунд", u"минут", u"часов"}};
+}  // namespace IntervalUnitTexts
+
+/// A number of milliseconds in the largest unit that leaves it whole. Less than 10 counts as 10.
+struct Interval {
+    std::uint32_t count = 0;
+    int unit = 0;
+
+    static Interval of(std::uint32_t milliseconds);
+    /// Clamped to what the settings hold.
+    std::uint32_t milliseconds() const;
+    /// "90 s"
+    String text() const;
+};
+
+}  // namespace vardex

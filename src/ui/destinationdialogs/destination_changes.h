@@ -1,0 +1,25 @@
+#pragma once
+
+#include "settings/action_settings.h"
+#include "settings/processor_settings.h"
+#include "settings/source_settings.h"
+
+class QWidget;
+
+/// What the editor does to the destinations of a processor, which is changed at its OK only.
+namespace vardex {
+
+class AppContext;
+
+/// An empty handle when there is none.
+ActionSettings findDestination(const ProcessorSettings& processor, std::uint32_t id);
+
+/// Lets the user make a new one and adds it. An empty handle: cancelled.
+ActionSettings addDestination(AppContext& context, ProcessorSettings processor,
+                              const SourceSettings& source, QWidget* owner);
+/// `destination` is one of the processor's. False: cancelled.
+bool changeDestination(AppContext& context, ActionSettings destination,
+                       const ProcessorSettings& processor, const SourceSettings& source,
+                       QWidget* owner);
+
+}  // namespace vardex

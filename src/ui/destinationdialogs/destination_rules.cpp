@@ -1,0 +1,104 @@
+#include "ui/destinationdialogs/destination_rules.h"
+
+#include <algorithm>
+
+#include "frame/picture_files.h"
+#include "net/url.h"
+#include "runtime/paths.h"
+#include "texts/destination_editor.h"
+#include "ui/destinationdialogs/destination_form.h"
+
+namespace vardex {
+
+namespace {
+
+namespace T = DestinationEditorTexts;
+
+bool isBlank(const String& text) { return trimmed(text).isEmpty(); }
+
+bool isSimple(const String& text) {
+    return std::all_of(text.begin(), text.end(), [](QChar sign) { return sign.unicode() <= 0x80; });
+}
+
+bool namesFolder(const Url& url) { return !url.host().isEmpty() && !url.directory().isEmpty(); }
+
+}  // namespace
+
+std::optional<DestinationFault> findFault(const ActionSettings& destination,
+                                          const ProcessorSettings& processor,
+                                          const std::vector<SourceSettings>& sources) {
+    using Field = DestinationField;
+    const String kind = destination.kind(), name = destination.name(), target = destination.path();
+    const bool goesNowhere = isBlank(target) && destination.noArchive();
+    const Url url(target);
+    const auto is = [&](const Name& one) { return kind == one; };
+    const auto anyOther = [&](const ProcessorSettings& among, auto matches) {
+        const std::vector<ActionSettings> actions = among.actions();
+        return std::any_of(actions.begin(), actions.end(), [&](const ActionSettings& one) {
+            return one.id() != destination.id() && matches(one);
+        });
+    };
+    const auto hasSameName = [&](const ActionSettings& other) { return other.name() == name; };
+    const auto recordsVideo = [](const ActionSettings& other) { return other.recordsVideo(); };
+    const auto isWebNameTaken = [&] {
+        for (const SourceSettings& source : sources)
+            for (const ProcessorSettings& one : source.processors())
+                if (anyOther(one, [&](const ActionSettings& other) {
+                        return other.kind() == ActionKinds::pictureWeb && hasSameName(other);
+                    }))
+                    return true;
+        return false;
+    };
+
+    // The first that holds is told.
+    const struct {
+        bool isWrong;
+        Field field;
+        const Text& text;
+    } rules[] = {
+        {isBlank(name), Field::Name, T::nameMissing},
+        {anyOther(processor, hasSameName), Field::Name, T::nameTaken},
+
+        {is(ActionKinds::picture) && !isBlank(target) &&
+             !writtenPictureExtensions().contains(PathTools::extensionOf(target).toLower()),
+         Field::Target, T::pictureTypeUnknown},
+        {is(ActionKinds::picture) && goesNowhere, Field::Target, T::pictureFileMissing},
+        {DestinationForm::of(kind).has(DestinationPart::Interval) && destination.interval() == 0,
+         Field::Interval, T::intervalZero},
+        {destination.recordsVideo() && anyOther(processor, recordsVideo), Field::Kind,
+         T::recordsTwice},
+        {destination.recordsVideo() && goesNowhere, Field::Target, T::recordingFileMissing},
+
+        {is(ActionKinds::uploadFtp) && isBlank(target), Field::Target, T::ftpAddressMissing},
+        {is(ActionKinds::uploadFtp) && !(equalNoCase(url.scheme(), u"ftp"_s) && namesFolder(url)),
+         Field::Target, T::ftpAddressWrong},
+
+        {is(ActionKinds::uploadHttp) && isBlank(target), Field::Target, T::httpAddressMissing},
+        {is(ActionKinds::uploadHttp) && isBlank(destination.httpField()), Field::HttpField,
+         T::httpFieldMissing},
+        {is(ActionKinds::uploadHttp) && isBlank(destination.httpFile()), Field::HttpFile,
+         T::httpFileMissing},
+        {is(ActionKinds::uploadHttp) && !isSimple(destination.httpFile()), Field::HttpFile,
+         T::httpFileNotSimple},
+        {is(ActionKinds::uploadHttp) && !(url.isWeb() && namesFolder(url)), Field::Target,
+         T::httpAddressWrong},
+
+        {is(ActionKinds::runProgram) && isBlank(target), Field::Target, T::commandMissing},
+        {is(ActionKinds::playMedia) && isBlank(target), Field::Target, T::soundMissing},
+
+        {is(ActionKinds::pictureWeb) && !isSimple(name), Field::Name, T::webNameNotSimple},
+        {is(ActionKinds::pictureWeb) && isWebNameTaken(), Field::Name, T::webNameTaken},
+    };
+    for (const auto& rule : rules)
+        if (rule.isWrong) return DestinationFault{rule.field, rule.text};
+    return std::nullopt;
+}
+
+void completeDestination(ActionSettings destination) {
+    const String kind = destination.kind();
+    if (!DestinationForm::of(kind).has(DestinationPart::Interval)) destination.setInterval(30);
+    // It works through the archive step alone.
+    if (kind == ActionKinds::stamp) destination.setNoArchive(false);
+}
+
+}  // namespace vardex

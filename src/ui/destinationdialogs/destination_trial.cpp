@@ -1,0 +1,93 @@
+#include "ui/destinationdialogs/destination_trial.h"
+
+#include <QPainter>
+
+#include "actions/command_text.h"
+#include "actions/picture_upload.h"
+#include "app/app_context.h"
+#include "archive/path_template.h"
+#include "frame/picture_files.h"
+#include "platform/media_player.h"
+#include "runtime/paths.h"
+#include "settings/image_settings.h"
+#include "texts/destination_editor.h"
+#include "ui/destinationdialogs/try_sending.h"
+#include "ui/widgets/header_picture.h"
+#include "ui/widgets/message_box.h"
+#include "ui/widgets/progress_window.h"
+
+namespace vardex {
+
+namespace {
+
+namespace T = DestinationEditorTexts;
+
+void tellFailure(QWidget* owner, const String& text) {
+    showMessage(owner, {.text = text, .title = T::testFailed, .icon = QMessageBox::Warning});
+}
+
+PreparedPicture testPicture(const ActionSettings& destination) {
+    QImage image(320, 240, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    drawHeaderPicture(painter, image.rect().adjusted(40, 40, -40, -40), HeaderPicture::Camera);
+    painter.end();
+    return {image, jpegQuality(destination.imageSettings())};
+}
+
+void savePicture(const ActionSettings& destination, QWidget* owner) {
+    const PreparedPicture picture = testPicture(destination);
+    const String path = PathTemplate().expand(destination.path(), DateTime::now());
+    if (path.isEmpty()) return tellFailure(owner, T::pictureOnlyArchived);
+    if (!savePictureFile(picture.image(), path, picture.quality()))
+        return tellFailure(owner, T::pictureNotSaved(path));
+    showMessage(owner, {.text = T::pictureSaved(path), .title = T::tested});
+}
+
+void upload(const ActionSettings& destination, QWidget* owner) {
+    trySending(owner, {T::uploading, T::uploaded, T::tested, T::testFailed},
+               [copy = ActionSettings(destination.frozenCopy())](const StopToken& stop) {
+                   PathTemplate names;
+                   return PictureUpload::send(copy, testPicture(copy), DateTime::now(), names,
+                                              stop);
+               });
+}
+
+void runProgram(AppContext& context, const ActionSettings& destination, QWidget* owner) {
+    const CommandText command = parseCommandText(destination.path());
+    const auto& processes = context.platform().processes;
+    const bool works =
+        processes &&
+        (command.isProgram ? processes->launch({.program = command.target,
+                                                .arguments = command.arguments,
+                                                .folder = PathTools::parentFolder(command.target),
+                                                .input = {}},
+                                               Processes::Wait::No)
+                           : processes->openDocument(command.target));
+    if (!works) tellFailure(owner, T::commandFailed);
+}
+
+void playSound(const ActionSettings& destination, QWidget* owner) {
+    constexpr Milliseconds kLongest(3000), kPeriod(20);
+    bool works = false;
+    const auto play = [&, path = destination.path()](const StopToken& stop) {
+        const std::unique_ptr<MediaPlayer> player = makeMediaPlayer(MediaOutput::Sound);
+        works = player->open(path) && player->play();
+        const std::int64_t end = tickMs() + kLongest.count();
+        while (player->isBusy() && tickMs() < end && pause(stop, kPeriod)) player->news();
+    };
+    const ProgressTexts texts{.message = T::soundPlaying, .title = T::tested};
+    if (runWithProgress(owner, texts, play) && !works) tellFailure(owner, T::soundFailed);
+}
+
+}  // namespace
+
+void tryDestination(AppContext& context, const ActionSettings& destination, QWidget* owner) {
+    const String kind = destination.kind();
+    if (kind == ActionKinds::picture) return savePicture(destination, owner);
+    if (kind == ActionKinds::runProgram) return runProgram(context, destination, owner);
+    if (kind == ActionKinds::playMedia) return playSound(destination, owner);
+    upload(destination, owner);
+}
+
+}  // namespace vardex

@@ -1,0 +1,87 @@
+#include "ui/destinationdialogs/short_message_dialog.h"
+
+#include <QLineEdit>
+
+#include "actions/small_actions.h"
+#include "app/app_context.h"
+#include "texts/message_settings.h"
+#include "ui/destinationdialogs/field_checks.h"
+#include "ui/destinationdialogs/message_text.h"
+#include "ui/destinationdialogs/try_sending.h"
+#include "ui/widgets/form.h"
+#include "ui/widgets/translated.h"
+#include "ui/widgets/windows.h"
+
+namespace vardex {
+
+namespace T = MessageSettingsTexts;
+
+ShortMessageDialog::ShortMessageDialog(Way way, const ActionSettings& destination, QWidget* owner)
+    : QDialog(owner),
+      way_(std::move(way)),
+      destination_(destination),
+      to_(fields_.add(way_.to, new QLineEdit)),
+      message_(addMessageText(fields_, way_.message, 4)) {
+    setTitle(this, way_.title);
+    setHelpTopic(this, T::helpTopic);
+
+    auto* form = new Form(this);
+    form->addRow(paragraph(way_.hint));
+    form->addRow(T::to, to_);
+    form->addWideRow(T::message, message_);
+    form->addRow(
+        hbox({button(T::test, [this] { sendTest(); }), LayoutItem::space(), okCancelHelp(this)}));
+    fields_.load(destination_);
+}
+
+bool ShortMessageDialog::isComplete() {
+    return !way_.needsBoth ||
+           checkFields(this, {{isBlank(to_->text()), to_, T::toMissing},
+                              {isBlank(message_->toPlainText()), message_, T::messageMissing}});
+}
+
+void ShortMessageDialog::accept() {
+    if (!isComplete()) return;
+    fields_.store(destination_);
+    QDialog::accept();
+}
+
+void ShortMessageDialog::sendTest() {
+    if (!isComplete()) return;
+    trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
+               [this, to = to_->text(), message = trimmed(message_->toPlainText())](
+                   const StopToken& stop) { return way_.send(to, message, stop); });
+}
+
+void editNetMessage(AppContext& context, ActionSettings destination, QWidget* owner) {
+    const auto send = [processes = context.platform().processes](
+                          const String& to, const String& message, const StopToken& stop) {
+        return processes && NetMessageAction::send(*processes, to, message, stop)
+                   ? SendResult{SendResult::Outcome::Sent}
+                   : SendResult{SendResult::Outcome::Refused, NetMessageTexts::failed};
+    };
+    ShortMessageDialog({.title = NetMessageTexts::title,
+                        .hint = NetMessageTexts::example,
+                        .to = Keys::messageTo,
+                        .message = Keys::message,
+                        .needsBoth = false,
+                        .send = send},
+                       destination, owner)
+        .exec();
+}
+
+void editSkypeMessage(AppContext&, ActionSettings destination, QWidget* owner) {
+    const auto send = [](const String&, const String&, const StopToken&) {
+        return SendResult{SendResult::Outcome::Refused, SkypeTexts::failed};
+    };
+    ShortMessageDialog({.title = SkypeTexts::title,
+                        .hint = SkypeTexts::explanation,
+                        .to = Keys::skypeTo,
+                        .message = Keys::skypeText,
+                        .needsBoth = true,
+                        .send = send},
+                       destination, owner)
+        .exec();
+}
+
+}  // namespace vardex

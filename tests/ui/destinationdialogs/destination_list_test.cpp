@@ -1,0 +1,107 @@
+#include <gtest/gtest.h>
+
+#include <QCheckBox>
+
+#include "destination_world.h"
+#include "support/person.h"
+#include "texts/common_texts.h"
+#include "texts/destination_editor.h"
+#include "texts/destination_list.h"
+#include "ui/destinationdialogs/destination_windows.h"
+
+namespace vardex {
+namespace {
+
+namespace T = DestinationListTexts;
+namespace E = DestinationEditorTexts;
+
+class DestinationListTest : public DestinationWorld {
+protected:
+    /// "name", or "(name)" for one that is switched off, in the processor's order.
+    StringList names() const {
+        StringList names;
+        for (const ActionSettings& one : detector.actions())
+            names.append(one.isOn() ? one.name() : u'(' + one.name() + u')');
+        return names;
+    }
+    void add(const String& name) {
+        ActionSettings one = completeDestinationOf(ActionKinds::sendMail);
+        one.setName(name);
+        detector.appendChild(one);
+    }
+    bool open(std::function<void(QWidget&)> act) {
+        whenModal(T::title, std::move(act));
+        return editDestinations(context, detector, source, nullptr);
+    }
+};
+
+TEST_F(DestinationListTest, ChangesTheProcessorAtItsOkOnly) {
+    add(u"b"_s);
+    add(u"A"_s);
+    add(u"A"_s);  // of two equal names each row means its own destination
+    const std::uint32_t second = detector.actions()[2].id();
+
+    const auto change = [](QWidget& window) {
+        click(window, u"b"_s);
+        click(window, T::on);
+        whenModal(E::title, [](QWidget& editor) {
+            typeInto(editor, E::name, u"new"_s);
+            click(editor, CommonTexts::ok);
+        });
+        click(window, T::add);
+        EXPECT_TRUE(fieldOf<QCheckBox>(window, T::on).isChecked()) << "the new one is selected";
+        click(window, T::remove);
+        click(window, T::remove);  // now the first one, A
+        whenModal(E::title, [](QWidget& editor) {
+            typeInto(editor, E::name, u"c"_s);
+            click(editor, CommonTexts::ok);
+        });
+        click(window, T::edit);
+    };
+    EXPECT_FALSE(open([&](QWidget& window) {
+        change(window);
+        click(window, CommonTexts::cancel);
+    }));
+    EXPECT_EQ(names(), (StringList{u"b"_s, u"A"_s, u"A"_s}));
+
+    EXPECT_TRUE(open([&](QWidget& window) {
+        change(window);
+        click(window, CommonTexts::ok);
+    }));
+    EXPECT_EQ(names(), (StringList{u"(b)"_s, u"c"_s}));
+    EXPECT_EQ(detector.actions()[1].id(), second);
+
+    EXPECT_FALSE(open([](QWidget& window) { click(window, CommonTexts::ok); }));
+}
+
+TEST_F(DestinationListTest, TheFirstDestinationIsMadeAtOnce) {
+    whenModal(E::title, [](QWidget& editor) { click(editor, CommonTexts::ok); });
+    EXPECT_TRUE(editDestinations(context, detector, source, nullptr));
+    ASSERT_EQ(detector.actions().size(), 1U);
+    const ActionSettings made = detector.actions()[0];
+    EXPECT_TRUE(made.isOn());
+    EXPECT_EQ(made.interval(), 10'000U);
+    EXPECT_EQ(made.motionEndFrame(), true);
+
+    whenModal(E::title, [](QWidget& editor) {
+        typeInto(editor, E::name, u"other"_s);
+        click(editor, CommonTexts::ok);
+    });
+    EXPECT_TRUE(editDestination(context, detector, made.id(), source, nullptr));
+    EXPECT_EQ(made.name(), u"other"_s);
+}
+
+TEST_F(DestinationListTest, ADetachedDestinationKeepsItsKind) {
+    const ActionSettings mail = completeDestinationOf(ActionKinds::sendMail);
+    whenModal(E::title, [](QWidget& editor) {
+        EXPECT_FALSE(fieldOf(editor, E::kind).isEnabled());
+        typeInto(editor, E::name, u"other"_s);
+        click(editor, CommonTexts::ok);
+    });
+    EXPECT_EQ(editDestination(context, mail, nullptr).name(), u"other"_s);
+    whenModal(E::title, [](QWidget& editor) { click(editor, CommonTexts::cancel); });
+    EXPECT_TRUE(editDestination(context, mail, nullptr).isEmpty());
+}
+
+}  // namespace
+}  // namespace vardex

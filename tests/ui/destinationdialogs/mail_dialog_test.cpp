@@ -1,0 +1,86 @@
+#include "ui/destinationdialogs/mail_dialog.h"
+
+#include "destination_world.h"
+#include "support/person.h"
+#include "support/scripted_peer.h"
+#include "texts/common_texts.h"
+#include "texts/mail_settings.h"
+#include "ui/widgets/message_box.h"
+
+namespace vardex {
+namespace {
+
+namespace T = MailSettingsTexts;
+
+class MailDialogTest : public DestinationWorld {
+protected:
+    MailDialogTest() {
+        answerMessagesWith([this](const Message& message) {
+            told.append(message.text);
+            return QMessageBox::Ok;
+        });
+    }
+    ~MailDialogTest() override { answerMessagesWith({}); }
+
+    static void writeLetter(QWidget& window) {
+        typeInto(window, T::from, u"home@example.org"_s);
+        typeInto(window, T::to, u"ann@example.org"_s);
+        typeInto(window, T::content, u"\nTwo lines\nof it \n"_s);
+    }
+
+    StringList told;
+    MailSettings mail{completeDestinationOf(ActionKinds::sendMail)};
+};
+
+TEST_F(MailDialogTest, StoresAtOkOnlyButRemembersAlways) {
+    const SettingsNode before = mail.clone();
+    {
+        MailDialog dialog(context, ActionSettings(mail), nullptr);
+        dialog.show();
+        writeLetter(dialog);
+        click(dialog, T::useProvider);
+        typeInto(dialog, T::smtpServer, u"smtp.example.org"_s);
+        click(dialog, T::useLogin);
+        typeInto(dialog, T::login, u"home"_s);
+        typeInto(dialog, T::password, u"secret"_s);
+        click(dialog, CommonTexts::cancel);
+    }
+    EXPECT_TRUE(mail.isDeepEqual(before));
+
+    MailDialog dialog(context, ActionSettings(mail), nullptr);
+    dialog.show();
+    EXPECT_EQ(fieldOf<QLineEdit>(dialog, T::smtpServer).text(), u"smtp.example.org"_s);
+    click(dialog, T::useProvider);
+    click(dialog, T::useLogin);
+    click(dialog, CommonTexts::ok);
+    EXPECT_EQ(told.takeLast(), T::contentMissing());
+    typeInto(dialog, T::content, u"\nTwo lines\nof it \n"_s);
+    click(dialog, CommonTexts::ok);
+    EXPECT_EQ(told.takeLast(), T::passwordMissing());
+    typeInto(dialog, T::password, u"secret"_s);
+    click(dialog, CommonTexts::ok);
+    EXPECT_EQ(dialog.result(), QDialog::Accepted);
+    EXPECT_EQ(mail.mailTo(), u"ann@example.org"_s);
+    EXPECT_EQ(mail.mailText(), u"Two lines\nof it"_s);
+    EXPECT_EQ(mail.smtpPassword(), u"secret"_s);
+    EXPECT_TRUE(mail.smtpUse() && mail.smtpAuth() && !mail.pop3Use());
+}
+
+TEST_F(MailDialogTest, ATestTellsWhatTheServerSaysAndStoresNothing) {
+    const ScriptedPeer server({{send("554 Not from there\r\n"), hangUp()}});
+    MailDialog dialog(context, ActionSettings(mail), nullptr);
+    dialog.show();
+    writeLetter(dialog);
+    click(dialog, T::useProvider);
+    typeInto(dialog, T::smtpServer, u"127.0.0.1"_s);
+    typeInto(dialog, T::port, String::number(server.port()));
+    click(dialog, T::test);
+    ASSERT_EQ(told.size(), 1);
+    EXPECT_TRUE(told[0].contains(u"Not from there"_s)) << told[0].toStdString();
+    EXPECT_EQ(mail.mailTo(), String());
+    click(dialog, CommonTexts::ok);
+    EXPECT_EQ(mail.smtpPort(), server.port());
+}
+
+}  // namespace
+}  // namespace vardex
