@@ -8,7 +8,7 @@ namespace vardex::SendingTexts {
 /// The destination's name, and one of the texts below.
 inline constexpr Text destinationFails{
     u"The destination \"%1\" cannot send: %2\nThe pictures are in the archive.",
-    u"Действие «%1» не может выполнить отправку: %2\nИзображения сохранены в архиве."};
+    u"Назначение «%1» не может выполнить отправку: %2\nИзображения сохранены в архиве."};
 
 // The host, and what it said.
 inline constexpr Text unreachable{

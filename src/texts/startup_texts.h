@@ -7,7 +7,7 @@ namespace vardex::StartupTexts {
 
 /// Each followed by the smallest free number.
 inline constexpr Text newSourceName{u"Source ", u"Источник "};
-inline constexpr Text newActionName{u"Destination ", u"Действие "};
+inline constexpr Text newActionName{u"Destination ", u"Назначение "};
 inline constexpr Text newZoneName{u"Zone ", u"Зона "};
 inline constexpr Text newMarkName{u"Mark ", u"Метка "};
 /// The destination that a first start makes, and its folder in the archive.

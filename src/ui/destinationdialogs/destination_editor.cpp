@@ -119,15 +119,12 @@ DestinationEditor::DestinationEditor(AppContext& context, const ActionSettings& 
     });
     setLayout(vbox({heading(HeaderPicture::Folder, T::title), rows_, LayoutItem::space(),
                     hbox({test_, LayoutItem::space(), okCancelHelp(this)})}));
-    keepTranslated(this, [this] {
-        description_->setText(DestinationKindTexts::descriptions(kind()));
-        nameTarget();
-    });
 
     fields_.load(draft_);
     if (!has(Interval)) interval_->setMilliseconds(kUsualInterval);
     shownKind_ = kind();
     showKind();
+    keepTranslated(this, [this] { explainKind(); });
     connect(kind_, &QComboBox::currentIndexChanged, this, [this] { changeKind(); });
     for (QCheckBox* box : {archive_, attach_})
         connect(box, &QCheckBox::toggled, this, [this] { enableParts(); });
@@ -250,13 +247,12 @@ void DestinationEditor::showKind() {
     marks_->setVisible(has(Marks));
     imageOptions_->setVisible(has(Image));
     target_->showBrowse(has(Browse));
-    description_->setText(DestinationKindTexts::descriptions(kind));
-    nameTarget();
+    explainKind();
     enableParts();
 }
 
-/// Its label says what this kind expects.
-void DestinationEditor::nameTarget() {
+void DestinationEditor::explainKind() {
+    description_->setText(DestinationKindTexts::descriptions(kind()));
     const Text* name = DestinationForm::of(kind()).targetLabel;
     if (!name) return;
     static_cast<QLabel*>(rows_->labelForField(target_))->setText(*name);

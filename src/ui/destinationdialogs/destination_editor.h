@@ -56,7 +56,7 @@ private:
     bool has(DestinationPart part) const { return DestinationForm::of(kind()).has(part); }
     void changeKind();
     void showKind();
-    void nameTarget();
+    void explainKind();
     void showWebPath();
     void enableParts();
 

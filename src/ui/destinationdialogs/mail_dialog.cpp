@@ -25,7 +25,7 @@ MailDialog::MailDialog(AppContext& context, const ActionSettings& destination, Q
     setTitle(this, T::title);
     setHelpTopic(this, T::helpTopic);
     QBoxLayout* columns = hbox({{letter(), 1}, {groupBox(T::provider, provider()), 1}});
-    columns->setSpacing(fontMetrics().height());
+    columns->insertSpacing(1, fontMetrics().height());
     setLayout(vbox({heading(HeaderPicture::Mail, T::title), columns,
                     hbox({button(T::test, [this] { sendTest(); }), LayoutItem::space(),
                           okCancelHelp(this)})}));

@@ -43,7 +43,7 @@ SmsDialog::SmsDialog(AppContext& context, const ActionSettings& destination, QWi
     setTitle(this, title);
     setHelpTopic(this, T::helpTopic);
     QBoxLayout* columns = hbox({{receiver(), 1}, {message(), 1}});
-    columns->setSpacing(fontMetrics().height());
+    columns->insertSpacing(1, fontMetrics().height());
     setLayout(vbox({heading(HeaderPicture::Phone, title), columns, foot()}));
 
     lastEntered_.fillGaps(draft_);

@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "app/app_context.h"
+#include "program/prepared_world.h"
+#include "program/running_program.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "settings/action_settings.h"
+#include "support/person.h"
+#include "support/real_server.h"
+#include "support/test_certificates.h"
+#include "support/wait_until.h"
+#include "texts/common_texts.h"
+#include "texts/destination_editor.h"
+#include "texts/destination_kinds.h"
+#include "texts/destination_list.h"
+#include "texts/mail_settings.h"
+#include "ui/destinationdialogs/destination_windows.h"
+
+namespace vardex {
+namespace {
+
+namespace E = DestinationEditorTexts;
+
+const String kLogin = u"cam"_s, kPassword = u"secret"_s;
+
+/// Adds one more destination in the list that is open.
+void add(QWidget& list, const Name& kind, const std::function<void(QWidget& editor)>& fillIn) {
+    whenModal(E::title, [&](QWidget& editor) {
+        choose(editor, E::kind, DestinationKindTexts::labels(kind));
+        typeInto(editor, E::interval, u"1"_s);
+        fillIn(editor);
+        click(editor, CommonTexts::ok);
+    });
+    click(list, DestinationListTexts::add);
+}
+
+void fillInMail(QWidget& editor, int port) {
+    namespace T = MailSettingsTexts;
+    click(editor, E::attach);
+    whenModal(T::title, [port](QWidget& window) {
+        typeInto(window, T::from, u"yard@home.test"_s);
+        typeInto(window, T::to, u"me@work.test"_s);
+        typeInto(window, T::subject, u"Движение во дворе"_s);
+        typeInto(window, T::content, u"Смотри:\nкалитка открыта"_s);
+        typeInto(window, T::pictures, u"3"_s);
+        click(window, T::useProvider);
+        typeInto(window, T::smtpServer, u"127.0.0.1"_s);
+        typeInto(window, T::port, String::number(port));
+        click(window, T::useLogin);
+        typeInto(window, T::login, kLogin);
+        typeInto(window, T::password, kPassword);
+        click(window, T::tls);
+        click(window, CommonTexts::ok);
+    });
+    click(editor, E::mailSettings);
+}
+
+/// What was set up in the windows alone reaches real servers as soon as something moves.
+TEST(Destinations, GoFromTheWindowsToTheServers) {
+    const TestCertificates certificates;
+    const auto files = certificates.issue(u"127.0.0.1"_s);
+    const RealServer mail(u"mail_server.py"_s, {kLogin, kPassword, files.certificate, files.key});
+    const RealServer ftp(u"ftp_server.py"_s, {kLogin, kPassword});
+    const RealServer web(u"web_server.py"_s, {files.certificate, files.key});
+
+    const PreparedWorld world(1);
+    const String previous = Paths::data();
+    Paths::setData(RunningProgram::dataFolder(world.folder()));
+    UiText::loadLanguage(u"English"_s);
+    {
+        AppContext context{{}};
+        context.load();
+        const SourceSettings source = context.settings().sourceNodes().at(0);
+        ProcessorSettings detector = findMotionDetector(source);
+        whenModal(DestinationListTexts::title, [&](QWidget& list) {
+            add(list, ActionKinds::sendMail,
+                [&](QWidget& editor) { fillInMail(editor, mail.port()); });
+            add(list, ActionKinds::uploadFtp, [&](QWidget& editor) {
+                typeInto(editor, E::address, u"ftp://127.0.0.1:%1/{h-i-s-n}.jpg"_s.arg(ftp.port()));
+                typeInto(editor, E::ftpLogin, kLogin);
+                typeInto(editor, E::ftpPassword, kPassword);
+            });
+            add(list, ActionKinds::uploadHttp, [&](QWidget& editor) {
+                typeInto(editor, E::address, u"https://127.0.0.1:%1/up"_s.arg(web.port()));
+                typeInto(editor, E::httpField, u"image"_s);
+            });
+            click(list, CommonTexts::ok);
+        });
+        ASSERT_TRUE(editDestinations(context, detector, source, nullptr));
+
+        std::vector<std::uint32_t> ids;
+        for (const ActionSettings& destination : detector.actions())
+            ids.push_back(destination.id());
+        ASSERT_EQ(ids.size(), 4U);
+        detector.zones().at(0).setTargets(ids);
+        context.settings().commit();
+        ASSERT_TRUE(context.settings().save());
+    }
+    Paths::setData(previous);
+
+    RunningProgram program(world.folder());
+    EXPECT_TRUE(waitUntil([&] { return !mail.files(u"1"_s).isEmpty(); }, std::chrono::seconds(20)));
+    EXPECT_TRUE(waitUntil([&] { return ftp.files({}).size() > 1; }));
+    EXPECT_TRUE(waitUntil([&] { return !web.file(u"1/image"_s).isEmpty(); }));
+
+    EXPECT_EQ(mail.file(u"1/subject"_s), "Движение во дворе");
+    EXPECT_EQ(mail.file(u"1/text"_s).trimmed(), "Смотри:\r\nкалитка открыта");
+    std::set<ByteString> archived;
+    for (const String& path : world.photos(1)) archived.insert(FileTools::readFile(path));
+    int pictures = 0;
+    for (const String& name : mail.files(u"1"_s)) {
+        if (!name.endsWith(u".jpg"_s)) continue;
+        ++pictures;
+        EXPECT_TRUE(archived.contains(mail.file(u"1/"_s + name))) << name.toStdString();
+    }
+    EXPECT_EQ(pictures, 3);
+    EXPECT_TRUE(archived.contains(web.file(u"1/image"_s)));
+    EXPECT_GE(program.terminate().count(), 0);
+}
+
+}  // namespace
+}  // namespace vardex
