@@ -17,7 +17,6 @@ inline constexpr Key source{u"source"};
 inline constexpr Key destination{u"destination"};
 inline constexpr Key motion{u"motion"};
 inline constexpr Key speed{u"speed"};
-inline constexpr Key row{u"row"};  ///< the one that was chosen last, from 0
 }  // namespace Keys
 
 /// Children of the window-states element, one for each window that remembers something.

@@ -75,8 +75,8 @@ TEST_F(ArchiveJobTest, CopiesAreTheOriginalsInTheirOrder) {
                        outside(u"copies/%1 trip"_s));
     EXPECT_EQ(job.result().copied, 3);
     EXPECT_EQ(job.percent(), 100);
-    EXPECT_EQ(copies(), (StringList{"%1 trip000041.gif", "%1 trip000042.png", "%1 trip000043.jpg",
-                                    "%1 trip000044.JPG"}));
+    EXPECT_EQ(copies(), (StringList{u"%1 trip000041.gif"_s, u"%1 trip000042.png"_s,
+                                    u"%1 trip000043.jpg"_s, u"%1 trip000044.JPG"_s}));
     const String copy = outside(u"copies/%1 trip000044.JPG"_s);
     EXPECT_EQ(FileTools::readFile(copy), FileTools::readFile(late));
     EXPECT_EQ(FileTools::stamp(copy), FileTools::stamp(late));

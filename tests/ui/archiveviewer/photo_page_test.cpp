@@ -43,11 +43,12 @@ TEST_F(PhotoPageTest, ShowsTheChosenMinuteAndNoOther) {
 
     open(
         [&](QWidget& window) {
-            EXPECT_EQ(rows(window, ArchiveTexts::days), (StringList{"*2024-05-08", "2024-05-07"}));
+            EXPECT_EQ(rows(window, ArchiveTexts::days),
+                      (StringList{u"*2024-05-08"_s, u"2024-05-07"_s}));
             EXPECT_EQ(shown(window), 130);
             choose(window, ArchiveTexts::days, u"2024-05-07"_s);
             EXPECT_EQ(rows(window, ArchiveTexts::minutes),
-                      (StringList{"*14:00", "13:55", "13:50", "13:45"}));
+                      (StringList{u"*14:00"_s, u"13:55"_s, u"13:50"_s, u"13:45"_s}));
             EXPECT_EQ(shown(window), 120);
             choose(window, ArchiveTexts::minutes, u"13:45"_s);
             EXPECT_EQ(shown(window), 100);
@@ -87,7 +88,7 @@ TEST_F(PhotoPageTest, Gallery) {
     for (int minute = 0; minute < 60; ++minute)
         addPicture(photos(), u"2024-05-07 13:%1:10"_s.arg(minute, 2, 10, QChar(u'0')), 100,
                    {1280, 720});
-    drawGallery("archive", [&] { return std::make_unique<ArchiveViewer>(context, nullptr); });
+    drawGallery(u"archive"_s, [&] { return std::make_unique<ArchiveViewer>(context, nullptr); });
 }
 
 }  // namespace
