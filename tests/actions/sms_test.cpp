@@ -47,7 +47,7 @@ TEST(SmsLimits, SurviveARestart) {
     for (int i = 0; i < 3; ++i) before.count(kHour);
     SmsQueueSettings settings = limits(3, 16);
     before.store(settings, now, kHour + 10 * kMinute);
-    EXPECT_EQ(settings.hourStart().format(), "2026-05-05 11:50:00");
+    EXPECT_EQ(settings.hourStart().format(), u"2026-05-05 11:50:00"_s);
 
     const auto leftAfter = [&](int minutes, std::int64_t later) {
         SmsLimits after;
@@ -88,10 +88,10 @@ TEST_F(SmsTest, AnOperatorIsFoundByNameAndPrefix) {
         </Country>
         <Country name="Finland" code="+358"><Operator name="Any" prefixes="40"/></Country>)"_s);
     const SmsOperatorTable table;
-    EXPECT_EQ(table.find(u"ONE"_s, u"+79051"_s).mail.server, "a");
+    EXPECT_EQ(table.find(u"ONE"_s, u"+79051"_s).mail.server, u"a"_s);
     EXPECT_EQ(table.find(u"ONE"_s, u"+79051"_s).cutLength, 2);
-    EXPECT_EQ(table.find(u"One"_s, u"+79031"_s).mail.server, "b") << "the last one";
-    EXPECT_EQ(table.find(u"One"_s, u"+79041"_s).name, "");
+    EXPECT_EQ(table.find(u"One"_s, u"+79031"_s).mail.server, u"b"_s) << "the last one";
+    EXPECT_EQ(table.find(u"One"_s, u"+79041"_s).name, u""_s);
     EXPECT_EQ(table.find(u"Any"_s, u"+1"_s).line.port, 5);
     EXPECT_EQ(table.countries(), (StringList{u"Russia"_s, u"Finland"_s}));
     EXPECT_EQ(table.operatorsOf(u"Russia"_s), (StringList{u"Any"_s, u"One"_s, u"one"_s}));
@@ -152,7 +152,7 @@ TEST_F(SmsTest, AnAccountIsOnlySaidToWhomItBelongs) {
     const SmsTransports::Account account{u"<me>"_s, u"secret"_s, u"7"_s};
     const SmsText text{u"+79031234567"_s, u"Жук"_s, {}};
     using namespace SmsTransports;
-    EXPECT_EQ(byGateway(address, account, text, {}, {}).text, "42");
+    EXPECT_EQ(byGateway(address, account, text, {}, {}).text, u"42"_s);
     const ByteString request = UrlTools::percentDecode(peer.received(0));
     EXPECT_TRUE(request.contains("<login>&lt;me&gt;</login>")) << request.toStdString();
     EXPECT_TRUE(request.contains("<text>04160443043A</text><unicode>1</unicode>"));
@@ -186,7 +186,7 @@ TEST_F(SmsTest, TheFourthWithinAnHourIsNotSent) {
         queue.stopAndWait();
     }
     EXPECT_TRUE(events.pop().argument.contains(u"\"Phone\" cannot send: 127.0.0.1"_s));
-    EXPECT_EQ(events.pop().name, "") << "told once";
+    EXPECT_EQ(events.pop().name, u""_s) << "told once";
     DueQueueThread next(&events, hundredths());
     next.applySettings(settings);
     next.push(record(u"Line"_s), u"Phone"_s);

@@ -96,7 +96,7 @@ TEST(Smtp, TakesNothingThatWouldSpeakForItself) {
         EXPECT_EQ(SmtpClient::send(mail, {}, hundredths()).outcome, Outcome::Incomplete);
     }
     EXPECT_EQ(peer.connections(), 0);
-    EXPECT_EQ(MailMessage::encodeSubject(u"a\r\nBcc: x"_s), "a  Bcc: x");
+    EXPECT_EQ(MailMessage::encodeSubject(u"a\r\nBcc: x"_s), u"a  Bcc: x"_s);
 }
 
 TEST(Smtp, EndsLinesAsTheProtocolWants) {
@@ -212,8 +212,8 @@ TEST(MxResolver, AsksARealNameServer) {
         found = MxResolver::resolve(u"me@example.test"_s, dns, {});
         pause({}, Milliseconds(20));
     }
-    EXPECT_EQ(found, "localhost");
-    EXPECT_EQ(MxResolver::resolve(u"me@other.test"_s, dns, {}), "");
+    EXPECT_EQ(found, u"localhost"_s);
+    EXPECT_EQ(MxResolver::resolve(u"me@other.test"_s, dns, {}), u""_s);
 
     // A mail without a server goes where that leads.
     ScriptedPeer peer({{send("550 not you\r\n"), hold()}});

@@ -28,9 +28,9 @@ TEST(FtpTarget, IsTakenOutOfAnAddress) {
     };
     for (const Case& c : cases) {
         const FtpTarget target = FtpTarget::fromAddress(QString::fromLatin1(c.address));
-        EXPECT_EQ(target.server, c.server) << c.address;
-        EXPECT_EQ(target.folder, c.folder) << c.address;
-        EXPECT_EQ(target.fileName, c.file) << c.address;
+        EXPECT_EQ(target.server, QLatin1String(c.server)) << c.address;
+        EXPECT_EQ(target.folder, QLatin1String(c.folder)) << c.address;
+        EXPECT_EQ(target.fileName, QLatin1String(c.file)) << c.address;
         EXPECT_EQ(target.isComplete(), *c.file != 0) << c.address;
     }
 }
@@ -113,7 +113,7 @@ TEST(WebTransfer, BringsAFormToARealServer) {
                                String::number(server.port()) + u"/up load?a=ж"_s;
         const SendResult result = WebTransfer::post(form(address, picture), {}, {});
         EXPECT_TRUE(result.isSent()) << result.text.toStdString();
-        EXPECT_EQ(result.text, "thank you");
+        EXPECT_EQ(result.text, u"thank you"_s);
         EXPECT_EQ(server.file(u"1/image"_s), picture);
         EXPECT_EQ(server.file(u"1/image.name"_s), "a___b.jpg");
         EXPECT_EQ(toString(server.file(u"1/login"_s)), u"кам"_s);
