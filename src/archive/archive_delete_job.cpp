@@ -74,7 +74,10 @@ void ArchiveDeleteJob::run(const StringList& paths) {
             files += path;
         } else {
             folders += path;
-            for (const FileEntry& file : FolderScanner::scanTree(path)) files += file.fullPath();
+            ArchiveQuery all;
+            all.withEmpty = true;
+            for (const FileEntry& file : FolderScanner::scanTree(path, all))
+                files += file.fullPath();
         }
     }
     all_ = files.size();

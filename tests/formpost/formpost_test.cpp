@@ -11,7 +11,7 @@ namespace {
 int formpost(const StringList& arguments) {
     QProcess program;
     program.setProcessChannelMode(QProcess::MergedChannels);
-    program.start(QStringLiteral(VARDEX_FORMPOST), arguments);
+    program.start(QString::fromLatin1(VARDEX_FORMPOST), arguments);
     program.waitForFinished(20000);
     return program.readAll().isEmpty() ? program.exitCode() : -1;
 }
