@@ -34,7 +34,8 @@ inline constexpr TextList absences{
      u"1 сутки"}};
 
 inline constexpr Text destinations{u"What happens with the pictures:", u"Что делать с кадрами:"};
-inline constexpr TextList destinationColumns{{u"Name", u"Details"}, {u"Имя", u"Детали"}};
+inline constexpr TextList destinationColumns{{u"Name", u"Type", u"Details", u"Interval"},
+                                             {u"Имя", u"Тип", u"Детали", u"Интервал"}};
 inline constexpr Text addDestination{u"Add destination…", u"Добавить назначение…"};
 inline constexpr Text editDestinations{u"Destinations…", u"Назначения…"};
 

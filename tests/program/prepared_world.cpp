@@ -65,8 +65,8 @@ PreparedWorld::PreparedWorld(int cameras, const LoopbackCamera::Options& options
                          toByteString(document));
 }
 
-StringList PreparedWorld::recordings(int camera, const String& pattern) const {
-    const String folder = u"/Camera %1/"_s.arg(camera);
+StringList PreparedWorld::recordings(const String& source, const String& pattern) const {
+    const String folder = u'/' + source + u'/';
     StringList files;
     QDirIterator all(RunningProgram::dataFolder(folder_) + u'/' + FileNames::archive, {pattern},
                      QDir::Files, QDirIterator::Subdirectories);
@@ -76,9 +76,13 @@ StringList PreparedWorld::recordings(int camera, const String& pattern) const {
     return files;
 }
 
-StringList PreparedWorld::videos(int camera) const { return recordings(camera, u"*.ogv"_s); }
+StringList PreparedWorld::videos(int camera) const {
+    return recordings(u"Camera %1"_s.arg(camera), u"*.ogv"_s);
+}
 
-StringList PreparedWorld::photos(int camera) const { return recordings(camera, u"*.jpg"_s); }
+StringList PreparedWorld::photos(int camera) const {
+    return recordings(u"Camera %1"_s.arg(camera), u"*.jpg"_s);
+}
 
 bool PreparedWorld::isRecorded(int photosEach) const {
     const int count = static_cast<int>(cameras_.size());

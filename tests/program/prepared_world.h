@@ -23,6 +23,8 @@ public:
     /// What the archive holds of a camera, by name.
     StringList videos(int camera) const;
     StringList photos(int camera) const;
+    /// Of any source.
+    StringList recordings(const String& source, const String& pattern) const;
     /// Whether each camera has left so many pictures, and its video where it is recorded.
     bool isRecorded(int photosEach) const;
 
@@ -30,8 +32,6 @@ public:
     ByteString fetch(const String& path, const ByteString& login = "owner:secret") const;
 
 private:
-    StringList recordings(int camera, const String& pattern) const;
-
     const QTemporaryDir folder_;
     const int port_;
     std::vector<std::unique_ptr<LoopbackCamera>> cameras_;

@@ -7,6 +7,7 @@
 #include "support/test_desktop.h"
 #include "support/wait_until.h"
 #include "texts/common_texts.h"
+#include "texts/destination_editor.h"
 #include "texts/dialog_texts.h"
 #include "texts/motion_detector.h"
 #include "texts/settings_window.h"
@@ -57,7 +58,7 @@ protected:
     const PreparedWorld world_{2, {}, u"<Interface wizardDisabled='TRUE' language='Russian'/>"_s};
 };
 
-TEST_F(SourcesInUse, ACameraIsAddedAndAZoneIsDraggedToWhatMoves) {
+TEST_F(SourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
     ASSERT_TRUE(desktop_.isThere());
     const LoopbackCamera newCamera;
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
@@ -74,6 +75,13 @@ TEST_F(SourcesInUse, ACameraIsAddedAndAZoneIsDraggedToWhatMoves) {
     EXPECT_TRUE(newCamera.waitForReaders(1)) << "its picture is shown";
     ASSERT_TRUE(click(CommonTexts::ok) && opens(SettingsWindowTexts::title));
 
+    // The new one is chosen; it gets a zone of its own, with a destination.
+    ASSERT_TRUE(click(SourcesPageTexts::motion) && click(SourcesPageTexts::addZones));
+    ASSERT_TRUE(opens(MotionDetectorTexts::title) && click(MotionDetectorTexts::addDestination));
+    ASSERT_TRUE(opens(DestinationEditorTexts::title) && click(CommonTexts::ok));
+    ASSERT_TRUE(opens(MotionDetectorTexts::title) && click(CommonTexts::ok));
+    ASSERT_TRUE(opens(SettingsWindowTexts::title));
+
     ASSERT_TRUE(click(u"Camera 2"_s) && click(SourcesPageTexts::editZones));
     ASSERT_TRUE(opens(MotionDetectorTexts::title));
     ASSERT_TRUE(waitUntil([&] { return !outline().isEmpty(); }));
@@ -85,7 +93,8 @@ TEST_F(SourcesInUse, ACameraIsAddedAndAZoneIsDraggedToWhatMoves) {
 
     ASSERT_TRUE(click(CommonTexts::ok));
     EXPECT_TRUE(waitUntil([&] { return !world_.photos(2).isEmpty(); }));
-    EXPECT_TRUE(newCamera.waitForReaders(1));
+    EXPECT_TRUE(
+        waitUntil([&] { return !world_.recordings(u"Источник 1"_s, u"*.jpg"_s).isEmpty(); }));
     EXPECT_EQ(world_.videos(1), film) << "the first camera's film goes on";
     EXPECT_GE(program.terminate().count(), 0);
 }

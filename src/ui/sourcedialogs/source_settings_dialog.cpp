@@ -5,7 +5,6 @@
 #include "app/app_context.h"
 #include "app/capture_rates.h"
 #include "capture/network/network_camera_source.h"
-#include "frame/picture_files.h"
 #include "runtime/paths.h"
 #include "settings/image_settings.h"
 #include "settings/window_states.h"
@@ -25,13 +24,6 @@ namespace T = SourceSettingsTexts;
 namespace {
 
 constexpr int kDegrees = 5, kPercent = 5;  // a step of the sliders
-
-FileDialog pictureDialog() {
-    String pattern;
-    for (const String& extension : pictureExtensions())
-        pattern += (pattern.isEmpty() ? u"*."_s : u";*."_s) + extension;
-    return {.title = T::browseTitle, .filters = {{T::pictureFiles, pattern}}};
-}
 
 /// A slider that goes in steps stands for a setting in whole degrees or percent.
 void addSteps(Fields& fields, const Key& key, QSlider* slider, int step, const String& whenEmpty) {
@@ -94,7 +86,7 @@ QLayout* SourceSettingsDialog::makeDetails() {
     addList(SourceKinds::plugin, T::plugin);
     choices_[SourceKinds::networkRotation];
 
-    file_ = new PathField(pictureDialog);
+    file_ = new PathField(pictureFileDialog);
     file_->onEdited = [this] { takeDetail(), typing_.start(); };
     form_->addRow(T::file, file_);
     connect(address_, &QLineEdit::textEdited, this, [this] { takeDetail(), typing_.start(); });

@@ -1,5 +1,4 @@
 #include "app/app_context.h"
-#include "texts/common_texts.h"
 #include "texts/zone_mask.h"
 #include "ui/sourcedialogs/motion_area_editor.h"
 #include "ui/sourcedialogs/source_windows.h"
@@ -49,9 +48,7 @@ ZoneMaskDialog::ZoneMaskDialog(AppContext& context, const SourceSettings& source
         brush->setMaximum(largestBrush(editor_->area()));
     };
 
-    QDialogButtonBox* buttons = okCancel(this);
-    buttons->addButton(button(CommonTexts::help, [this] { showHelp(this); }),
-                       QDialogButtonBox::HelpRole);
+    QDialogButtonBox* buttons = okCancelHelp(this);
     setLayout(vbox({paragraph(T::instruction), {editor_, 1}, tools, buttons}));
 }
 

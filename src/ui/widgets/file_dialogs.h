@@ -24,6 +24,9 @@ struct FileDialog {
     String defaultExtension = {};
 };
 
+/// For a picture of any format that the program reads.
+FileDialog pictureFileDialog();
+
 /// The chosen path; empty when cancelled.
 String showFileDialog(QWidget* owner, const FileDialog& dialog);
 /// The chosen folder; empty when cancelled. A start folder that does not exist is ignored.

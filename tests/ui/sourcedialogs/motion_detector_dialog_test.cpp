@@ -7,6 +7,7 @@
 
 #include "dialog_world.h"
 #include "support/gallery.h"
+#include "support/loopback_camera.h"
 #include "texts/common_texts.h"
 #include "texts/motion_detector.h"
 #include "texts/zone_mask.h"
@@ -187,10 +188,13 @@ TEST_F(MotionDetectorDialogTest, ZonesAreDraggedAndMovedByKeys) {
 }
 
 TEST_F(MotionDetectorDialogTest, ShowsMotionAndItsLevel) {
-    addZone(u"Door"_s, {0, 0, 64, 48}, 7);
+    const LoopbackCamera camera;  // in which something moves
+    source.setKind(SourceKinds::network);
+    source.setAddress(camera.streamUrl());
+    addZone(u"Door"_s, {0, 0, 320, 240}, 7);
     open([](QWidget& window, ZoneEditor&) {
         auto& level = fieldOf<QProgressBar>(window, T::level);
-        EXPECT_TRUE(waitUntil([&] { return level.value() > 0; })) << "the test's camera moves";
+        EXPECT_TRUE(waitUntil([&] { return level.value() > 20; }));
         click(window, CommonTexts::cancel);
     });
 }
