@@ -72,7 +72,7 @@ void VideoArchiveAction::askWriter(const VideoFrame& frame) {
 }
 
 void VideoArchiveAction::recordFrame(const VideoFrame& frame, const PreparedPicture& picture) {
-    if (isRecording_ && picture.image().size() != size_) stopRecording();
+    if (picture.image().size() != size_ || frame.sourceName != sourceName_) stopRecording();
     if (!isRecording_ && !beginFile(frame, picture)) return;
     if (std::exchange(isPaused_, false)) writer_.resume();
     writer_.pushFrame(picture.image(), frame.tickCount);
@@ -101,6 +101,7 @@ bool VideoArchiveAction::beginFile(const VideoFrame& frame, const PreparedPictur
                          .soundSource = settings().soundSource()});
     logDebug(u"Video file %1 begins"_s.arg(path));
     isRecording_ = true;
+    sourceName_ = frame.sourceName;
     size_ = picture.image().size();
     beginTick_ = now;
     return true;

@@ -43,6 +43,7 @@ private:
     ArchiveWriter writer_;
     bool isRecording_ = false;  ///< also during a pause
     bool isPaused_ = false;
+    String sourceName_;  ///< the file lies in this source's folder
     QSize size_;
     std::int64_t beginTick_ = 0;
     std::optional<std::int64_t> lastFailureTick_;  ///< when the file began that failed

@@ -106,6 +106,18 @@ TEST_F(VideoArchiveTest, AnotherPictureSizeBeginsAnotherFile) {
     EXPECT_EQ(play(archived()[1]).width, 96) << "the second of its second: \"…_2\"";
 }
 
+TEST_F(VideoArchiveTest, ASourceThatGotAnotherNameBeginsAnotherFile) {
+    add(element(ActionKinds::video));
+    VideoFrame renamed = colored({64, 48});
+    feed(300, renamed);
+    renamed.sourceName = u("Garden");
+    feed(300, renamed);
+    registry.remove(kId);
+    ASSERT_EQ(archived().size(), 2);
+    EXPECT_TRUE(archived()[0].startsWith(u("continuous/Garden/")));
+    EXPECT_TRUE(archived()[1].startsWith(u("continuous/Yard/")));
+}
+
 TEST_F(VideoArchiveTest, GoesOnWhenTheArchiveIsBack) {
     const auto recordUntil = [&](auto condition) {
         return waitUntil([&] {

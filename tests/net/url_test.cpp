@@ -59,6 +59,20 @@ TEST(Url, EncodersAndDecoders) {
     EXPECT_EQ(encodeTarget(u"/a b%20\r\nX: y\u0430"_s), "/a%20b%20%0D%0AX:%20y%D0%B0");
 }
 
+TEST(Url, PeopleReadAddressesWithoutPasswords) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"http://me:secret@cam/a?b:c@d", "http://me@cam/a?b:c@d"},
+        {"http://me:a:b@c@cam:80/", "http://me@cam:80/"},
+        {"http://:secret@cam/", "http://cam/"},
+        {"http://me@cam:80/", "http://me@cam:80/"},
+        {"http://cam:80/a@b", "http://cam:80/a@b"},
+        {"/a:b@c", "/a:b@c"},
+        {"", ""},
+    };
+    for (const auto& [address, shown] : cases)
+        EXPECT_EQ(UrlTools::withoutPassword(String::fromUtf8(address)), String::fromUtf8(shown));
+}
+
 TEST(Url, RedirectsKeepSecretsAtHome) {
     const struct {
         const char *from, *to;

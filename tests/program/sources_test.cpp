@@ -27,12 +27,13 @@ QRect yellowOutline(const QImage& screen) {
     return outline;
 }
 
-/// Somebody in front of the real program, in Russian. Its first camera is recorded. The second one
+/// Somebody in front of the real program. Its first camera is recorded. The second one
 /// records nothing, because its motion zone lies where nothing moves.
 class SourcesInUse : public testing::Test {
 protected:
-    SourcesInUse() {
-        UiText::loadLanguage(u"Russian"_s);
+    explicit SourcesInUse(const String& language = u"Russian"_s)
+        : world_(2, {}, u"<Interface wizardDisabled='TRUE' language='%1'/>"_s.arg(language)) {
+        UiText::loadLanguage(language);
         const String settings =
             RunningProgram::dataFolder(world_.folder()) + u'/' + FileNames::defaultSettings;
         const ByteString prepared = FileTools::readFile(settings);
@@ -55,7 +56,7 @@ protected:
     QRect outline() const { return yellowOutline(desktop_.screen().picture()); }
 
     const TestDesktop desktop_;
-    const PreparedWorld world_{2, {}, u"<Interface wizardDisabled='TRUE' language='Russian'/>"_s};
+    const PreparedWorld world_;
 };
 
 TEST_F(SourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
@@ -95,6 +96,36 @@ TEST_F(SourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
     EXPECT_TRUE(waitUntil([&] { return !world_.photos(2).isEmpty(); }));
     EXPECT_TRUE(
         waitUntil([&] { return !world_.recordings(u"Источник 1"_s, u"*.jpg"_s).isEmpty(); }));
+    EXPECT_EQ(world_.videos(1), film) << "the first camera's film goes on";
+    EXPECT_GE(program.terminate().count(), 0);
+}
+
+struct SourcesInUseInEnglish : SourcesInUse {
+    SourcesInUseInEnglish() : SourcesInUse(u"English"_s) {}
+};
+
+TEST_F(SourcesInUseInEnglish, ACameraIsAddedByKeyboardAlone) {
+    ASSERT_TRUE(desktop_.isThere());
+    const LoopbackCamera newCamera;
+    RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
+    ASSERT_TRUE(waitUntil([&] { return !world_.videos(1).isEmpty(); }));
+    const StringList film = world_.videos(1);
+    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    const auto press = [this](const String& keys) { desktop_.use(u"key --delay 60 "_s + keys); };
+
+    press(u"Tab space"_s);
+    ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    press(u"Tab Tab space"_s);
+    ASSERT_TRUE(opens(SourceSettingsTexts::title));
+    press(u"Tab F4 Down Down Down Down Return Tab"_s);  // the list of types
+    desktop_.use(u"type "_s + newCamera.streamUrl());
+    EXPECT_TRUE(newCamera.waitForReaders(1)) << "its picture is shown";
+    press(u"Return"_s);
+    ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    press(u"Return"_s);
+    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    const int sent = newCamera.picturesSent();
+    EXPECT_TRUE(newCamera.waitForPictures(sent + 10)) << "it runs by itself";
     EXPECT_EQ(world_.videos(1), film) << "the first camera's film goes on";
     EXPECT_GE(program.terminate().count(), 0);
 }

@@ -1,31 +1,55 @@
 #include "ui/sourcedialogs/device_talk.h"
 
 #include <algorithm>
+#include <mutex>
+#include <vector>
 
-#include "runtime/ask_behind.h"
+#include "runtime/gui_post.h"
+#include "runtime/thread.h"
 
 namespace vardex {
 
+struct DeviceTalk::Queue {
+    const std::shared_ptr<DeviceOperations> device;
+    std::mutex mutex{};
+    std::vector<std::pair<int, Question>> waiting{};
+    bool isAsking = false;
+
+    /// The next question; an empty one ends the asking.
+    Question next() {
+        const std::lock_guard guard(mutex);
+        isAsking = !waiting.empty();
+        if (!isAsking) return {};
+        Question question = std::move(waiting.front().second);
+        waiting.erase(waiting.begin());
+        return question;
+    }
+};
+
+DeviceTalk::DeviceTalk(std::shared_ptr<DeviceOperations> device)
+    : queue_(new Queue{.device = std::move(device)}) {}
+
 void DeviceTalk::ask(int subject, Question question) {
-    const auto same = std::ranges::find(waiting_, subject, &std::pair<int, Question>::first);
-    if (same == waiting_.end())
-        waiting_.emplace_back(subject, std::move(question));
+    const std::lock_guard guard(queue_->mutex);
+    auto& waiting = queue_->waiting;
+    const auto same = std::ranges::find(waiting, subject, &std::pair<int, Question>::first);
+    if (same == waiting.end())
+        waiting.emplace_back(subject, std::move(question));
     else
         same->second = std::move(question);
-    if (!isAsking_) askNext();
+    if (std::exchange(queue_->isAsking, true)) return;
+    Background::runPerhapsForEver(
+        [queue = queue_, alive = std::weak_ptr(alive_)](const StopToken&) {
+            while (const Question question = queue->next()) {
+                const std::function<void()> act = question(*queue->device);
+                if (act) postToGui(whileAlive(alive, act));
+            }
+        });
 }
 
-void DeviceTalk::askNext() {
-    isAsking_ = !waiting_.empty();
-    if (!isAsking_) return;
-    const Question question = std::move(waiting_.front().second);
-    waiting_.erase(waiting_.begin());
-    askBehind(
-        alive_, [device = device_, question] { return question(*device); },
-        [this](const std::function<void()>& act) {
-            if (act) act();
-            askNext();
-        });
+bool DeviceTalk::hasMore() const {
+    const std::lock_guard guard(queue_->mutex);
+    return !queue_->waiting.empty();
 }
 
 }  // namespace vardex

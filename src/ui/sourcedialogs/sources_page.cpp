@@ -73,9 +73,8 @@ QLayout* SourcesPage::makeList() {
     list_->header()->setStretchLastSection(false);
     list_->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     list_->setMinimumHeight(8 * fontMetrics().height());
-    setSpokenName(list_, T::caption);
-    list_->setToolTip({});
     keepTranslated(list_, [this] {
+        list_->setAccessibleName(T::caption);
         list_->setHeaderLabels(T::columns());
         list_->header()->setSectionResizeMode(2, QHeaderView::Stretch);  // addresses may be long
         fill();

@@ -272,6 +272,9 @@ TEST(BoardInputSourceTest, AddressesNameADeviceAndAnInput) {
         EXPECT_EQ(BoardInputSource::parseAddress(text(address)),
                   (BoardInputSource::Address{text(device), position}))
             << address;
+    for (const char* address : {"Board (2)", "Board (x) (3)"})
+        EXPECT_EQ(BoardInputSource::formatAddress(BoardInputSource::parseAddress(text(address))),
+                  text(address));
 }
 
 TEST(MicrophoneMuteTest, GivesBackOnlyWhatItMuted) {

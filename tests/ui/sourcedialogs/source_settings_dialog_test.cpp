@@ -1,7 +1,9 @@
 #include "ui/sourcedialogs/source_settings_dialog.h"
 
+#include "app/capture_rates.h"
 #include "settings/image_settings.h"
 #include "support/gallery.h"
+#include "support/loopback_camera.h"
 #include "texts/capture_rates.h"
 #include "texts/common_texts.h"
 #include "texts/live_preview.h"
@@ -109,6 +111,69 @@ TEST_F(SourceSettingsDialogTest, StoresWhatWasChangedAndNothingElse) {
             EXPECT_EQ(messages, StringList());
         }
     }
+}
+
+TEST_F(SourceSettingsDialogTest, ANewSourceTakesTheFirstDeviceAndThenAnyType) {
+    source = context->settings().makeSource(SourceKinds::device);
+    const auto label = [](const Name& kind) { return UiText::sourceTypeLabels(kind); };
+    LoopbackCamera camera;
+    const Act act = [&](QWidget& window) {
+        const auto& devices = fieldOf<QComboBox>(window, T::device);
+        EXPECT_TRUE(waitUntil([&] { return devices.currentText() == u"Camera"_s; }));
+
+        // What there is nothing of is said when the search has ended.
+        choose(window, T::kind, label(SourceKinds::deviceInput));
+        EXPECT_TRUE(waitUntil([&] { return messages == StringList(T::noBoards()); }));
+        choose(window, T::kind, label(SourceKinds::networkModel));
+        EXPECT_TRUE(waitUntil([&] { return messages.last() == T::noModels(); }));
+        click(window, CommonTexts::ok);
+        EXPECT_EQ(messages.last(), T::cameraMissing());
+
+        // A board's milliseconds are no choice of a rate.
+        choose(window, T::kind, label(SourceKinds::network));
+        EXPECT_EQ(fieldOf<QComboBox>(window, T::rate).currentText(), u"Every second"_s);
+        typeInto(window, T::address, u"127.0.0.1"_s);
+        click(window, CommonTexts::ok);
+        EXPECT_EQ(messages.last(), T::badAddress());
+        // The camera is asked when nobody types on.
+        typeInto(window, T::address, camera.streamUrl());
+        EXPECT_EQ(camera.connections(), 0);
+        const auto& preview = dynamic_cast<PictureView&>(fieldOf(window, LivePreviewTexts::name));
+        EXPECT_TRUE(waitUntil([&] { return !preview.image().isNull(); }));
+        click(window, CommonTexts::ok);
+    };
+    EXPECT_TRUE(edit(act, SourceType::Free));
+    EXPECT_EQ(source.kind(), SourceKinds::network);
+    EXPECT_EQ(source.address(), camera.streamUrl());
+    EXPECT_EQ(source.rate(), CaptureRates::standard);
+    EXPECT_EQ(source.captureInterval(), 1000U);
+    EXPECT_TRUE(camera.waitForReaders(0)) << "the preview is gone";
+}
+
+TEST_F(SourceSettingsDialogTest, AnAddressThatIsTakenCostsNothingThatWasTyped) {
+    run();
+    source = context->settings().makeSource(SourceKinds::device);
+    const Act act = [this](QWidget& window) {
+        const auto& devices = fieldOf<QComboBox>(window, T::device);
+        EXPECT_TRUE(waitUntil([&] { return devices.count() == 2; }));
+        typeInto(window, T::name, u"Second"_s);
+        click(window, CommonTexts::ok);
+        EXPECT_EQ(messages, StringList(T::addressTaken()));
+        choose(window, T::device, u"Other"_s);
+        click(window, CommonTexts::ok);
+    };
+    EXPECT_TRUE(edit(act, SourceType::Free));
+    EXPECT_EQ(source.name(), u"Second"_s);
+    EXPECT_EQ(source.address(), u"Other"_s);
+}
+
+TEST_F(SourceSettingsDialogTest, ASourceThatNobodyConfiguredKeepsItsPace) {
+    source = context->settings().makeSource(SourceKinds::network);
+    source.setAddress(u"http://127.0.0.1:9/"_s);
+    source.setCaptureInterval(100);
+    EXPECT_TRUE(edit(kOk));
+    EXPECT_EQ(source.captureInterval(), 100U);
+    EXPECT_EQ(source.rate(), 1);
 }
 
 TEST_F(SourceSettingsDialogTest, GalleryOfEachKind) {
