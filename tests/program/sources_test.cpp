@@ -104,7 +104,7 @@ struct SourcesInUseInEnglish : SourcesInUse {
     SourcesInUseInEnglish() : SourcesInUse(u"English"_s) {}
 };
 
-TEST_F(SourcesInUseInEnglish, ACameraIsAddedByKeyboardAlone) {
+TEST_F(SourcesInUseInEnglish, MotionOfACameraThatIsAddedByKeyboardIsStored) {
     ASSERT_TRUE(desktop_.isThere());
     const LoopbackCamera newCamera;
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
@@ -117,15 +117,21 @@ TEST_F(SourcesInUseInEnglish, ACameraIsAddedByKeyboardAlone) {
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
     press(u"Tab Tab space"_s);
     ASSERT_TRUE(opens(SourceSettingsTexts::title));
-    press(u"Tab F4 Down Down Down Down Return Tab"_s);  // the list of types
+    desktop_.use(u"type Camera"_s);
+    press(u"space 3 Tab F4 Down Down Down Down Return Tab"_s);  // the list of types
     desktop_.use(u"type "_s + newCamera.streamUrl());
     EXPECT_TRUE(newCamera.waitForReaders(1)) << "its picture is shown";
     press(u"Return"_s);
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
-    press(u"Return"_s);
-    ASSERT_TRUE(appears(DialogTexts::messageCaption));
-    const int sent = newCamera.picturesSent();
-    EXPECT_TRUE(newCamera.waitForPictures(sent + 10)) << "it runs by itself";
+
+    // From the list to what happens with the pictures, and to its zones.
+    press(u"Tab Tab Tab Tab Tab Tab Down Down Tab space"_s);
+    ASSERT_TRUE(opens(MotionDetectorTexts::title));
+    ASSERT_TRUE(click(MotionDetectorTexts::addDestination));
+    ASSERT_TRUE(opens(DestinationEditorTexts::title) && click(CommonTexts::ok));
+    ASSERT_TRUE(opens(MotionDetectorTexts::title) && click(CommonTexts::ok));
+    ASSERT_TRUE(opens(SettingsWindowTexts::title) && click(CommonTexts::ok));
+    EXPECT_TRUE(waitUntil([&] { return !world_.photos(3).isEmpty(); })) << "its motion is stored";
     EXPECT_EQ(world_.videos(1), film) << "the first camera's film goes on";
     EXPECT_GE(program.terminate().count(), 0);
 }
