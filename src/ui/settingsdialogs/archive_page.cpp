@@ -243,6 +243,9 @@ void ArchivePage::showSpace() {
 }
 
 void ArchivePage::showReserve() {
+    // Room for every size: the page keeps its width when another one is chosen.
+    const String widest = sizeText(std::uint64_t{888} << 30);
+    reserveText_->setMinimumWidth(reserveText_->fontMetrics().horizontalAdvance(widest));
     reserveText_->setText(sizeText(std::uint64_t{toUnsigned(reserveMb_)} << 20));
 }
 
