@@ -31,8 +31,6 @@ inline constexpr Text marking{u"Text in the picture…", u"Надписи на �
 /// Width and height.
 inline constexpr Text pictureSize{u"%1 × %2 pixels", u"%1 × %2 пикселей"};
 
-/// Percent.
-inline constexpr Text searching{u"Searching your network: %1 %", u"Поиск в вашей сети: %1 %"};
 inline constexpr Text camerasFound{u"Choose one of the cameras that were found.",
                                    u"Выберите одну из найденных камер."};
 inline constexpr Text noCamerasFound{u"No cameras were found in your network.",

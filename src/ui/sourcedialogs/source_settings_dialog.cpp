@@ -85,6 +85,12 @@ QLayout* SourceSettingsDialog::makeDetails() {
     addList(SourceKinds::networkModel, T::model);
     addList(SourceKinds::plugin, T::plugin);
     choices_[SourceKinds::networkRotation];
+    foundNotice_ = paragraph(T::noCamerasFound, 36);
+    keepTranslated(foundNotice_, [this] {
+        const bool isAny = !choices_[SourceKinds::networkFound].known.empty();
+        foundNotice_->setText(isAny ? T::camerasFound : T::noCamerasFound);
+    });
+    form_->addRow(foundNotice_);
 
     file_ = new PathField(pictureFileDialog);
     file_->onEdited = [this] { takeDetail(), typing_.start(); };
@@ -179,6 +185,7 @@ void SourceSettingsDialog::showRows() {
     const String kind = source_.kind();
     for (const auto& [listed, choices] : choices_)
         if (choices.list) form_->setRowVisible(choices.list, listed == kind);
+    form_->setRowVisible(foundNotice_, kind == SourceKinds::networkFound);
     form_->setRowVisible(file_, kind == SourceKinds::file);
     form_->setRowVisible(address_, kind == SourceKinds::network);
     form_->setRowVisible(deviceRow_, kind == SourceKinds::device);

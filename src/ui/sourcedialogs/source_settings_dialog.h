@@ -74,6 +74,7 @@ private:
     QLineEdit* name_ = new QLineEdit;
     QComboBox* kind_;
     std::map<String, Choices> choices_;
+    QLabel* foundNotice_;  ///< below the cameras that were found
     PathField* file_;
     QLineEdit* address_ = new QLineEdit;
     QPushButton* deviceSettings_;

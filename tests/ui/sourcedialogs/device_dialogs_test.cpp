@@ -1,5 +1,3 @@
-#include <QTimer>
-
 #include "support/gallery.h"
 #include "texts/common_texts.h"
 #include "texts/device_settings.h"
@@ -86,23 +84,6 @@ TEST_F(DeviceDialogsTest, APanelsStateIsStoredOnlyWhenSomebodyChangedIt) {
         EXPECT_EQ(source.videoState(), changes ? u"7=70;"_s : String());
     }
 }
-
-/// The longest time for which the GUI thread handled no event.
-class Stalls {
-public:
-    Stalls() {
-        QObject::connect(&timer_, &QTimer::timeout, &timer_, [this] {
-            const std::int64_t now = tickMs();
-            longest_ = std::max(longest_, now - std::exchange(last_, now));
-        });
-        timer_.start(5);
-    }
-    std::int64_t longestMs() const { return longest_; }
-
-private:
-    QTimer timer_;
-    std::int64_t last_ = tickMs(), longest_ = 0;
-};
 
 TEST_F(DeviceDialogsTest, ADeviceThatHangsKeepsNobodyWaiting) {
     run();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QTemporaryDir>
+#include <QTimer>
 #include <optional>
 
 #include "app/app_context.h"
@@ -14,6 +15,33 @@
 
 namespace vardex {
 
+/// Scanners that are found late.
+struct SlowScanners : StillDevices {
+    std::atomic<int> delayMs{0};
+    StringList names() override {
+        pause({}, Milliseconds(delayMs));
+        return {u"Scanner"_s};
+    }
+    QImage takePicture(const String&, const StopToken&) override { return {}; }
+};
+
+/// The longest time for which the GUI thread handled no event.
+class Stalls {
+public:
+    Stalls() {
+        QObject::connect(&timer_, &QTimer::timeout, &timer_, [this] {
+            const std::int64_t now = tickMs();
+            longest_ = std::max(longest_, now - std::exchange(last_, now));
+        });
+        timer_.start(5);
+    }
+    std::int64_t longestMs() const { return longest_; }
+
+private:
+    QTimer timer_;
+    std::int64_t last_ = tickMs(), longest_ = 0;
+};
+
 /// A running program with one camera, and a source for it that stands nowhere yet.
 class DialogWorld : public testing::Test {
 protected:
@@ -23,6 +51,7 @@ protected:
         capture->plugIn("a", u"Camera"_s);
         AppPlatform platform;
         platform.devices = capture;
+        platform.stillDevices = scanners;
         context.emplace(std::move(platform));
         context->setUserInterface(std::make_unique<OpenDialog>());
         context->load();
@@ -54,6 +83,7 @@ protected:
     const String previous_ = Paths::data();
     const QTemporaryDir folder_;
     std::shared_ptr<FakeCapture> capture = std::make_shared<FakeCapture>();
+    std::shared_ptr<SlowScanners> scanners = std::make_shared<SlowScanners>();
     std::optional<AppContext> context;
     SourceSettings source;
 

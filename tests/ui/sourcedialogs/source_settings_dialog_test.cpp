@@ -176,6 +176,24 @@ TEST_F(SourceSettingsDialogTest, ASourceThatNobodyConfiguredKeepsItsPace) {
     EXPECT_EQ(source.rate(), 1);
 }
 
+TEST_F(SourceSettingsDialogTest, SlowDevicesKeepNobodyWaiting) {
+    source = context->settings().makeSource(SourceKinds::device);
+    capture->setMood("a", FakeCapture::Mood::HangsOpen);
+    scanners->delayMs = 1000;
+    const Stalls stalls;
+    const Act act = [](QWidget& window) {
+        choose(window, T::kind, UiText::sourceTypeLabels(SourceKinds::deviceStill));
+        const auto& list = fieldOf<QComboBox>(window, T::scanner);
+        EXPECT_EQ(list.placeholderText(), CommonTexts::searching());
+        EXPECT_TRUE(waitUntil([&] { return list.currentText() == u"Scanner"_s; }));
+        window.close();
+    };
+    EXPECT_FALSE(edit(act, SourceType::Free));
+    EXPECT_EQ(messages, StringList());
+    EXPECT_LT(stalls.longestMs(), 200);
+    capture->release();
+}
+
 TEST_F(SourceSettingsDialogTest, GalleryOfEachKind) {
     applyLook();
     for (const StoredSource& stored : kStored) {
