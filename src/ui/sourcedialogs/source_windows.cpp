@@ -21,7 +21,8 @@ const Key kEdited[] = {Keys::name,        Keys::type,          Keys::address,
 /// Only what the dialogs edit: meanwhile the web page may have switched the detector on or off.
 void takeOver(SourceSettings& source, const SourceSettings& edited) {
     for (const Key& key : kEdited) source.setAttribute(key, edited.attribute(key));
-    if (const ImageSettings image = edited.imageSettings(); image.hasValues())
+    const ImageSettings image = edited.imageSettings();
+    if (image.hasValues() || source.imageSettings().hasValues())
         imageSettingsOf(source).replaceContent(image);
 }
 

@@ -7,6 +7,7 @@
 #include "texts/capture_rates.h"
 #include "texts/common_texts.h"
 #include "texts/live_preview.h"
+#include "texts/marking.h"
 #include "texts/source_kinds.h"
 #include "texts/source_settings.h"
 #include "ui/sourcedialogs/dialog_world.h"
@@ -174,6 +175,24 @@ TEST_F(SourceSettingsDialogTest, ASourceThatNobodyConfiguredKeepsItsPace) {
     EXPECT_TRUE(edit(kOk));
     EXPECT_EQ(source.captureInterval(), 100U);
     EXPECT_EQ(source.rate(), 1);
+}
+
+TEST_F(SourceSettingsDialogTest, MarksComeWithOkAndGoWithIt) {
+    const auto editMarks = [this](const Text& button) {
+        return edit([&button](QWidget& window) {
+            whenModal(MarkingTexts::title, [&button](QWidget& marks) {
+                if (button.english().view() != CommonTexts::ok.english().view())
+                    click(marks, button);
+                click(marks, CommonTexts::ok);
+            });
+            click(window, T::marking);
+            kOk(window);
+        });
+    };
+    EXPECT_TRUE(editMarks(CommonTexts::ok));
+    EXPECT_EQ(source.imageSettings().markingItems().size(), 1U) << "the first one is there";
+    EXPECT_TRUE(editMarks(MarkingTexts::remove));
+    EXPECT_TRUE(source.imageSettings().markingItems().empty());
 }
 
 TEST_F(SourceSettingsDialogTest, SlowDevicesKeepNobodyWaiting) {
