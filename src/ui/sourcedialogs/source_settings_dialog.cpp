@@ -83,10 +83,7 @@ QLayout* SourceSettingsDialog::makeDetails() {
     addList(SourceKinds::plugin, T::plugin);
     choices_[SourceKinds::networkRotation];
     foundNotice_ = paragraph(T::noCamerasFound, 36);
-    keepTranslated(foundNotice_, [this] {
-        const bool isAny = !choices_[SourceKinds::networkFound].known.empty();
-        foundNotice_->setText(isAny ? T::camerasFound : T::noCamerasFound);
-    });
+    keepTranslated(foundNotice_, [this] { showFoundNotice(); });
     form_->addRow(foundNotice_);
 
     file_ = new PathField(pictureFileDialog);
@@ -191,6 +188,11 @@ void SourceSettingsDialog::showRows() {
     deviceSettings_->setEnabled(!source_.address().isEmpty());
 }
 
+void SourceSettingsDialog::showFoundNotice() {
+    const bool isAny = !choices_[SourceKinds::networkFound].known.empty();
+    foundNotice_->setText(isAny ? T::camerasFound : T::noCamerasFound);
+}
+
 void SourceSettingsDialog::find() {
     const String kind = source_.kind();
     const auto found = choices_.find(kind);
@@ -217,6 +219,7 @@ void SourceSettingsDialog::showFound(const String& kind, const SourceChoices& fo
     if (kind != source_.kind()) return;
     if (isFree) takeDetail(), watch();
     showRows();
+    showFoundNotice();
     tellNothingFound();
 }
 

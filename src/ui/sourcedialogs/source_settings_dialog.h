@@ -47,6 +47,7 @@ private:
     // The type, and what a source of that type is taken from.
     void chooseKind();
     void showRows();
+    void showFoundNotice();
     void find();
     void showFound(const String& kind, const SourceChoices& found);
     void tellNothingFound();
