@@ -56,7 +56,7 @@ WindowTable commandWindows() {
         WindowTable::Edits::Nothing);
     windows.add(
         Commands::sms,
-        [](const WindowTable::Request& request) {
+        [](const Request& request) {
             sendSms(request.context, &request.owner);
             return false;
         },

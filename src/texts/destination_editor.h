@@ -116,9 +116,6 @@ inline constexpr Text commandFailed{u"This cannot be started. Check the path and
 inline constexpr Text uploading{u"A test picture is on its way…",
                                 u"Проверочный кадр отправляется…"};
 inline constexpr Text uploaded{u"The test picture has arrived.", u"Проверочный кадр доставлен."};
-/// What the server says.
-inline constexpr Text serverAnswered{u"The test picture has arrived. The server answers: %1",
-                                     u"Проверочный кадр доставлен. Ответ сервера: %1"};
 inline constexpr Text soundPlaying{u"You should hear the sound now…",
                                    u"Сейчас вы должны слышать звук…"};
 inline constexpr Text soundFailed{u"This file cannot be played. Choose another one.",

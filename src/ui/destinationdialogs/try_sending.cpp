@@ -11,8 +11,12 @@ void trySending(QWidget* owner, const SendingTexts& texts,
     const ProgressTexts progress{.message = texts.underWay, .title = DialogTexts::messageCaption};
     if (!runWithProgress(owner, progress, [&](const StopToken& stop) { result = send(stop); }))
         return;  // cancelled
+    constexpr int kMostOfAnswer = 200;
+    const String answer = result.text.left(kMostOfAnswer);
     if (result.isSent())
-        showMessage(owner, {.text = texts.sent, .title = texts.sentCaption});
+        showMessage(owner,
+                    {.text = answer.isEmpty() ? texts.sent() : texts.sent() + u"\n\n"_s + answer,
+                     .title = texts.sentCaption});
     else
         showMessage(
             owner,

@@ -10,7 +10,8 @@ class QWidget;
 
 namespace vardex {
 
-/// What is said around a test in a dialog; the failure itself is told by its SendResult.
+/// What is said around a test in a dialog. Its SendResult adds the failure, or the answer of the
+/// server.
 struct SendingTexts {
     const Text& underWay;
     const Text& sent;

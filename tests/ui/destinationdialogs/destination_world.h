@@ -35,6 +35,7 @@ private:
     static AppPlatform platform() {
         AppPlatform platform;
         platform.sound = std::make_shared<BeepingMicrophone>();
+        platform.processes = makeProcesses();
         return platform;
     }
 
