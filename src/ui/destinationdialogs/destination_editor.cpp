@@ -112,13 +112,13 @@ DestinationEditor::DestinationEditor(AppContext& context, const ActionSettings& 
     addUploads();
     addBoxes();
     rows_->addRow(windowButtons());
+    // Not among the rows: QFormLayout loses some when one of them breaks its lines.
     description_ = paragraph(T::title, 70);
-    rows_->addRow(description_);
     test_ = button(T::test, [this] {
         if (storeValid()) tryDestination(context_, draft_, this);
     });
-    setLayout(vbox({heading(HeaderPicture::Folder, T::title), rows_, LayoutItem::space(),
-                    hbox({test_, LayoutItem::space(), okCancelHelp(this)})}));
+    setLayout(vbox({heading(HeaderPicture::Folder, T::title), rows_, description_,
+                    LayoutItem::space(), hbox({test_, LayoutItem::space(), okCancelHelp(this)})}));
 
     fields_.load(draft_);
     if (!has(Interval)) interval_->setMilliseconds(kUsualInterval);

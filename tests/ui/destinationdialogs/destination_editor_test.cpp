@@ -1,5 +1,7 @@
 #include "ui/destinationdialogs/destination_editor.h"
 
+#include <QCoreApplication>
+
 #include "destination_world.h"
 #include "support/person.h"
 #include "texts/common_texts.h"
@@ -104,6 +106,29 @@ TEST_F(DestinationEditorTest, EachKindKeepsItsOwnTarget) {
     EXPECT_TRUE(
         target({become(ActionKinds::pictureWeb), press(T::streaming), type(T::name, u"door"_s)})
             .endsWith(u"/door.mjpg"_s));
+}
+
+TEST_F(DestinationEditorTest, AFormIsTheSameHoweverOneGetsThere) {
+    const auto labels = [](QWidget& window) {
+        StringList texts;
+        for (const QWidget* widget : widgetsIn<QWidget>(window))
+            if ((dynamic_cast<const QLabel*>(widget) ||
+                 dynamic_cast<const QAbstractButton*>(widget)) &&
+                widget->height() > 5)
+                texts.append(spokenName(*widget));
+        return texts.join(u'|').toStdString();
+    };
+    DestinationEditor changed(context, completeDestinationOf(ActionKinds::picture), detector,
+                              source, nullptr);
+    changed.show();
+    for (const auto& [label, kind] : DestinationKindTexts::labels.labelsAndKeys()) {
+        choose(changed, T::kind, label);
+        DestinationEditor opened(context, completeDestinationOf(kind), detector, source, nullptr);
+        opened.show();
+        QCoreApplication::sendPostedEvents();
+        EXPECT_EQ(labels(changed), labels(opened)) << kind.toStdString();
+        EXPECT_GE(changed.height(), opened.height()) << kind.toStdString();
+    }
 }
 
 TEST_F(DestinationEditorTest, AFaultKeepsTheWindowOpenAtItsField) {
