@@ -6,49 +6,12 @@
 #include <cmath>
 
 #include "platform/linux/gst_objects.h"
-#include "processing/recording.h"
+#include "platform/test_films.h"
 #include "runtime/files.h"
-#include "support/beeping_microphone.h"
 #include "support/wait_until.h"
 
 namespace vardex {
 namespace {
-
-constexpr int kSeconds = 20, kPerSecond = 10;
-constexpr QSize kSize{160, 120};
-
-/// Shows its time: white comes down from above, one row for each sixth of a second.
-QImage pictureAt(std::int64_t ms) {
-    QImage image(kSize, QImage::Format_BGR888);
-    image.fill(Qt::black);
-    const int rows = static_cast<int>(ms * kSize.height() / (kSeconds * 1000));
-    for (int y = 0; y < rows; ++y)
-        for (int x = 0; x < kSize.width(); ++x) image.setPixelColor(x, y, Qt::white);
-    return image;
-}
-double secondsShown(const QImage& picture) {
-    int rows = 0;
-    while (rows < picture.height() && qGray(picture.pixel(80, rows)) > 128) ++rows;
-    return double(rows) * kSeconds / picture.height();
-}
-
-void record(const String& path, bool withSound) {
-    std::int64_t now = 1'000'000;
-    const std::int64_t begin = now;
-    BeepingMicrophone microphone;
-    microphone.clock = [&] { return now; };
-    const auto film = Recording::begin(
-        path,
-        {.framesPerSecond = kPerSecond,
-         .soundSource = withSound ? microphone.deviceDescriptions().first() : String()},
-        &microphone, pictureAt(0), now);
-    ASSERT_TRUE(film);
-    for (; now < begin + kSeconds * 1000; now += 20) {
-        if (now % 100 == 0) film->addPicture(pictureAt(now - begin), now);
-        film->advance(now);
-    }
-    ASSERT_TRUE(film->finish(now));
-}
 
 void toMatroska(const String& from, const String& to) {
     const auto pipeline = Gst::launch(
@@ -69,8 +32,8 @@ class MediaPlayerTest : public testing::Test {
 protected:
     static void SetUpTestSuite() {
         folder = new QTemporaryDir;
-        record(film("sound.ogv"), true);
-        record(film("silent.ogv"), false);
+        recordTestFilm(film("sound.ogv"), TestSound::Beeps);
+        recordTestFilm(film("silent.ogv"));
         toMatroska(film("silent.ogv"), film("silent.mkv"));
     }
     static void TearDownTestSuite() { delete folder; }
@@ -115,11 +78,11 @@ TEST_F(MediaPlayerTest, ShowsEveryPlaceOfAFilm) {
         ASSERT_TRUE(player->open(film(name))) << name;
         follow();
         EXPECT_NEAR(shown, 0, 0.2) << name;
-        EXPECT_NEAR(double(player->length().count()) / 1000, kSeconds, 0.3) << name;
+        EXPECT_NEAR(double(player->length().count()) / 1000, kTestFilmSeconds, 0.3) << name;
         for (const double place : {13.0, 5.0, 19.0, 0.0, 7.7})
             EXPECT_NEAR(shownAt(place), place, 0.3) << name;
-        EXPECT_NEAR(shownAt(kSeconds), kSeconds, 0.3) << name << ": its end";
-        EXPECT_NEAR(shownAt(12, MediaPlayer::Seek::Fast), 12, 64.0 / kPerSecond) << name;
+        EXPECT_NEAR(shownAt(kTestFilmSeconds), kTestFilmSeconds, 0.3) << name << ": its end";
+        EXPECT_NEAR(shownAt(12, MediaPlayer::Seek::Fast), 12, 64.0 / kTestFilmRate) << name;
     }
 }
 
@@ -131,7 +94,7 @@ TEST_F(MediaPlayerTest, PlaysToTheEndAndAnew) {
     follow();
     EXPECT_TRUE(ended);
     EXPECT_NEAR(double(tickMs() - begin), 1000, 400);
-    EXPECT_NEAR(shown, kSeconds, 0.3);
+    EXPECT_NEAR(shown, kTestFilmSeconds, 0.3);
     EXPECT_GE(pictures, 7);
     EXPECT_EQ(player->state(), MediaPlayer::State::Stopped);
 
@@ -155,7 +118,7 @@ TEST_F(MediaPlayerTest, KeepsItsSpeed) {
     player->play();
     follow();
     EXPECT_TRUE(ended);
-    EXPECT_NEAR(double(tickMs() - begin), 1000.0 * kSeconds / 16, 250);
+    EXPECT_NEAR(double(tickMs() - begin), 1000.0 * kTestFilmSeconds / 16, 250);
 
     player->setRate(0.25);
     shownAt(5);

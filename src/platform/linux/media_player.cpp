@@ -31,23 +31,21 @@ Milliseconds fromGst(GstClockTime time) {
     return Milliseconds(static_cast<std::int64_t>(time / GST_MSECOND));
 }
 
-/// Shares the sample's pixels.
-QImage imageOf(Gst::Sample sample) {
-    struct Mapped {
-        Gst::Sample sample;
-        GstVideoFrame frame{};
-        ~Mapped() { gst_video_frame_unmap(&frame); }
-    };
+/// Shares the sample's pixels, but does not hold the sample: its sink uses it again.
+QImage imageOf(GstSample* sample) {
     GstVideoInfo info;
     GstVideoFrame frame;
-    if (!gst_video_info_from_caps(&info, gst_sample_get_caps(sample.get())) ||
-        !gst_video_frame_map(&frame, &info, gst_sample_get_buffer(sample.get()), GST_MAP_READ))
+    if (!gst_video_info_from_caps(&info, gst_sample_get_caps(sample)) ||
+        !gst_video_frame_map(&frame, &info, gst_sample_get_buffer(sample), GST_MAP_READ))
         return {};
-    auto* mapped = new Mapped{std::move(sample), frame};
-    return QImage(
-        static_cast<const uchar*>(GST_VIDEO_FRAME_PLANE_DATA(&frame, 0)), info.width, info.height,
-        GST_VIDEO_FRAME_PLANE_STRIDE(&frame, 0), QImage::Format_RGB32,
-        [](void* pixels) { delete static_cast<Mapped*>(pixels); }, mapped);
+    const auto release = [](void* mapped) {
+        auto* ours = static_cast<GstVideoFrame*>(mapped);
+        gst_video_frame_unmap(ours);
+        delete ours;
+    };
+    return QImage(static_cast<const uchar*>(GST_VIDEO_FRAME_PLANE_DATA(&frame, 0)), info.width,
+                  info.height, GST_VIDEO_FRAME_PLANE_STRIDE(&frame, 0), QImage::Format_RGB32,
+                  release, new GstVideoFrame(frame));
 }
 
 /// When the picture comes in the film.
@@ -275,7 +273,7 @@ void PlaybinPlayer::arrive(News& news) {
         Gst::Sample sample(gst_app_sink_try_pull_preroll(GST_APP_SINK(pictures_.get()), 0));
         if (sample) {
             newestPicture_ = timeOf(sample.get());
-            news.picture = imageOf(std::move(sample));
+            news.picture = imageOf(sample.get());
         } else if (way_.how == GST_SEEK_FLAG_ACCURATE && !wish_) {
             // Behind the last picture: the sound may be longer, or the end is missing.
             wish_ = Wish{way_.position,
@@ -300,7 +298,7 @@ void PlaybinPlayer::takePictures(News& news) {
         Gst::Sample sample(gst_app_sink_try_pull_sample(GST_APP_SINK(pictures_.get()), 0));
         if (!sample) return;
         newestPicture_ = timeOf(sample.get());
-        news.picture = imageOf(std::move(sample));
+        news.picture = imageOf(sample.get());
     }
 }
 

@@ -8,6 +8,7 @@
 #include "runtime/files.h"
 #include "settings/window_states.h"
 #include "texts/common_texts.h"
+#include "ui/archiveviewer/film_page.h"
 #include "ui/archiveviewer/photo_page.h"
 #include "ui/widgets/form.h"
 #include "ui/widgets/tabs.h"
@@ -25,11 +26,12 @@ ArchiveViewer::ArchiveViewer(AppContext& context, QWidget* owner)
       state_(context.settings().windowState(WindowStateNames::archiveViewer)),
       position_(context.settings().windowState(WindowStateNames::archiveViewerPosition)),
       tabs_(new Tabs),
-      pages_{new PhotoPage(context)},
+      pages_{new PhotoPage(context), new FilmPage(context)},
       waitingSince_(tickMs()) {
     setTitle(this, ArchiveTexts::title);
     setSizeGripEnabled(true);
     tabs_->addPage(pages_[0], PhotoPageTexts::tab);
+    tabs_->addPage(pages_[1], FilmPageTexts::tab);
     tabs_->setCurrentIndex(state_.number(Keys::tab));
 
     auto* help = button(CommonTexts::help, [this] { showHelp(tabs_->currentWidget()); });

@@ -88,6 +88,8 @@ void PhotoPage::resizeEvent(QResizeEvent* event) {
 void PhotoPage::updateControls() {
     RecordingsPage::updateControls();
     play_->setEnabled(!current_.isEmpty() || catalog_.hasNext());
+    if (!timer_.isActive()) return;
+    for (QPushButton* button : {save_, remove_, open_}) button->setEnabled(false);
 }
 
 // --- the slide show ------------------------------------------------------------------------------
@@ -95,10 +97,11 @@ void PhotoPage::updateControls() {
 void PhotoPage::togglePlaying() {
     if (timer_.isActive()) {
         stopPlaying();
-        return updateControls();
+    } else {
+        timer_.start(PhotoSpeed::at(speed_->value()).period);
+        play_->setText(T::stop);
     }
-    timer_.start(PhotoSpeed::at(speed_->value()).period);
-    play_->setText(T::stop);
+    updateControls();
 }
 
 void PhotoPage::stopPlaying() {

@@ -132,27 +132,28 @@ QLayout* RecordingsPage::steps(QWidget* middle) {
         setSpokenName(made, name);
         return made;
     };
-    first_ = make({u"<<", u"<<"}, T::first, [this] { openFirst(); });
-    previous_ = make({u"<", u"<"}, T::previous, [this] { step(Direction::Backward); });
-    next_ = make({u">", u">"}, T::next, [this] { step(Direction::Forward); });
-    last_ = make({u">>", u">>"}, T::last, [this] { openLast(); });
-    return hbox({first_, previous_, {middle, 1}, next_, last_});
+    steps_ = {make({u"<<", u"<<"}, T::first, [this] { openFirst(); }),
+              make({u"<", u"<"}, T::previous, [this] { step(Direction::Backward); }),
+              make({u">", u">"}, T::next, [this] { step(Direction::Forward); }),
+              make({u">>", u">>"}, T::last, [this] { openLast(); })};
+    return hbox({steps_[0], steps_[1], {middle, 1}, steps_[2], steps_[3]});
 }
 
 void RecordingsPage::updateControls() {
     const bool hasNext = catalog_.hasNext(), hasPrevious = catalog_.hasPrevious();
-    for (QPushButton* button : {next_, last_}) button->setEnabled(hasNext);
-    for (QPushButton* button : {first_, previous_}) button->setEnabled(hasPrevious);
-    for (QPushButton* button : actions_) button->setEnabled(!current_.isEmpty());
+    for (int i = 0; i < steps_.size(); ++i) steps_[i]->setEnabled(i < 2 ? hasPrevious : hasNext);
+    for (QPushButton* button : {save_, remove_, open_}) button->setEnabled(!current_.isEmpty());
 }
 
 // --- saving, deleting, opening elsewhere ---------------------------------------------------------
 
 QLayout* RecordingsPage::actions(const Text& open) {
-    actions_ = {button(T::save, [this] { saveCurrent(); }),
-                button(T::remove, [this] { deleteCurrent(); }),
-                button(open, [this] { openElsewhere(); })};
-    return hbox({actions_[0], actions_[1], actions_[2], LayoutItem::space()});
+    save_ = button(T::save, [this] { saveCurrent(); });
+    remove_ = button(T::remove, [this] { deleteCurrent(); });
+    open_ = button(open, [this] { openElsewhere(); });
+    setSpokenName(save_, T::saveOne);
+    setSpokenName(remove_, T::removeOne);
+    return hbox({save_, remove_, open_, LayoutItem::space()});
 }
 
 String RecordingsPage::proposedName() const {
@@ -194,8 +195,6 @@ void RecordingsPage::deleteCurrent() {
 }
 
 void RecordingsPage::openElsewhere() {
-    stopPlaying();
-    updateControls();
     if (!context_.platform().processes->openDocument(current_))
         showMessage(this, T::notOpened, QMessageBox::Warning);
 }

@@ -52,6 +52,8 @@ protected:
     RecordingLists* const lists_;
     ArchiveCatalog catalog_;
     String current_;  ///< the path of the chosen recording; empty without one
+    QList<QPushButton*> steps_;
+    QPushButton *save_, *remove_, *open_;
 
 private:
     void beginWalk();
@@ -69,8 +71,6 @@ private:
     const ArchiveMedia media_;
     const RecordingTexts& texts_;
     std::function<String()> why_;
-    QPushButton *first_, *previous_, *next_, *last_;
-    QList<QPushButton*> actions_;
 };
 
 }  // namespace vardex

@@ -43,13 +43,8 @@ void FilmView::stop() {
 
 void FilmView::setRate(double rate) { player_->setRate(rate); }
 
-double FilmView::place() const {
-    const double length = static_cast<double>(player_->length().count());
-    return length > 0 ? static_cast<double>(player_->position().count()) / length : 0;
-}
-
-void FilmView::goTo(double place, MediaPlayer::Seek how) {
-    player_->seek(std::chrono::duration_cast<Milliseconds>(place * player_->length()), how);
+void FilmView::goTo(Milliseconds position, MediaPlayer::Seek how) {
+    player_->seek(position, how);
     follow();
 }
 

@@ -20,11 +20,10 @@ public:
     void pause();
     void stop();
     void setRate(double rate);
-    /// From 0, the beginning, to 1.
-    double place() const;
-    void goTo(double place, MediaPlayer::Seek how);
+    void goTo(Milliseconds position, MediaPlayer::Seek how);
 
     MediaPlayer::State state() const { return player_->state(); }
+    Milliseconds position() const { return player_->position(); }
     Milliseconds length() const { return player_->length(); }
 
     std::function<void()> onChange;  ///< state or place are others now

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <QLabel>
+#include <QSlider>
+
+#include "ui/archiveviewer/recordings_page.h"
+
+namespace vardex {
+
+class FilmView;
+
+/// Plays the archive's films, one of them or all that follow.
+class FilmPage : public RecordingsPage {
+public:
+    explicit FilmPage(AppContext& context);
+    void enter() override;
+    void leave() override;
+
+protected:
+    bool show(const String& path) override;
+    void clear() override;
+    void stopPlaying() override;
+    void updateControls() override;
+
+private:
+    QLayout* filmControls();
+    void togglePlaying();
+    void togglePlayingAll();
+    void goOn();
+    void goToPlace();
+    void updateSpeed();
+    /// State and place of the film, which change all the time.
+    void showState();
+
+    FilmView* const film_;
+    QLabel* name_ = new QLabel;
+    QSlider* place_;  ///< in tenths of a second
+    QPushButton *play_, *stop_, *playAll_;
+    QSlider* speed_;
+    QLabel* speedText_ = new QLabel;
+    bool isPlayingAll_ = false;
+};
+
+}  // namespace vardex

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cmath>
+#include <cstdlib>
+
+#include "texts/archive_viewer.h"
+
+/// How fast films are played, by the position of the speed's slider.
+namespace vardex::FilmSpeed {
+
+inline constexpr int kMost = 14, kNormal = 7;
+
+inline double rateAt(int position) { return std::exp2(position - kNormal); }
+
+inline String textAt(int position) {
+    if (position == kNormal) return FilmPageTexts::normal;
+    const String factor = String::number(1 << std::abs(position - kNormal));
+    return position > kNormal ? FilmPageTexts::faster(factor) : FilmPageTexts::slower(factor);
+}
+
+}  // namespace vardex::FilmSpeed
