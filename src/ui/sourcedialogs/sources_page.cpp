@@ -34,6 +34,11 @@ String rateText(const SourceSettings& source) {
     return CaptureRateTexts::choices.at(CaptureRates::choiceOf(source).value_or(-1));
 }
 
+bool lacksZone(const SourceSettings& source) {
+    const ProcessorSettings detector = findMotionDetector(source);
+    return detector.isOn() && detector.zones().empty();
+}
+
 }  // namespace
 
 SourcesPage::SourcesPage(AppContext& context, NeighbourWindows neighbours, std::uint32_t sourceId)
@@ -189,13 +194,19 @@ void SourcesPage::noteChange() {
 
 bool SourcesPage::validate() {
     for (const SourceSettings& source : context_.settings().sourceNodes()) {
-        const ProcessorSettings detector = findMotionDetector(source);
-        if (!detector.isOn() || !detector.zones().empty()) continue;
+        if (!lacksZone(source) || lackedZone(source.id())) continue;
         choose(source.id());
         showMessage(this, T::zoneMissing(source.name()), QMessageBox::Warning);
         return false;
     }
     return true;
+}
+
+/// Whoever did not do it here is not kept here: the web page switches detection on for all sources.
+bool SourcesPage::lackedZone(std::uint32_t sourceId) const {
+    return std::ranges::any_of(
+        context_.settings().committedModel().sources(),
+        [&](const SourceSettings& source) { return source.id() == sourceId && lacksZone(source); });
 }
 
 // --- what the user does --------------------------------------------------------------------------

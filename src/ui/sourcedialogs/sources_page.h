@@ -36,6 +36,7 @@ private:
     void fillRow(QTreeWidgetItem& row, const SourceSettings& source) const;
     void choose(std::uint32_t sourceId);
     void showChosen();
+    bool lackedZone(std::uint32_t sourceId) const;
     /// The working model has changed.
     void noteChange();
 

@@ -84,6 +84,9 @@ TEST_F(SourcesPageTest, MotionWantsAZone) {
     EXPECT_EQ(messages, StringList(T::zoneMissing(source.name())));
     click(page, T::previewOnly);
     EXPECT_TRUE(page.validate());
+    context->applySettings(AppContext::Save::No);
+    context->switchDetection(true);  // as the web page does
+    EXPECT_TRUE(page.validate()) << "nobody is kept here for what others did";
     context->revertSettings();
 }
 
