@@ -77,7 +77,8 @@ String hexadecimal(const String& text) {
 SendResult SmsTransports::byGateway(const String& address, const Account& account,
                                     const SmsText& sms, const StopToken& stop,
                                     const SendTimes& times) {
-    if (isOpen(address)) return {Outcome::Incomplete, SendingTexts::notProtected(address)};
+    if (isOpen(address))
+        return {Outcome::Incomplete, SendingTexts::notProtected(Url(address).host())};
     const bool isUnicode = hasNonLatin1(sms.text);
     const ByteString request =
         filled(W::gatewayRequest, {{"login", account.login},
@@ -103,7 +104,8 @@ SendResult SmsTransports::byGateway(const String& address, const Account& accoun
 SendResult SmsTransports::byWebService(const SmsOperatorRecord::Service& service,
                                        const SmsText& sms, const StopToken& stop,
                                        const SendTimes& times) {
-    if (isOpen(service.url)) return {Outcome::Incomplete, SendingTexts::notProtected(service.url)};
+    if (isOpen(service.url))
+        return {Outcome::Incomplete, SendingTexts::notProtected(Url(service.url).host())};
     const ByteString request = filled(W::serviceRequest, {{"login", service.login},
                                                           {"password", service.password},
                                                           {"recipient", sms.number},

@@ -43,15 +43,20 @@ CurlTransfer::~CurlTransfer() {
 }
 
 CURLcode CurlTransfer::run(const StopToken& stop, const SendTimes& times) {
-    set(CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(times.connect.count()));
+    // Its own limits would count a slow login as no connection.
+    set(CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(times.whole.count()));
+    set(CURLOPT_SERVER_RESPONSE_TIMEOUT, static_cast<long>(times.whole.count() / 1000 + 1));
     const StopFd stopFd(stop);
-    const std::int64_t end = tickMs() + times.whole.count();
-    std::int64_t silentUntil = tickMs() + times.reply.count();
+    const std::int64_t begin = tickMs(), end = begin + times.whole.count();
+    std::int64_t silentUntil = begin + times.reply.count();
     curl_multi_add_handle(multi_, easy_);
     for (int running = 1;;) {
         if (curl_multi_perform(multi_, &running) != CURLM_OK) return CURLE_OUT_OF_MEMORY;
         if (running == 0) break;
-        const std::int64_t now = tickMs(), wait = std::min(end, silentUntil) - now;
+        curl_off_t connected = 0;
+        curl_easy_getinfo(easy_, CURLINFO_CONNECT_TIME_T, &connected);
+        const std::int64_t limit = connected > 0 ? silentUntil : begin + times.connect.count();
+        const std::int64_t wait = std::min(end, limit) - tickMs();
         if (wait <= 0) return CURLE_OPERATION_TIMEDOUT;
         curl_waitfd stopping{stopFd.fd(), CURL_WAIT_POLLIN, 0};
         int events = 0;

@@ -33,7 +33,7 @@ bool LineDialogue::connect(const String& host, int port, Security security) {
 
 bool LineDialogue::hear(std::initializer_list<const char*> expected, Outcome refusal) {
     ByteString answer;
-    if (!readAnswer(answer, std::min(times_.reply, left()))) return false;
+    if (!readAnswer(answer, times_.reply)) return false;
     if (std::any_of(expected.begin(), expected.end(),
                     [&](const char* begin) { return answer.startsWith(begin); }))
         return true;
@@ -67,14 +67,17 @@ bool LineDialogue::send(const ByteString& content, std::initializer_list<const c
 
 bool LineDialogue::readAnswer(ByteString& answer, Milliseconds limit) {
     constexpr int kMost = 16 << 10;
-    const std::int64_t end = tickMs() + limit.count();
+    ByteString line;
     for (;;) {
-        const Milliseconds time(std::max<std::int64_t>(end - tickMs(), 0));
-        const int room = kMost - static_cast<int>(answer.size());
-        const auto [state, line] = stream_.readUntil("\n", room, time);
+        const int room = kMost - static_cast<int>(answer.size() + line.size());
+        const auto [state, piece] = stream_.readUntil("\n", room, std::min(limit, left()));
+        line += piece;
+        // A slow server gets its time, as long as anything comes.
+        if (state == State::TimedOut && !piece.isEmpty()) continue;
         if (state != State::Ready) return fail(state);
         answer += line;
         if (answers_ == Answers::OneLine || line.size() < 4 || line[3] != '-') return true;
+        line.clear();
     }
 }
 

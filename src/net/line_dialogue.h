@@ -36,6 +36,7 @@ public:
     const SendResult& failure() const { return failure_; }
 
 private:
+    /// The limit holds for each wait.
     bool readAnswer(ByteString& answer, Milliseconds limit);
     bool fail(Outcome outcome, const String& text);
     bool fail(TcpStream::State state);

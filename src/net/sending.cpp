@@ -6,7 +6,7 @@ namespace vardex {
 
 String serverWords(const ByteString& answer, const StringList& secrets) {
     constexpr int kMost = 1000;
-    String words = sanitizeText(toString(answer.left(4 * kMost)));
+    String words = sanitizeText(toString(answer));
     for (const String& secret : secrets) words = replaceAll(words, secret, u"***"_s);
     return words.left(kMost);
 }

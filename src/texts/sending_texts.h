@@ -6,9 +6,8 @@
 namespace vardex::SendingTexts {
 
 /// The destination's name, and one of the texts below.
-inline constexpr Text destinationFails{
-    u"The destination \"%1\" cannot send: %2\nThe pictures are in the archive.",
-    u"Назначение «%1» не может выполнить отправку: %2\nИзображения сохранены в архиве."};
+inline constexpr Text destinationFails{u"The destination \"%1\" cannot send: %2",
+                                       u"Назначение «%1» не может выполнить отправку: %2"};
 
 // The host, and what it said.
 inline constexpr Text unreachable{
@@ -64,9 +63,9 @@ inline constexpr Text badWebAddress{
 
 // SMS and messages on the local network.
 inline constexpr Text notProtected{
-    u"The address of an SMS service must begin with https://, since the account goes with it: %1",
-    u"Адрес службы SMS должен начинаться с https://, так как по нему передаётся учётная запись: "
-    u"%1"};
+    u"The address of the SMS service at %1 must begin with https://, since the account goes there.",
+    u"Адрес службы SMS на %1 должен начинаться с https://, так как туда передаётся учётная "
+    u"запись."};
 inline constexpr Text shortNumber{u"The telephone number is too short.",
                                   u"Слишком короткий номер телефона."};
 inline constexpr Text noSmsText{u"The message is empty.", u"Текст сообщения пуст."};

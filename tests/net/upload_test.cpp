@@ -4,6 +4,7 @@
 
 #include "net/ftp_upload.h"
 #include "net/multipart_form.h"
+#include "net/pop3_client.h"
 #include "net/web_transfer.h"
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
@@ -93,6 +94,20 @@ TEST(FtpUpload, GivesUpInTimeAndTriesOnlyWhatMayPassAgain) {
     const FtpTarget target{u"127.0.0.1:"_s + String::number(silent.port()), {}, u"a.jpg"_s};
     EXPECT_EQ(FtpUpload::put(target, "x", stop.get_token(), {}).outcome, Outcome::Stopped);
     EXPECT_LT(tickMs() - begin, 2000);
+}
+
+TEST(SlowServer, GetsItsTime) {
+    // Each byte comes in time, the whole answer would not.
+    LoopbackServer server([](LoopbackConnection& peer) {
+        for (const char byte : ByteString("220 ready at long last\r\n"))
+            if (!peer.send(ByteString(1, byte)) || !peer.pause(Milliseconds(25))) return;
+    });
+    const String host = u"127.0.0.1"_s;
+    const FtpTarget target{host + u':' + String::number(server.port()), {}, u"a.jpg"_s};
+    EXPECT_TRUE(FtpUpload::put(target, "x", {}, hundredths()).text.contains(u"broken off"_s));
+    const Pop3Client::Login login{host, server.port(), LineDialogue::Security::Plain, {}, {}};
+    const SendResult mail = Pop3Client::authorize(login, {}, hundredths());
+    EXPECT_TRUE(mail.text.endsWith(u"220 ready at long last"_s)) << mail.text.toStdString();
 }
 
 WebPost form(const String& address, const ByteString& picture) {

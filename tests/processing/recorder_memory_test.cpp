@@ -1,21 +1,15 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <QTemporaryDir>
 
 #include "processing/processor_registry.h"
 #include "processing/recording.h"
-#include "runtime/files.h"
 #include "support/beeping_microphone.h"
 #include "support/loopback_camera.h"
+#include "support/used_memory.h"
 
 namespace vardex {
 namespace {
-
-double usedMegabytes() {
-    const QList<ByteString> pages = FileTools::readFile(u"/proc/self/statm"_s).split(' ');
-    return pages.value(1).toDouble() * static_cast<double>(getpagesize()) / (1 << 20);
-}
 
 /// Records every frame that fires.
 struct Recorder : FrameTargets {
