@@ -60,9 +60,9 @@ bool isInForce(const TaskSettings& task, DateTime now) {
     const bool weekly = periodicity == Periodicities::weekly;
     if (!weekly && periodicity != Periodicities::daily) return false;
 
-    // A period that runs over midnight began yesterday.
+    // A period that runs over midnight began yesterday. From midnight to midnight is a whole day.
     const std::int64_t from = timeOfDay(start), to = timeOfDay(end);
-    const std::int64_t length = to < from ? to - from + kTicksPerDay : to - from;
+    const std::int64_t length = to <= from ? to - from + kTicksPerDay : to - from;
     const auto isWithin = [&](std::int64_t day) {
         const std::int64_t since = now.ticks() - day * kTicksPerDay - from;
         return day >= dayOf(start) && day <= dayOf(end) &&

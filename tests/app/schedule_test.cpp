@@ -26,21 +26,23 @@ TEST(Schedule, TellsWhenATaskIsInForce) {
     // From Monday the 6th to Sunday the 12th, the nights that begin on Tuesday and on Sunday.
     const auto weekly =
         task("2024-05-06 22:00:00", "2024-05-12 06:00:00", Periodicities::weekly, 0b1000010);
+    const auto wholeDays = task("2024-05-07 00:00:00", "2024-05-09 00:00:00", Periodicities::daily);
     const struct {
         const TaskSettings& task;
         const char* now;
         bool inForce;
     } cases[] = {
-        {once, "2024-05-07 09:59:59", false},   {once, "2024-05-07 10:00:00", true},
-        {once, "2024-05-08 03:00:00", true},    {once, "2024-05-09 09:00:00", false},
-        {day, "2024-05-07 07:59:59", false},    {day, "2024-05-08 08:00:00", true},
-        {day, "2024-05-09 17:29:59", true},     {day, "2024-05-08 17:30:00", false},
-        {day, "2024-05-10 12:00:00", false},    {night, "2024-05-07 01:00:00", false},
-        {night, "2024-05-07 22:00:00", true},   {night, "2024-05-08 01:59:59", true},
-        {night, "2024-05-08 02:00:00", false},  {night, "2024-05-10 01:00:00", true},
-        {night, "2024-05-10 23:00:00", false},  {weekly, "2024-05-06 23:00:00", false},
-        {weekly, "2024-05-07 23:00:00", true},  {weekly, "2024-05-08 05:59:59", true},
-        {weekly, "2024-05-08 23:00:00", false}, {weekly, "2024-05-12 22:30:00", true},
+        {wholeDays, "2024-05-08 23:59:59", true}, {wholeDays, "2024-05-10 00:00:00", false},
+        {once, "2024-05-07 09:59:59", false},     {once, "2024-05-07 10:00:00", true},
+        {once, "2024-05-08 03:00:00", true},      {once, "2024-05-09 09:00:00", false},
+        {day, "2024-05-07 07:59:59", false},      {day, "2024-05-08 08:00:00", true},
+        {day, "2024-05-09 17:29:59", true},       {day, "2024-05-08 17:30:00", false},
+        {day, "2024-05-10 12:00:00", false},      {night, "2024-05-07 01:00:00", false},
+        {night, "2024-05-07 22:00:00", true},     {night, "2024-05-08 01:59:59", true},
+        {night, "2024-05-08 02:00:00", false},    {night, "2024-05-10 01:00:00", true},
+        {night, "2024-05-10 23:00:00", false},    {weekly, "2024-05-06 23:00:00", false},
+        {weekly, "2024-05-07 23:00:00", true},    {weekly, "2024-05-08 05:59:59", true},
+        {weekly, "2024-05-08 23:00:00", false},   {weekly, "2024-05-12 22:30:00", true},
         {weekly, "2024-05-13 05:00:00", true},
     };
     for (const auto& each : cases)

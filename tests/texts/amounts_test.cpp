@@ -29,5 +29,13 @@ TEST(Amounts, DurationsLeaveOutWhatIsZero) {
     EXPECT_EQ(durationText(2 * 86'400 + 21 * 60 + 12), u"2 дня 21 минута 12 секунд"_s);
 }
 
+TEST(Amounts, AMomentReadsAsPeopleSayIt) {
+    const DateTime time = DateTime::parse(u"2026-12-18 14:05:59"_s);
+    UiText::loadLanguage(Languages::english);
+    EXPECT_EQ(momentText(time), u"18 December 2026, 14:05"_s);
+    UiText::loadLanguage(Languages::russian);
+    EXPECT_EQ(momentText(time), u"18 декабря 2026, 14:05"_s);
+}
+
 }  // namespace
 }  // namespace vardex

@@ -2,6 +2,7 @@
 
 #include <QCloseEvent>
 #include <QScreen>
+#include <QWindow>
 
 #include "app/app_context.h"
 #include "app/instance_guard.h"
@@ -53,7 +54,9 @@ MainWindow::~MainWindow() = default;
 
 bool MainWindow::unlock(const Start& start) {
     const bool seen = start.visible && !start.restarted;
-    return !seen || askPassword();
+    if (!seen) return true;
+    applyLook();
+    return askPassword();
 }
 
 bool MainWindow::show(const Start& start) {
@@ -210,11 +213,15 @@ void MainWindow::applyLooks() {
     tryLooks({interface.language(), interface.skin(), interface.transparency()});
     setHelpTopic(this, helpTopic());
     grid_->setRefreshPeriod(grid_->configuredRefreshPeriod());
-    // Changing the flag hides the window, so only when it has to.
-    if (windowFlags().testFlag(Qt::WindowStaysOnTopHint) == interface.alwaysOnTop()) return;
-    const bool visible = isVisible();
-    setWindowFlag(Qt::WindowStaysOnTopHint, interface.alwaysOnTop());
-    setVisible(visible);
+    keepOnTop(interface.alwaysOnTop());
+}
+
+void MainWindow::keepOnTop(bool on) {
+    if (windowFlags().testFlag(Qt::WindowStaysOnTopHint) == on) return;
+    if (!windowHandle()) return setWindowFlags(windowFlags() ^ Qt::WindowStaysOnTopHint);
+    // Not setWindowFlags(), which makes another window: it would cover the dialogs of this one.
+    overrideWindowFlags(windowFlags() ^ Qt::WindowStaysOnTopHint);
+    windowHandle()->setFlag(Qt::WindowStaysOnTopHint, on);
 }
 
 void MainWindow::tryLooks(const Looks& looks) {

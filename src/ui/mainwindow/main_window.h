@@ -68,6 +68,7 @@ private:
 
     // Looks.
     void chooseSkin(const String& wanted);
+    void keepOnTop(bool on);
     String helpTopic() const;
     void updateButtons();
     void rebuildGrid();

@@ -44,19 +44,19 @@ TaskEditorDialog::TaskEditorDialog(Task task, QWidget* owner)
     setTitle(this, T::title);
     setHelpTopic(this, T::helpTopic);
 
-    auto* form = new Form;
-    form->addRow(T::periodicity, fields_.add(Keys::periodicity, periodicity_, Periodicities::once));
-    form->addRow(T::days, makeDays());
-    form->addRow(T::start, makeMoment(start_, Keys::start, T::startTime));
-    form->addRow(T::end, makeMoment(end_, Keys::end, T::endTime));
-    form->addRow(paragraph(T::repetition, 70));
-    form->addRow(T::sourceState,
-                 fields_.add(Keys::sourceState, sourceState_, SourceStates::interval));
+    auto* time = new Form;
+    time->addRow(T::periodicity, fields_.add(Keys::periodicity, periodicity_, Periodicities::once));
+    time->addRow(T::days, makeDays());
+    time->addRow(T::start, makeMoment(start_, Keys::start, T::startTime));
+    time->addRow(T::end, makeMoment(end_, Keys::end, T::endTime));
+    auto* source = new Form;
+    source->addRow(T::sourceState,
+                   fields_.add(Keys::sourceState, sourceState_, SourceStates::interval));
     QSpinBox* channel = fields_.add(Keys::tvChannel, spinBox(0, 9999));
     channel->setEnabled(task_.hasTuner);
-    form->addRow(T::tvChannel, channel);
-    form->addRow(makeVideo());
-    setScrollingLayout(this, form, okCancel(this));
+    source->addRow(T::tvChannel, channel);
+    setScrollingLayout(this, vbox({time, paragraph(T::repetition, 70), source, makeVideo()}),
+                       okCancel(this));
 
     fields_.load(task_.settings);
     proposedLastDay_ = end_.date->date();

@@ -101,7 +101,7 @@ TaskListDialog::TaskListDialog(AppContext& context, const SourceSettings& source
 QTreeWidget* TaskListDialog::makeList() {
     QTreeWidget* list = rowList(T::tasks);
     list->setSizeAdjustPolicy(QAbstractScrollArea::AdjustToContents);
-    list->setMinimumHeight(10 * fontMetrics().height());
+    list->setMinimumSize(80 * fontMetrics().averageCharWidth(), 10 * fontMetrics().height());
     connect(list, &QTreeWidget::itemDoubleClicked, this, [this] { editTask(); });
     connect(list, &QTreeWidget::currentItemChanged, this, [this] { updateButtons(); });
     return list;
@@ -169,6 +169,7 @@ void TaskListDialog::addTask() {
     task.setId(context_.settings().newObjectId());
     schedule_.appendChild(task);
     fill(list_->topLevelItemCount());
+    list_->setFocus();  // Enter is "OK" now, not "Add" once more
 }
 
 void TaskListDialog::editTask() {

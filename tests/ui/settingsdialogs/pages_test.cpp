@@ -244,6 +244,26 @@ TEST_F(SettingsPages, AskBeforeRecordingsAreDeleted) {
     EXPECT_EQ(questions.size(), 2);
 }
 
+TEST_F(SettingsPages, NothingIsSavedBeforeItIsApplied) {
+    oldest = DateTime::now().addSeconds(-10 * 24 * 3600);
+    open([&](QWidget& window) {
+        click(window, Live::noZoneFill);
+        click(window, Archive::caption);
+        click(window, Archive::nothingOlder);
+        click(window, Program::caption);
+        choose(window, Program::language, u"Русский"_s);
+        click(window, Program::hidden);
+        context.switchDetection(false);  // the web page does that, and saves
+        endDialogs();                    // as the program's end does
+    });
+    SettingsDocument saved;
+    saved.load();
+    EXPECT_FALSE(saved.archiveSettings().maxAgeOn());
+    EXPECT_FALSE(saved.interfaceSettings().noZoneFill());
+    EXPECT_FALSE(saved.interfaceSettings().autorun());
+    EXPECT_NE(saved.interfaceSettings().language(), Languages::russian);
+}
+
 TEST_F(SettingsPages, ADiskThatHangsKeepsNobodyWaiting) {
     std::mutex mutex;
     std::unique_lock hanging(mutex);

@@ -3,7 +3,8 @@
 #include <QPushButton>
 
 #include "app/app_context.h"
-#include "app/schedule_rules.h"
+#include "app/scheduler.h"
+#include "settings/processor_settings.h"
 #include "support/gallery.h"
 #include "support/person.h"
 #include "texts/common_texts.h"
@@ -12,8 +13,10 @@
 #include "ui/settingsdialogs/settings_test.h"
 #include "ui/settingsdialogs/task_editor_dialog.h"
 #include "ui/settingsdialogs/task_list_dialog.h"
+#include "ui/widgets/file_dialogs.h"
 #include "ui/widgets/look.h"
 #include "ui/widgets/message_box.h"
+#include "ui/widgets/windows.h"
 
 namespace vardex {
 namespace {
@@ -80,6 +83,61 @@ TEST_F(ScheduleDialogs, LookingChangesNothing) {
     EXPECT_TRUE(source.isDeepEqual(withTask));
 }
 
+TEST_F(ScheduleDialogs, EachControlChangesItsOwnSettingAndOnlyWithBothOk) {
+    addTask("2026-12-25 10:00:00", "2026-12-25 12:00:00");
+    source.schedule().setEnabled(true);
+    TaskSettings task = source.schedule().tasks()[0];
+    task.setPeriodicity(Periodicities::weekly);
+    task.setSourceState(SourceStates::interval);
+    task.setVideoMode(1);
+
+    using Act = std::function<void(QWidget&)>;
+    const std::vector<std::pair<std::string, Act>> controls{
+        {"periodicity", [](QWidget& w) { choose(w, periodicity, periodicities(u"daily"_s)); }},
+        {"days", [](QWidget& w) { click(w, u"Fri"_s); }},
+        {"start", [](QWidget& w) { typeInto(w, startTime, u"11:00:00"_s); }},
+        {"end", [](QWidget& w) { typeInto(w, end, u"2026-12-26"_s); }},
+        {"sourceState", [](QWidget& w) { choose(w, sourceState, sourceStates(u"off"_s)); }},
+        {"videoMode", [](QWidget& w) { click(w, noVideo); }},
+        {"folder videoMode",
+         [](QWidget& w) {
+             click(w, videoIntoFolder);
+             chooseFilesWith([](const FileDialog&) { return u"/films"_s; });
+             click(w, CommonTexts::browse);
+             chooseFilesWith({});
+         }},
+    };
+    const struct {
+        const char* name;
+        Text editorEnd;
+        Act listEnd;
+        bool stores;
+    } ends[] = {
+        {"OK, OK", CommonTexts::ok, [](QWidget& w) { click(w, CommonTexts::ok); }, true},
+        {"Cancel, OK", CommonTexts::cancel, [](QWidget& w) { click(w, CommonTexts::ok); }, false},
+        {"OK, Cancel", CommonTexts::ok, [](QWidget& w) { click(w, CommonTexts::cancel); }, false},
+        {"OK, close box", CommonTexts::ok, [](QWidget& w) { w.close(); }, false},
+        {"OK, an end from outside", CommonTexts::ok, [](QWidget&) { endDialogs(); }, false},
+    };
+    SettingsNode root = context.settings().root();
+    const SettingsNode before = root.clone();
+    for (const auto& [attributes, change] : controls) {
+        for (const auto& end : ends) {
+            SCOPED_TRACE(attributes + ": " + end.name);
+            EXPECT_EQ(open([&](QWidget& list) {
+                          inEditor(list, TaskListTexts::edit, [&](QWidget& editor) {
+                              change(editor);
+                              click(editor, end.editorEnd);
+                          });
+                          end.listEnd(list);
+                      }),
+                      end.stores);
+            EXPECT_EQ(changesSince(before), end.stores ? attributes : "");
+            root.replaceContent(before);
+        }
+    }
+}
+
 TEST_F(ScheduleDialogs, NightsAreSetByTheirHoursAlone) {
     EXPECT_TRUE(open([](QWidget& list) {
         inEditor(list, TaskListTexts::add, [](QWidget& editor) {
@@ -101,6 +159,51 @@ TEST_F(ScheduleDialogs, NightsAreSetByTheirHoursAlone) {
     EXPECT_EQ(task.days(), 0b10001);
     EXPECT_EQ(task.sourceState(), SourceStates::motion);
     EXPECT_NE(task.id(), 0);
+}
+
+TEST_F(ScheduleDialogs, WhatTheListSaysHappensToTheSecond) {
+    source.setOn(true);
+    const auto add = [](QWidget& list, const Name& periods, const char* from, const char* until,
+                        const Name& state) {
+        inEditor(list, TaskListTexts::add, [&](QWidget& editor) {
+            choose(editor, periodicity, periodicities(periods));
+            if (periods == Periodicities::weekly)
+                for (const char* day : {"Sat", "Sun"}) click(editor, toString(day));
+            typeInto(editor, start, u"2026-12-21"_s);
+            typeInto(editor, startTime, toString(from));
+            typeInto(editor, endTime, toString(until));
+            choose(editor, sourceState, sourceStates(state));
+            click(editor, CommonTexts::ok);
+        });
+    };
+    EXPECT_TRUE(open([&](QWidget& list) {
+        add(list, Periodicities::daily, "22:00:00", "06:00:00", SourceStates::motion);
+        add(list, Periodicities::weekly, "00:00:00", "00:00:00", SourceStates::off);
+        click(list, CommonTexts::ok);
+    }));
+
+    String state;
+    Scheduler scheduler({[&](const ModelSettings& model) {
+                             const SourceSettings runs = model.sources()[0];
+                             state = runs.isOn() ? u"interval"_s : u"off"_s;
+                             if (runs.isOn() && findMotionDetector(runs).isOn())
+                                 state = u"motion"_s;
+                         },
+                         [] {}});
+    // A week from Monday on, by what each second changes.
+    DateTime now = DateTime::parse(u"2026-12-21 12:00:00"_s);
+    scheduler.applySettings(context.settings().workingRoot(), now);
+    StringList changes;
+    for (int second = 0; second < 7 * 24 * 3600; ++second, now = now.addSeconds(1)) {
+        const String before = state;
+        scheduler.step(now);
+        if (state != before) changes += now.format().mid(8) + u' ' + state;
+    }
+    EXPECT_EQ(changes.join(u'\n').toStdString(),
+              "21 22:00:00 motion\n22 06:00:00 interval\n22 22:00:00 motion\n"
+              "23 06:00:00 interval\n23 22:00:00 motion\n24 06:00:00 interval\n"
+              "24 22:00:00 motion\n25 06:00:00 interval\n25 22:00:00 motion\n"
+              "26 00:00:00 off\n28 00:00:00 motion\n28 06:00:00 interval");
 }
 
 TEST_F(ScheduleDialogs, ATaskThatCannotWorkIsRefusedWithTheReason) {
