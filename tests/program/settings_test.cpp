@@ -75,6 +75,12 @@ TEST_F(SettingsInUse, ATaskTakesASourceOffItsCameraAndGivesItBack) {
     const StringList films = world_->videos(1);
     // The last camera's menu: its schedule.
     const QRect window = desktop_.window(DialogTexts::messageCaption);
+    // Its picture adds items to the menu. It has a blue corner.
+    ASSERT_TRUE(waitUntil([&] {
+        const QColor corner =
+            desktop_.screen().picture().pixelColor(window.topLeft() + QPoint(973, 537));
+        return corner.blue() > 220 && corner.red() < 50;
+    }));
     const std::size_t windows = desktop_.windowCount(u"vardex"_s);
     desktop_.click(window.topLeft() + QPoint(750, 300), 3);
     ASSERT_TRUE(waitUntil([&] { return desktop_.windowCount(u"vardex"_s) > windows; }));
