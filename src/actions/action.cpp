@@ -18,6 +18,12 @@ void Action::deliver(const VideoFrame& frame) {
     thread_.wake();
 }
 
+void Action::start() {
+    isStarted_ = thread_.start();
+    if (!isStarted_ && context_.events)
+        context_.events->push(QueuedEvent(Events::noThread, latestSettings().name()));
+}
+
 void Action::requestStop() {
     detached_ = true;
     thread_.requestStop();
@@ -78,7 +84,7 @@ void Action::processFrame(const VideoFrame& frame) {
     if (frame.control != 0 || !frame.isValid()) return;
     if (!wantsMotionEnd() && motionEvent(frame).ended) return;
     if (!acceptFrame(frame)) return;
-    const PreparedPicture picture(prepareImage(frame), jpegQuality(settings().imageSettings()));
+    const PreparedPicture picture(preparePicture(frame), jpegQuality(settings().imageSettings()));
     if (isStopRequested()) return;
     beforeExecute(frame, picture);
     execute(frame, picture);
@@ -93,13 +99,17 @@ bool Action::acceptFrame(const VideoFrame& frame) {
     return true;
 }
 
-QImage Action::prepareImage(const VideoFrame& frame) {
+PicturePtr Action::preparePicture(const VideoFrame& frame) {
     const ImageSettings finish = settings().imageSettings();
-    QImage image = frame.image();
-    if (finish.scale() > 0) image = rescalePicture(image, finish.scale());
     const auto marks = finish.markingItems();
-    if (!image.isNull() && !marks.empty()) applyMarkingItems(image, marks);
-    return image;
+    if (marks.empty() && (finish.scale() <= 0 || finish.scale() == 100)) {
+        // Half a decode shows whether the camera's picture is whole.
+        const bool isWhole = frame.picture->isDecoded() || !frame.picture->eighth().isNull();
+        return isWhole ? frame.picture : nullptr;
+    }
+    QImage image = rescalePicture(frame.image(), finish.scale());
+    applyMarkingItems(image, marks);
+    return Picture::fromImage(image);
 }
 
 void Action::beforeExecute(const VideoFrame& frame, const PreparedPicture& picture) {
@@ -129,13 +139,7 @@ String Action::archiveFolder(const VideoFrame& frame, ArchiveMedia media) const 
 }
 
 void Action::reportRecording(const VideoFrame& frame, const String& failure) {
-    const bool works = failure.isEmpty(), news = isRecording_ != works;
-    isRecording_ = works;
-    if (news && !works) writeLog(u"\"%1\" is not recorded: %2"_s.arg(frame.sourceName, failure));
-    // A failure is told again and again, since a preview that is built anew has forgotten it.
-    if (context_.events && !detached_ && (news || !works))
-        context_.events->push(
-            QueuedEvent(works ? Events::diskOk : Events::diskFull, frame.sourceName));
+    report_.add(detached_ ? nullptr : context_.events, frame.sourceName, failure);
 }
 
 }  // namespace vardex

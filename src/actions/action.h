@@ -6,6 +6,7 @@
 #include "actions/latest_frame_slot.h"
 #include "actions/prepared_picture.h"
 #include "archive/archive_paths.h"
+#include "archive/recording_report.h"
 #include "runtime/registry.h"
 #include "runtime/settings_pair.h"
 #include "settings/action_settings.h"
@@ -24,7 +25,10 @@ public:
     /// For the sources' threads: never waits.
     void deliver(const VideoFrame& frame);
 
-    void start() override { thread_.start(); }
+    void start() override;
+    void startAgain() override {
+        if (!isStarted_) start();
+    }
     void requestStop() override;
     bool waitEnd(Milliseconds limit) override { return thread_.waitEnd(limit); }
     void stopAndWait();
@@ -42,8 +46,9 @@ protected:
     virtual bool wantsMotionEnd() const { return settings().motionEndFrame(); }
     /// Lets one picture through in each interval.
     virtual bool acceptFrame(const VideoFrame& frame);
-    /// Scales and marks the picture.
-    virtual QImage prepareImage(const VideoFrame& frame);
+    /// Scales and marks the picture; the camera's own when there is nothing to do. Null for a
+    /// damaged one.
+    virtual PicturePtr preparePicture(const VideoFrame& frame);
     /// Puts the picture into the photo archive, unless the settings say otherwise.
     virtual void beforeExecute(const VideoFrame& frame, const PreparedPicture& picture);
 
@@ -83,8 +88,9 @@ private:
     LatestFrameSlot slot_;
     std::optional<std::int64_t> lastAccepted_;
     String lastArchiveResult_;
-    std::optional<bool> isRecording_;  ///< what the user was told last
+    RecordingReport report_;
     bool hasFailed_ = false;
+    std::atomic<bool> isStarted_{false};
     std::atomic<bool> detached_{false};
     Thread thread_;
 };

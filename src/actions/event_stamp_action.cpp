@@ -16,10 +16,10 @@ String countText(const Text& text, std::uint32_t motions) {
 
 }  // namespace
 
-QImage EventStampAction::prepareImage(const VideoFrame& frame) {
-    if (!motionEvent(frame).started) return {};
-    QImage image = Action::prepareImage(frame);
-    if (image.isNull()) return image;
+PicturePtr EventStampAction::preparePicture(const VideoFrame& frame) {
+    const PicturePtr plain = motionEvent(frame).started ? Action::preparePicture(frame) : nullptr;
+    QImage image = plain ? plain->image() : QImage();
+    if (image.isNull()) return nullptr;
 
     KeyStore* const store = context().keyStore;
     const String key = String::number(settings().id());
@@ -33,7 +33,7 @@ QImage EventStampAction::prepareImage(const VideoFrame& frame) {
         {makeStampItem(StampTexts::label, 0, 0, kBottomRight),
          makeStampItem(countText(StampTexts::today, counts_->today(now)), 0, 20, kBottomRight),
          makeStampItem(countText(StampTexts::total, counts_->total()), 0, 0, kTopLeft)});
-    return image;
+    return Picture::fromImage(image);
 }
 
 }  // namespace vardex

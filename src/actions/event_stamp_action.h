@@ -10,12 +10,11 @@ namespace vardex {
 class EventStampAction : public Action {
 public:
     using Action::Action;
-    bool isEquivalent(const SettingsNode& element) const override { return hasSameType(element); }
 
 protected:
     bool wantsMotionEnd() const override { return true; }
     /// Only a motion's first frame gives a picture.
-    QImage prepareImage(const VideoFrame& frame) override;
+    PicturePtr preparePicture(const VideoFrame& frame) override;
     void execute(const VideoFrame&, const PreparedPicture&) override {}
 
 private:

@@ -1,12 +1,15 @@
 #include "actions/prepared_picture.h"
 
+#include "frame/jpeg.h"
 #include "frame/picture_files.h"
 
 namespace vardex {
 
 const ByteString& PreparedPicture::jpeg() const {
-    if (jpeg_.isEmpty() && !isNull()) jpeg_ = pictureBytes(image_, Extensions::picture, quality_);
-    return jpeg_;
+    if (!jpeg_.isEmpty() || isNull()) return jpeg_;
+    const ByteString& own = picture_->jpeg();
+    const bool isTaken = !own.isEmpty() && !Jpeg::isFinerThan(own, quality_);
+    return jpeg_ = isTaken ? own : pictureBytes(image(), Extensions::picture, quality_);
 }
 
 ByteString PreparedPicture::encoded(const String& extension) const {

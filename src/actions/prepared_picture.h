@@ -1,26 +1,27 @@
 #pragma once
 
-#include <QImage>
-
-#include "runtime/text.h"
+#include "frame/picture.h"
 
 namespace vardex {
 
-/// A frame's picture as a destination stores or sends it: scaled, marked, and encoded at most once.
+/// A frame's picture as a destination stores or sends it: scaled, marked, and encoded at most once,
+/// or not at all when it is the camera's own.
 class PreparedPicture {
 public:
-    PreparedPicture(QImage image, int quality) : image_(std::move(image)), quality_(quality) {}
+    PreparedPicture(PicturePtr picture, int quality)
+        : picture_(std::move(picture)), quality_(quality) {}
 
-    bool isNull() const { return image_.isNull(); }
-    const QImage& image() const { return image_; }
+    bool isNull() const { return !picture_; }
+    QImage image() const { return picture_ ? picture_->image() : QImage(); }
     int quality() const { return quality_; }
-    /// Empty when there is no picture.
+    /// The camera's own bytes, unless they are of a higher quality than is wanted. Empty when there
+    /// is no picture.
     const ByteString& jpeg() const;
     /// In the format of a file's extension, without its dot; empty when there is no such format.
     ByteString encoded(const String& extension) const;
 
 private:
-    QImage image_;
+    PicturePtr picture_;
     int quality_;
     mutable ByteString jpeg_;
 };

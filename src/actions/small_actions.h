@@ -12,7 +12,7 @@ public:
 
 protected:
     bool wantsMotionEnd() const override { return true; }
-    QImage prepareImage(const VideoFrame&) override { return {}; }
+    PicturePtr preparePicture(const VideoFrame&) override { return nullptr; }
     void execute(const VideoFrame&, const PreparedPicture&) override {}
 };
 

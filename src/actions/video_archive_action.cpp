@@ -35,19 +35,16 @@ int VideoArchiveAction::framesPerSecond() const {
     return wanted == 0 ? 10 : std::clamp(wanted, 1, 30);
 }
 
-/// An alarm lasts a second at least. One that is over at once comes from a zone that sees motion on
-/// every frame and reports each for itself: there the recording goes on.
 bool VideoArchiveAction::endsMotion(const VideoFrame& frame) const {
     const MotionEvent event = motionEvent(frame);
-    const std::int64_t lasted = frame.captureTime.ticks() - event.time.ticks();
-    const bool isOver = event.ended && (lasted < 0 || lasted >= DateTime::kTicksPerSecond);
-    return event.isEvent() && (isOver || event.absent);
+    return event.isEvent() && ((event.ended && !event.repeats) || event.absent);
 }
 
-QImage VideoArchiveAction::prepareImage(const VideoFrame& frame) {
+PicturePtr VideoArchiveAction::preparePicture(const VideoFrame& frame) {
     const bool isTooSoon = isRecording_ && !isPaused_ &&
                            std::abs(frame.tickCount - lastPictureTick_) < 500 / framesPerSecond();
-    return isTooSoon || endsMotion(frame) ? QImage() : Action::prepareImage(frame);
+    if (isTooSoon || endsMotion(frame) || frame.image().isNull()) return nullptr;
+    return Action::preparePicture(frame);
 }
 
 void VideoArchiveAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {

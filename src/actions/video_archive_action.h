@@ -20,7 +20,7 @@ protected:
     bool wantsMotionEnd() const override { return true; }
     bool acceptFrame(const VideoFrame&) override { return true; }
     /// Nothing for a frame whose picture the file would not show.
-    QImage prepareImage(const VideoFrame& frame) override;
+    PicturePtr preparePicture(const VideoFrame& frame) override;
     void beforeExecute(const VideoFrame&, const PreparedPicture&) override {}
     void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
 

@@ -17,6 +17,7 @@
 #include "capture/plugin_manager.h"
 #include "capture/source_registry.h"
 #include "processing/processor_registry.h"
+#include "runtime/files.h"
 #include "runtime/gui_post.h"
 #include "runtime/key_store.h"
 #include "runtime/log.h"
@@ -63,7 +64,7 @@ struct AppContext::Parts {
     std::vector<std::unique_ptr<AppService>> services;
 
     ProgramEvents programEvents;
-    QTimer eventTimer;
+    QTimer eventTimer, retryTimer;
     bool runsByItself = false;  ///< the autorun option as it was last carried out
     bool isSuspended = false;
     std::optional<bool> stopped;  ///< and whether everything has ended
@@ -94,6 +95,11 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
                           [&context](const String& text) { context.userInterface().tell(text); }}),
       programEvents(platform.power, keyStore) {
     eventTimer.setInterval(1000);
+    retryTimer.setInterval(5000);
+    QObject::connect(&retryTimer, &QTimer::timeout, &retryTimer, [this] {
+        processing->actions.startAgain();
+        sources.startAgain();
+    });
 }
 
 AppContext::AppContext(AppPlatform platform, StringList programArguments)
@@ -150,9 +156,11 @@ void AppContext::begin() {
     const bool isShipped = origin == SettingsOrigin::Shipped || origin == SettingsOrigin::Lost;
     if (isShipped && !userInterface_->hasWindow()) settings_.webServerSettings().setEnabled(true);
 
+    for (const String& folder : {Paths::data(), Paths::web()}) FileTools::removeLeftovers(folder);
     parts_->maintenance.applySettings(settings_.archiveSettings());
     parts_->maintenance.start();
     parts_->eventTimer.start();
+    parts_->retryTimer.start();
     applyCommitted(Save::Yes);
     parts_->devices.look(origin);
 }
@@ -170,12 +178,13 @@ bool AppContext::stopEverything() {
     // The schedule first, or it could start sources again.
     parts_->scheduler.stop();
     parts_->eventTimer.stop();
+    parts_->retryTimer.stop();
     for (auto service = parts_->services.rbegin(); service != parts_->services.rend(); ++service)
         (*service)->stop();
     parts_->model.clear();
-    parts_->maintenance.stopAndWait();
     constexpr Milliseconds kLimit = std::chrono::seconds(10);
-    const bool ended = Background::drain(kLimit);
+    const bool cleanedUp = parts_->maintenance.stop(kLimit);  // its disk may hang
+    const bool ended = Background::drain(kLimit) && cleanedUp;
     if (!ended) writeLog(u"Something does not end"_s);
     if (parts_->platform.devices) parts_->platform.devices->drain(kLimit.count());
     return ended;

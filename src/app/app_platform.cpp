@@ -9,7 +9,7 @@ AppPlatform AppPlatform::ofThisComputer() {
     platform.services = makeServiceControl();
     platform.power = makePower();
     platform.devices = makeCaptureBackend();
-    platform.sound = makeSoundCapture();
+    platform.sound = soundCapture();
     platform.microphones = makeMicMonitor();
     platform.screen = makeScreenGrabber();
     platform.stillDevices = makeStillDevices();

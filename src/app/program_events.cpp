@@ -24,7 +24,10 @@ void ProgramEvents::drain(EventQueue& events, SettingsDocument& settings,
             userInterface.onDiskFull(event.argument, true);
         else if (event.name == Events::diskOk)
             userInterface.onDiskFull(event.argument, false);
-        else if (event.name == Events::clockSet)
+        else if (event.name == Events::noThread && !withoutThread_.contains(event.argument)) {
+            withoutThread_.append(event.argument);
+            userInterface.tell(StartupTexts::noThread(event.argument));
+        } else if (event.name == Events::clockSet)
             userInterface.tell(StartupTexts::clockSet);
         else if (event.name == Events::message)
             userInterface.tell(event.argument);

@@ -27,6 +27,7 @@ private:
     const std::shared_ptr<Power> power_;
     KeyStore& keyStore_;
     bool refusalTold_ = false;
+    StringList withoutThread_;  ///< of which the user knows
 };
 
 }  // namespace vardex

@@ -25,7 +25,11 @@ public:
     ~ArchiveMaintenance();
 
     void start() { thread_.start(); }
-    void stopAndWait() { thread_.stopAndWait(); }
+    /// False when it still works after the limit.
+    bool stop(Milliseconds limit) {
+        thread_.requestStop();
+        return thread_.waitEnd(limit);
+    }
 
     /// Makes the archive's folder, reserve and limits known to everybody. Call it before the first
     /// recording begins.

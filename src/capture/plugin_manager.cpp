@@ -9,6 +9,7 @@
 #include <algorithm>
 
 #include "runtime/log.h"
+#include "runtime/paths.h"
 
 namespace vardex {
 
@@ -99,40 +100,50 @@ bool PluginManager::isTrusted(const String& path) {
 }
 
 void PluginManager::load(const String& folder) {
-    const QDir files(folder);
-    for (const String& name : files.entryList({u"*.so"_s}, QDir::Files, QDir::Name)) {
-        const String path = files.absoluteFilePath(name);
-        if (!isTrusted(folder) || !isTrusted(path)) {
-            writeLog(
-                u"Plug-in \"%1\" is not loaded: others may write the file or its "
-                u"folder"_s.arg(path));
-            continue;
-        }
-        void* library = dlopen(QFile::encodeName(path).constData(), RTLD_NOW | RTLD_LOCAL);
-        const auto getFactory =
-            library ? reinterpret_cast<PluginFactory* (*)()>(dlsym(library, "getFactory"))
-                    : nullptr;
-        PluginFactory* factory = getFactory ? getFactory() : nullptr;
-        if (factory && factory->version() != kPluginVersion) {
-            factory->release();
-            factory = nullptr;
-        }
-        if (!factory) {
-            const char* error = dlerror();
-            writeLog(u"Plug-in \"%1\" is not loaded: %2"_s.arg(
-                path, String::fromUtf8(error ? error : "it is for another version")));
-            if (library) dlclose(library);
-            continue;
-        }
-        {
-            const std::lock_guard guard(mutex_);
-            libraries_.push_back(library);
-        }
-        registerFactory(factory);
-    }
+    loadFolder(folder);
     const std::lock_guard guard(mutex_);
     loading_ = false;
     loaded_.notify_all();
+}
+
+void PluginManager::loadFolder(const String& folder) {
+    const QDir files(folder);
+    for (const String& name : files.entryList({u"*.so"_s}, QDir::Files, QDir::Name)) {
+        const String path = files.absoluteFilePath(name);
+        // Of a link, the file behind it counts, and its folder.
+        const String real = QFileInfo(path).canonicalFilePath();
+        if (isTrusted(folder) && isTrusted(PathTools::parentFolder(real)) && isTrusted(real))
+            loadLibrary(real);
+        else
+            writeLog(u"Plug-in \"%1\" is not loaded: others may write the file or its folder"_s.arg(
+                path));
+    }
+    for (const String& name :
+         files.entryList(QDir::Dirs | QDir::NoDotAndDotDot | QDir::NoSymLinks, QDir::Name))
+        if (isTrusted(folder)) loadFolder(files.absoluteFilePath(name));
+}
+
+void PluginManager::loadLibrary(const String& path) {
+    void* library = dlopen(QFile::encodeName(path).constData(), RTLD_NOW | RTLD_LOCAL);
+    const auto getFactory =
+        library ? reinterpret_cast<PluginFactory* (*)()>(dlsym(library, "getFactory")) : nullptr;
+    PluginFactory* factory = getFactory ? getFactory() : nullptr;
+    if (factory && factory->version() != kPluginVersion) {
+        factory->release();
+        factory = nullptr;
+    }
+    if (!factory) {
+        const char* error = dlerror();
+        writeLog(u"Plug-in \"%1\" is not loaded: %2"_s.arg(
+            path, String::fromUtf8(error ? error : "it is for another version")));
+        if (library) dlclose(library);
+        return;
+    }
+    {
+        const std::lock_guard guard(mutex_);
+        libraries_.push_back(library);
+    }
+    registerFactory(factory);
 }
 
 void PluginManager::registerFactory(PluginFactory* factory) {

@@ -20,7 +20,8 @@ public:
     PluginManager();
     ~PluginManager();
 
-    /// Loads the folder's libraries in the background. Whoever asks for sources waits for that.
+    /// Loads the libraries of the folder and those below it in the background. Whoever asks for
+    /// sources waits for that.
     void start(const String& folder);
     /// The first offer of a name counts. The manager releases the factory in the end.
     void registerFactory(PluginFactory* factory);
@@ -45,6 +46,8 @@ private:
     };
 
     void load(const String& folder);
+    void loadFolder(const String& folder);
+    void loadLibrary(const String& path);
     std::shared_ptr<SharedPluginSource> findSource(const String& name) const;
 
     mutable std::mutex mutex_;  ///< of the members up to the thread; no plug-in is called under it

@@ -18,7 +18,11 @@ VideoSource::~VideoSource() = default;
 
 // --- life ----------------------------------------------------------------------------------------
 
-void VideoSource::start() { thread_.start(); }
+void VideoSource::start() {
+    isStarted_ = thread_.start();
+    if (!isStarted_ && context_.events)
+        context_.events->push(QueuedEvent(Events::noThread, latestSettings().name()));
+}
 
 void VideoSource::requestStop() {
     processors_.cut();
@@ -59,6 +63,10 @@ void VideoSource::run() {
             const SourceSettings previous = settings();
             settings_.applyPending();
             takeSettings();
+            const SourceSettings now = settings();
+            // The old camera must not pass for the new one.
+            if (now.address() != previous.address() || now.urls() != previous.urls())
+                forgetPictures();
             if (capturing_ && isCapturing()) onSettingsApplied(previous);
         }
         if (!isDelivering()) processors_.sendControlFrame();
@@ -97,6 +105,22 @@ void VideoSource::takeSettings() {
     for (const ProcessorSettings& processor : element.processors())
         processorIds.push_back(processor.id());
     processors_.setTargets(std::move(processorIds));
+}
+
+void VideoSource::forgetPictures() {
+    const std::lock_guard guard(frameMutex_);
+    publishedFrame_ = rawFrame_ = VideoFrame();
+}
+
+/// One line when pictures stop, and one when they are back.
+void VideoSource::logSilence(bool isSilent) {
+    if (isSilent == isSilenceLogged_) return;
+    isSilenceLogged_ = isSilent;
+    const SourceSettings element = settings();
+    const String place = element.address().isEmpty() ? element.urls() : element.address();
+    logDebug((isSilent ? u"Source \"%1\" gives no pictures: %2"_s
+                       : u"Source \"%1\" gives pictures again: %2"_s)
+                 .arg(element.name(), hostOnly(place)));
 }
 
 bool VideoSource::isCapturing() const { return settings().isOn() || previewUsers_ > 0; }
@@ -141,6 +165,7 @@ VideoFrame VideoSource::grabFrame() {
     VideoFrame frame;
     if (waitsSince_ == 0) waitsSince_ = tickMs();
     frame.picture = grab(interrupt);
+    logSilence(!frame.isValid() && isSilent());
     if (!frame.isValid()) return frame;
     waitsSince_ = 0;
     const SourceSettings element = settings();

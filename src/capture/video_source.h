@@ -29,6 +29,9 @@ public:
     // --- life, as the settings application sees it -----------------------------------------------
 
     void start() override;
+    void startAgain() override {
+        if (!isStarted_) start();
+    }
     void requestStop() override;
     bool waitEnd(Milliseconds limit) override;
     bool hasSameType(const SettingsNode& element) const override;
@@ -113,6 +116,8 @@ private:
     bool isCapturing() const;
     bool isWatched() const;
     void takeSettings();
+    void forgetPictures();
+    void logSilence(bool isSilent);
     void decodeIfAsked();
     bool handOut(const VideoFrame& newest, VideoFrame& frame);
     void renewInterrupt();
@@ -125,6 +130,8 @@ private:
 
     std::vector<std::shared_ptr<VideoSource>> ending_;  ///< see beginAfter
     bool capturing_ = false;                            ///< between onStart and onIdle
+    bool isSilenceLogged_ = false;
+    std::atomic<bool> isStarted_{false};
 
     std::atomic<int> previewUsers_{0};
     std::atomic<std::int64_t> lastReadTick_{-kWatchedMs};

@@ -101,6 +101,13 @@ bool writeRows(jpeg_compress_struct& info, Errors& errors, const QImage& image, 
     return true;
 }
 
+/// How coarsely the standard rounds brightness at quality 50, in any order.
+constexpr int kStandardSteps[] = {16,  11,  10,  16,  24, 40, 51,  61,  12,  12,  14,  19,  26,
+                                  58,  60,  55,  14,  13, 16, 24,  40,  57,  69,  56,  14,  17,
+                                  22,  29,  51,  87,  80, 62, 18,  22,  37,  56,  68,  109, 103,
+                                  77,  24,  35,  55,  64, 81, 104, 113, 92,  49,  64,  78,  87,
+                                  103, 121, 120, 101, 72, 92, 95,  98,  112, 100, 103, 99};
+
 }  // namespace
 
 QSize size(const ByteString& jpeg) {
@@ -111,6 +118,19 @@ QSize size(const ByteString& jpeg) {
     const QSize size(static_cast<int>(info.image_width), static_cast<int>(info.image_height));
     jpeg_destroy_decompress(&info);
     return found ? size : QSize();
+}
+
+bool isFinerThan(const ByteString& jpeg, int quality) {
+    jpeg_decompress_struct info{};
+    Errors errors;
+    info.err = &errors;
+    int steps = 0, wanted = 0;
+    if (readHeader(info, errors, jpeg) && info.quant_tbl_ptrs[0])
+        for (const int step : info.quant_tbl_ptrs[0]->quantval) steps += step;
+    jpeg_destroy_decompress(&info);
+    const int percent = jpeg_quality_scaling(std::clamp(quality, 1, 100));
+    for (const int step : kStandardSteps) wanted += std::clamp((step * percent + 50) / 100, 1, 255);
+    return steps < wanted;
 }
 
 QImage decode(const ByteString& jpeg, int scale) {

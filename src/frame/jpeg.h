@@ -13,6 +13,8 @@ namespace vardex::Jpeg {
 QSize size(const ByteString& jpeg);
 /// Format_BGR888. `scale` is 1, 2, 4 or 8: the picture comes out at that part of its size.
 QImage decode(const ByteString& jpeg, int scale = 1);
+/// Whether the picture was encoded with a higher quality than that, by its brightness.
+bool isFinerThan(const ByteString& jpeg, int quality);
 /// Quality 1 to 100.
 ByteString encode(const QImage& image, int quality);
 

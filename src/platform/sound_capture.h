@@ -30,6 +30,7 @@ struct SoundCapture {
                                               const SoundFormat& format) = 0;
 };
 
-std::unique_ptr<SoundCapture> makeSoundCapture();
+/// One for the whole program: a microphone opens only once, and all who want it share it.
+std::shared_ptr<SoundCapture> soundCapture();
 
 }  // namespace vardex

@@ -54,6 +54,7 @@ MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t fra
     MotionEvent event;
     event.zoneName = name_;
     event.time = stateTime_;
+    event.repeats = threshold_ == 0;
     switch (state_) {
         case State::Idle:
             if (absence_ == Absence::Begun)

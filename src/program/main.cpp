@@ -1,5 +1,9 @@
-#include <QApplication>
+#include <sys/resource.h>
 
+#include <QApplication>
+#include <algorithm>
+
+#include "frame/marks.h"
 #include "program/app.h"
 #include "runtime/crash_report.h"
 #include "runtime/log.h"
@@ -21,7 +25,22 @@ static bool choosePlatform(bool isService) {
     return true;
 }
 
+/// Cameras, recordings and browsers all need descriptors, and the usual limit is low.
+static void raiseDescriptorLimit() {
+    rlimit limit{};
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
+    limit.rlim_cur = std::max(limit.rlim_cur, std::min<rlim_t>(limit.rlim_max, 8192));
+    setrlimit(RLIMIT_NOFILE, &limit);
+}
+
+/// Later, with little memory, the first text on a picture would be the program's end.
+static void loadFonts() {
+    QImage image(64, 64, QImage::Format_RGB32);
+    applyMarkingItems(image, {makeStampItem(u"0"_s, 0, 0, 0)});
+}
+
 int main(int argc, char** argv) {
+    raiseDescriptorLimit();
     StringList arguments;
     for (int i = 1; i < argc; ++i) arguments.append(QString::fromLocal8Bit(argv[i]));
     const CommandLineOptions options = CommandLineOptions::parse(arguments);
@@ -38,5 +57,6 @@ int main(int argc, char** argv) {
     if (isOurChoice) qunsetenv("QT_QPA_PLATFORM");  // not for the programs that we start
     QApplication::setApplicationName(DialogTexts::messageCaption);
     QApplication::setQuitOnLastWindowClosed(false);
+    loadFonts();
     return App(options).run();
 }

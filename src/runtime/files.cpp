@@ -14,6 +14,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "runtime/name.h"
 #include "runtime/paths.h"
 
 namespace vardex::FileTools {
@@ -23,6 +24,9 @@ namespace fs = std::filesystem;
 namespace {
 
 fs::path native(const String& path) { return fs::path(QFile::encodeName(path).toStdString()); }
+
+/// Begins the name of a file that is being written; then come the process and a number.
+constexpr Name kTemporary{u".new-"};
 
 bool writeAll(int fd, const ByteString& bytes) {
     const char* from = bytes.constData();
@@ -50,7 +54,7 @@ void syncFolderOf(const String& path) {
 /// A name beside `path` that no other process or thread uses; keeps the extension.
 String temporaryBeside(const String& path) {
     static std::atomic<int> counter{0};
-    return PathTools::folderOf(path) + u".new-"_s + u"%1-%2-"_s.arg(getpid()).arg(++counter) +
+    return PathTools::folderOf(path) + kTemporary + u"%1-%2-"_s.arg(getpid()).arg(++counter) +
            PathTools::fileNameOf(path).right(100);
 }
 
@@ -68,9 +72,17 @@ bool createFolders(const String& path) {
 }
 
 std::optional<ByteString> read(const String& path, std::int64_t most) {
-    QFile file(path);
-    if (path.isEmpty() || !file.open(QIODevice::ReadOnly)) return std::nullopt;
-    if (file.size() > most) return std::nullopt;
+    // A named pipe would make us wait for somebody to write.
+    const int fd = path.isEmpty() ? -1
+                                  : open(QFile::encodeName(path).constData(),
+                                         O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    if (fd < 0) return std::nullopt;
+    QFile file;
+    struct stat status {};
+    if (!file.open(fd, QIODevice::ReadOnly, QFileDevice::AutoCloseHandle)) close(fd);
+    if (!file.isOpen() || fstat(fd, &status) != 0 || S_ISFIFO(status.st_mode) ||
+        S_ISDIR(status.st_mode) || file.size() > most)
+        return std::nullopt;
     // Asks for what the file has: a read of `most` would claim that much memory, and keep it.
     ByteString bytes = file.read(file.size());
     while (bytes.size() <= most) {
@@ -215,6 +227,13 @@ bool move(const String& from, const String& to) {
     if (std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0)
         return true;
     return errno == EXDEV && copy(from, to) && remove(from);
+}
+
+void removeLeftovers(const String& folder) {
+    for (const String& name :
+         QDir(folder).entryList({String(kTemporary) + u'*'}, QDir::Files | QDir::Hidden))
+        if (!exists(u"/proc/"_s + name.mid(kTemporary.view().size()).section(u'-', 0, 0)))
+            remove(PathTools::join(folder, name));
 }
 
 String setAside(const String& path) {

@@ -46,6 +46,9 @@ bool copy(const String& from, const String& to,
           const std::function<bool(std::int64_t bytes)>& mayGoOn = {});
 bool move(const String& from, const String& to);
 
+/// Removes from the folder what a killed process had begun to write there.
+void removeLeftovers(const String& folder);
+
 /// Renames a file that is of no use now but may be to somebody: to "name.damaged", or that with a
 /// number. Nothing there is ever replaced. The new path; empty when it stays where it is.
 String setAside(const String& path);

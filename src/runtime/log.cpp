@@ -21,6 +21,7 @@ constexpr off_t kRotateAt = 10 * 1024 * 1024;
 struct LogFile {
     std::mutex mutex;
     ByteString path;
+    int fd = -1;  ///< stays open: a program without free descriptors must be able to say so
 };
 
 LogFile& logFile() {
@@ -44,14 +45,26 @@ String escaped(const String& text) {
     return result;
 }
 
+/// Another process may have moved the file away, or deleted it.
+bool isStillThere(const LogFile& file) {
+    struct stat open {};
+    struct stat named {};
+    return file.fd >= 0 && fstat(file.fd, &open) == 0 && stat(file.path.constData(), &named) == 0 &&
+           open.st_dev == named.st_dev && open.st_ino == named.st_ino;
+}
+
 void append(LogFile& file, const ByteString& line) {
-    const int fd = open(file.path.constData(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
-    if (fd < 0) return;
+    if (!isStillThere(file)) {
+        const int fd = open(file.path.constData(),
+                            O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0600);
+        if (fd >= 0 && file.fd >= 0) close(file.fd);
+        if (fd >= 0) file.fd = fd;
+    }
+    if (file.fd < 0) return;
     struct stat status {};
-    const bool full = fstat(fd, &status) == 0 && status.st_size > kRotateAt;
+    const bool full = fstat(file.fd, &status) == 0 && status.st_size > kRotateAt;
     [[maybe_unused]] const auto written =
-        write(fd, line.constData(), static_cast<std::size_t>(line.size()));
-    close(fd);
+        write(file.fd, line.constData(), static_cast<std::size_t>(line.size()));
     if (full) std::rename(file.path.constData(), (file.path + ".old").constData());
 }
 
@@ -94,6 +107,12 @@ String withoutUserInfo(const String& url) {
     const String host = url.mid(begin, slash < 0 ? -1 : slash - begin);
     const int at = lastIndexOf(host, u"@"_s);
     return at < 0 ? url : url.left(begin) + url.mid(begin + at + 1);
+}
+
+String hostOnly(const String& url) {
+    const int scheme = indexOf(url, u"://"_s);
+    const String bare = withoutUserInfo(url);
+    return scheme < 0 ? url : bare.left(findFirstOf(bare, u"/?# \n"_s, scheme + 3));
 }
 
 }  // namespace vardex

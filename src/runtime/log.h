@@ -19,5 +19,8 @@ void setLogPath(const String& path);
 
 /// An address without its "user:password@", for the log.
 String withoutUserInfo(const String& url);
+/// As withoutUserInfo, and without what is behind the host, where cameras take passwords, too.
+/// Anything but a web address stays as it is.
+String hostOnly(const String& url);
 
 }  // namespace vardex

@@ -18,6 +18,8 @@ struct LiveObject {
 
     /// Starts the object's thread, or loads its working state.
     virtual void start() = 0;
+    /// Tries again what the system refused, such as a thread. Called every few seconds.
+    virtual void startAgain() {}
     /// Cuts the object's links (it delivers and reports nothing from then on) and asks its thread
     /// to end. Does not wait for it.
     virtual void requestStop() = 0;
@@ -78,6 +80,10 @@ public:
     std::vector<Entry> objects() const {
         const std::lock_guard guard(mutex_);
         return {objects_.begin(), objects_.end()};
+    }
+
+    void startAgain() const {
+        for (const Entry& entry : objects()) entry.second->startAgain();
     }
 
     void remove(std::uint32_t id) { stopAndRelease(take({id})); }

@@ -62,6 +62,12 @@ inline constexpr Text diskFull{
 inline constexpr Text diskOk{u"The pictures of \"%1\" are stored again.",
                              u"Изображения источника «%1» снова сохраняются."};
 
+/// The name of a source or destination.
+inline constexpr Text noThread{
+    u"The computer has too little memory, or too many programs run, to start \"%1\". Please close "
+    u"some; Vardex keeps trying.",
+    u"Не удаётся запустить «%1»: не хватает памяти или работает слишком много программ. Закройте "
+    u"лишние; Vardex будет повторять попытки."};
 inline constexpr Text clockSet{
     u"The computer's clock was set. So that no recording is lost by mistake, none will be deleted "
     u"because of its age for a day.",

@@ -3,6 +3,7 @@
 #include <netinet/in.h>
 #include <poll.h>
 #include <sys/eventfd.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -18,7 +19,12 @@ namespace vardex {
 
 namespace {
 
-constexpr std::size_t kMostClients = 256;
+/// A quarter of the descriptors at most, at two each: cameras and recordings need them, too.
+std::size_t mostClients() {
+    constexpr rlim_t kMost = 256;
+    rlimit limit{};
+    return getrlimit(RLIMIT_NOFILE, &limit) == 0 ? std::min(kMost, limit.rlim_cur / 8) : kMost;
+}
 
 /// A descriptor that listens on the preferred port or the next free one; -1 when there is none.
 int listenNear(int preferred, int& port) {
@@ -59,6 +65,8 @@ void addCommonHeaders(HttpResponse& response, qint64 length, bool keepAlive,
     response.setHeader("Date: " + httpDate());
     response.setHeader("Cache-Control: no-store");
     response.setHeader("Referrer-Policy: no-referrer");
+    response.setHeader("X-Frame-Options: SAMEORIGIN");
+    response.setHeader("X-Content-Type-Options: nosniff");
     response.setHeader("Content-Length: " + ByteString::number(length));
     response.setHeader(keepAlive ? "Connection: keep-alive" : "Connection: close");
     if (!contentType.isEmpty()) response.setHeader("Content-Type: " + contentType);
@@ -145,7 +153,7 @@ void HttpServer::acceptLoop(Thread& thread) {
 
 void HttpServer::admit(int descriptor) {
     auto client = std::make_unique<Client>(*this, descriptor);
-    if (clients_.size() >= kMostClients) {
+    if (clients_.size() >= mostClients()) {
         Client* leaving = nullptr;
         std::int64_t longest = 0;
         for (const auto& each : clients_) {

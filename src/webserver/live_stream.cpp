@@ -36,6 +36,7 @@ struct LiveStream::Viewer {
         const std::lock_guard guard(mutex);
         if (!connection) return;
         if (isBehind) {
+            if (connection->givesWaySince() == 0) connection->giveWay();
             if (tickMs() > deadline) ended = true;
             return;
         }

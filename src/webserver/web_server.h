@@ -70,6 +70,11 @@ private:
     ByteString silenceOf(std::uint32_t sourceId) const;
     void logRequest(const HttpRequest& request, int status) override;
 
+    /// What browsers want of motion detection and the program has yet to do.
+    enum class Wish { None, On, Off };
+    const std::shared_ptr<std::atomic<Wish>> wish_ =
+        std::make_shared<std::atomic<Wish>>(Wish::None);
+
     const SourceRegistry& sources_;
     const Program program_;
     SharedPictures pictures_;

@@ -200,7 +200,11 @@ HttpResponse WebServer::switchDetection(const HttpRequest& request, const Settin
         return response;
     }
     const bool on = !DetectionSwitch::isOn(now->model);
-    postToGui([change = program_.switchDetection, on] { change(on); });
+    // Clicks may come faster than they can be carried out: only the last one counts.
+    if (wish_->exchange(on ? Wish::On : Wish::Off) == Wish::None)
+        postToGui([change = program_.switchDetection, wish = wish_] {
+            change(wish->exchange(Wish::None) == Wish::On);
+        });
 
     // The pages show the new state at once; the program's own settings follow soon.
     ModelSettings model(now->model.clone());

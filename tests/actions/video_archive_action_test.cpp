@@ -87,13 +87,28 @@ TEST_F(VideoArchiveTest, MotionsShareAFileWhenTheUserWantsIt) {
 
 TEST_F(VideoArchiveTest, AZoneThatAlwaysSeesMotionIsRecordedInOnePiece) {
     add(element(ActionKinds::video));
+    const auto one = [](Motion motion) {
+        VideoFrame frame = motionFrame(motion);
+        frame.events[kId].repeats = true;
+        return frame;
+    };
     for (int i = 0; i < 10; ++i) {
-        feed(40, motionFrame(Motion::Started));
-        feed(40, motionFrame(Motion::Ended));
+        feed(40, one(Motion::Started));
+        feed(40, one(Motion::Ended));
     }
     registry.remove(kId);
     ASSERT_EQ(archived().size(), 1);
     EXPECT_NEAR(play(archived()[0]).durationSeconds, 0.8, 0.2);
+}
+
+TEST_F(VideoArchiveTest, TheEndOfAnAlarmEndsItsFilmHoweverShortItWas) {
+    add(element(ActionKinds::video));
+    for (int motion = 0; motion < 2; ++motion) {
+        feed(300, motionFrame(Motion::Started));
+        feed(100, motionFrame(Motion::Ended));
+    }
+    registry.remove(kId);
+    EXPECT_EQ(archived().size(), 2);
 }
 
 TEST_F(VideoArchiveTest, AnotherPictureSizeBeginsAnotherFile) {

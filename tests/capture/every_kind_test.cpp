@@ -22,7 +22,7 @@ protected:
         context.devices = makeCaptureBackend();
         context.boards = std::make_shared<Boards>(context.devices);
         context.boards->start();
-        context.sound = makeSoundCapture();
+        context.sound = soundCapture();
         context.screen = makeScreenGrabber();
         context.stillDevices = makeStillDevices();
         context.plugins = std::make_shared<PluginManager>();

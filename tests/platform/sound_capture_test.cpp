@@ -1,4 +1,4 @@
-#include "platform/sound_capture.h"
+#include "platform/shared_sound.h"
 
 #include <gtest/gtest.h>
 
@@ -13,7 +13,7 @@ namespace {
 /// The only input of the machine is a "microphone" without a clock, which repeats a file.
 struct SoundInputs : testing::Test {
     QTemporaryDir folder;
-    std::unique_ptr<SoundCapture> capture = makeSoundCapture();
+    std::shared_ptr<SoundCapture> capture = soundCapture();
 
     void SetUp() override {
         const String samples = folder.filePath(u"samples"_s);
@@ -47,6 +47,52 @@ TEST_F(SoundInputs, TheDefaultInputIsListedAndDeliversInStepWithTheClock) {
 TEST_F(SoundInputs, AnUnknownNameNeverOpensAnotherMicrophone) {
     EXPECT_FALSE(capture->open(u"Pulled out"_s, {}));
     EXPECT_FALSE(capture->open({}, {}));
+}
+
+/// A microphone that a second one cannot open counts up, one each time it is read.
+struct OnlyMicrophone : SoundCapture {
+    struct Stream : SoundStream {
+        explicit Stream(bool& open) : isOpen(open) { isOpen = true; }
+        ~Stream() override { isOpen = false; }
+        ByteString read(int) override {
+            if (!isDue) return {};
+            isDue = false;
+            ++count;
+            ByteString sound;
+            for (int i = 0; i < 8; ++i)  // four frames of two channels
+                sound.append(reinterpret_cast<const char*>(&count), sizeof count);
+            return sound;
+        }
+        bool isAlive() const override { return true; }
+        bool& isOpen;
+        std::int16_t count = 0;
+        bool isDue = false;
+    };
+    explicit OnlyMicrophone(Stream*& openOne) : last(openOne) {}
+    StringList deviceDescriptions() override { return {u"Microphone"_s}; }
+    std::unique_ptr<SoundStream> open(const String&, const SoundFormat&) override {
+        if (isOpen) return nullptr;
+        auto stream = std::make_unique<Stream>(isOpen);
+        last = stream.get();
+        return stream;
+    }
+    Stream*& last;
+    bool isOpen = false;
+};
+
+TEST(SharedSound, EveryReaderOfAMicrophoneGetsItsSound) {
+    OnlyMicrophone::Stream* device = nullptr;
+    SharedSound inputs(std::make_unique<OnlyMicrophone>(device));
+    const auto heard = inputs.open(u"Microphone"_s, {2, 44100, 2});
+    ASSERT_TRUE(heard);
+    device->isDue = true;
+    const auto recorded = inputs.open(u"Microphone"_s, {1, 22050, 2});
+    ASSERT_TRUE(recorded);
+    EXPECT_EQ(recorded->read(1000), ByteString()) << "what came before";
+    EXPECT_EQ(heard->read(1000).size(), 16);
+    device->isDue = true;
+    EXPECT_EQ(recorded->read(1000), ByteString("\2\0\2\0", 4));
+    EXPECT_EQ(heard->read(1000), ByteString("\2\0", 2).repeated(8));
 }
 
 }  // namespace

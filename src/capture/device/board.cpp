@@ -7,8 +7,11 @@ namespace vardex {
 namespace {
 
 constexpr std::int64_t kReopenMs = 5000;
-/// So long may an input give no picture: nothing need be connected to it.
-constexpr std::int64_t kPictureLimitMs = 2000;
+/// A few pictures' time. An input without one must not hold up the others: nothing need be
+/// connected to it.
+constexpr std::int64_t kPictureLimitMs = 200;
+/// So long may all inputs give no picture.
+constexpr std::int64_t kSilenceMs = 10'000;
 constexpr std::int64_t kRetrySwitchMs = 100;
 
 }  // namespace
@@ -61,30 +64,26 @@ PicturePtr Board::waitInputFrame(std::uint32_t client, std::int64_t limitMs,
 void Board::run(const StopToken& stop) {
     while (!stop.stop_requested()) {
         int position = -1;
-        std::int64_t dwellMs = 0;
         {
             std::unique_lock lock(mutex_);
             changed_.wait(lock, stop, [&] { return (position = rotation_.next()) >= 0; });
-            dwellMs = rotation_.dwellMs();
         }
         if (stop.stop_requested()) break;
         if (!device_.pipeline() && !open(stop)) {
             giveUp(stop);
             continue;
         }
-        const bool stays = position == routed_;
         if (visit(position, stop))
             works_ = true;
         else if (isSilent() || device_.pipeline()->failure() != Failure::None)
             giveUp(stop);
-        if (stays) backend_->pause(stop, dwellMs);
     }
     device_.close();
 }
 
 bool Board::open(const StopToken& stop) {
     routed_ = -1;
-    emptyWaits_ = 0;
+    lastPicture_ = backend_->now();
     if (device_.open({.name = deviceName_}, nullptr, stop) != Failure::None) return false;
     inputs_ = device_.ask(
         std::vector<InputInfo>(), [](DeviceControls& device) { return device.inputs(); },
@@ -93,12 +92,8 @@ bool Board::open(const StopToken& stop) {
     return !inputs_.empty();
 }
 
-/// A driver that hangs reports no failure. Inputs without a camera are silent, too, so the board is
-/// judged after a round of all its inputs at the earliest.
-bool Board::isSilent() const {
-    constexpr std::size_t kLeastWaits = 5;
-    return emptyWaits_ >= std::max(kLeastWaits, inputs_.size());
-}
+/// A driver that hangs reports no failure.
+bool Board::isSilent() const { return backend_->now() - lastPicture_ >= kSilenceMs; }
 
 /// The first try to open it again comes at once, all others take their time. Only the first one is
 /// news.
@@ -120,7 +115,7 @@ bool Board::visit(int position, const StopToken& stop) {
         const bool exists = position < static_cast<int>(inputs_.size());
         if (!exists ||
             !device_.pipeline()->setInput(inputs_[static_cast<std::size_t>(position)].index)) {
-            if (exists) ++emptyWaits_;
+            if (!exists) lastPicture_ = backend_->now();  // nothing was asked of it
             backend_->pause(stop, kRetrySwitchMs);
             return false;
         }
@@ -143,10 +138,9 @@ PicturePtr Board::takePicture(std::int64_t notBefore, const StopToken& stop) {
     for (std::int64_t left; (left = end - backend_->now()) > 0;) {
         VideoFrame frame;
         if (!device_.pipeline()->takeFrame(frame, static_cast<int>(left), stop)) break;
-        emptyWaits_ = 0;
+        lastPicture_ = backend_->now();
         if (frame.tickCount >= notBefore) return frame.picture;
     }
-    ++emptyWaits_;
     return nullptr;
 }
 

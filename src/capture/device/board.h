@@ -49,8 +49,8 @@ private:
     CaptureDevice device_;
     std::vector<InputInfo> inputs_;
     int routed_ = -1;
-    std::size_t emptyWaits_ = 0;  ///< in a row, for a picture or a switch
-    bool works_ = true;           ///< until it fails, and again from its next picture on
+    std::int64_t lastPicture_ = 0;  ///< when any input gave one
+    bool works_ = true;             ///< until it fails, and again from its next picture on
 
     std::mutex mutex_;
     std::condition_variable_any changed_;

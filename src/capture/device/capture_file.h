@@ -20,6 +20,9 @@ public:
     /// False when writing it failed, because of a full disk, say, or when the file is gone.
     bool isRunning() const;
 
+    /// Whether some of it is on the disk.
+    bool hasContent() const { return recording_ && reported_ > 0; }
+
     /// Tells the archive how much was written since the last time. Cheap; call it often.
     void reportWritten();
 

@@ -22,11 +22,17 @@ DeviceRequest requestOf(const SourceSettings& settings) {
     return request;
 }
 
-/// The controls of the sound input that is recorded with the pictures.
+/// The controls of a device that may be closed; null when there is none of that name.
+std::unique_ptr<DeviceControls> controlsOf(CaptureBackend& backend, DeviceKind kind,
+                                           const String& name) {
+    const DeviceList devices(backend.devices(kind));
+    const DeviceInfo* device = devices.findByName(name);
+    return device ? backend.controls(device->id) : nullptr;
+}
+
+/// Those of the sound input that is recorded with the pictures.
 std::unique_ptr<DeviceControls> soundControls(CaptureBackend& backend, const String& microphone) {
-    const DeviceList inputs(backend.devices(DeviceKind::AudioInput));
-    const DeviceInfo* input = inputs.findByName(microphone);
-    return input ? backend.controls(input->id) : nullptr;
+    return controlsOf(backend, DeviceKind::AudioInput, microphone);
 }
 
 /// The device layer speaks English, as the drivers do.
@@ -55,8 +61,10 @@ CaptureDevice::Prepare preparationOf(const SourceSettings& settings,
 DeviceSource::DeviceSource(SourceContext context)
     : VideoSource(context),
       device_(context.devices,
-              [events = context.events] {
-                  if (events) events->push(QueuedEvent(Events::captureDriverHang));
+              [this] {
+                  // One that is off and only looked at may have nothing to show.
+                  if (const auto& events = this->context().events; events && settings().isOn())
+                      events->push(QueuedEvent(Events::captureDriverHang));
               }),
       microphone_(context.microphones) {}
 
@@ -65,9 +73,23 @@ DeviceSource::DeviceSource(SourceContext context)
 void DeviceSource::onStart() { takeUpSettings(); }
 
 void DeviceSource::onSettingsApplied(const SourceSettings& previous) {
-    const int channel = settings().tvChannel();
-    if (channel != previous.tvChannel()) setTvChannel(channel);
     takeUpSettings();
+    restoreStates(previous);
+}
+
+/// A device that stays open takes up at once what has changed.
+void DeviceSource::restoreStates(const SourceSettings& previous) {
+    const SourceSettings now = settings();
+    const auto states = [](const SourceSettings& of) {
+        return StringList{of.audioState(), of.inputState(), of.tunerState(), of.videoState()};
+    };
+    if (states(now) != states(previous))
+        device_.ask(false, [prepare = preparationOf(now, context().devices)](DeviceControls& open) {
+            prepare(open);
+            return true;
+        });
+    else if (now.tvChannel() != previous.tvChannel())
+        setTvChannel(now.tvChannel());
 }
 
 void DeviceSource::takeUpSettings() {
@@ -95,6 +117,7 @@ PicturePtr DeviceSource::grab(const StopToken& interrupt) {
         generation_ = device_.generation();
         file_.stop();
         recording_.begin(context().devices->now());
+        microphone_.repeat();
     }
     // A file goes on, and ends in time, also while nothing is delivered.
     if (!picture && file_.isStarted()) stepRecording({});
@@ -113,13 +136,20 @@ void DeviceSource::afterDelivery(const std::vector<ProcessorRequest>& requests) 
 
 void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) {
     const std::int64_t now = context().devices->now();
+    const auto tell = [this](const String& failure) {
+        report_.add(context().events.get(), settings().name(), failure);
+    };
     if (now - spaceTick_ >= 1000) {
         spaceTick_ = now;
         hasSpace_ = ArchiveSpace::hasFreeSpace(target_.folder);
+        if (!hasSpace_ && target_.isSet()) tell(u"no space left"_s);
     }
     if (file_.isStarted() && !file_.isRunning()) {
         file_.stop();
         recording_.fileFailed(now);
+        tell(u"the file cannot be written"_s);
+    } else if (hasSpace_ && file_.hasContent()) {
+        tell({});
     }
     file_.reportWritten();
 
@@ -131,9 +161,9 @@ void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) 
         recording_.fileStopped(now);
     } else if (order == Order::Start || order == Order::Split) {
         if (device_.pipeline() && file_.start(*device_.pipeline(), target_))
-            recording_.fileStarted(now);
-        else
-            recording_.fileFailed(now);
+            return recording_.fileStarted(now);
+        recording_.fileFailed(now);
+        tell(u"no file can be made"_s);
     }
 }
 
@@ -205,10 +235,17 @@ void DeviceSource::resetPictureControls() {
 
 StringList DeviceSource::formatDescriptions() const {
     const String name = latestSettings().address();
-    return VideoFormats::describe(
-        device_.ask(VideoFormatCache::shared().known(name), [name](DeviceControls& device) {
-            return VideoFormatCache::shared().formats(name, device);
-        }));
+    const auto ask = [name](DeviceControls& device) {
+        return VideoFormatCache::shared().formats(name, device);
+    };
+    std::vector<VideoFormat> formats = device_.ask(VideoFormatCache::shared().known(name), ask);
+    if (formats.empty() && context().devices)
+        formats =
+            boundedCall(std::chrono::seconds(1), {}, [backend = context().devices, name, ask] {
+                const auto closed = controlsOf(*backend, DeviceKind::VideoInput, name);
+                return closed ? ask(*closed) : std::vector<VideoFormat>();
+            }).value_or(std::vector<VideoFormat>());
+    return VideoFormats::describe(formats);
 }
 
 template <class Result, class Call>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "archive/recording_report.h"
 #include "capture/device/capture_file.h"
 #include "capture/device/microphone_mute.h"
 #include "capture/device/recording_control.h"
@@ -47,6 +48,7 @@ private:
     template <class Result, class Call>
     Result askPanel(DevicePanel panel, Result otherwise, Call call) const;
     void takeUpSettings();
+    void restoreStates(const SourceSettings& previous);
     void stepRecording(const std::vector<ProcessorRequest>& requests);
     std::int64_t fileLengthMs() const;
 
@@ -54,6 +56,7 @@ private:
     MicrophoneMute microphone_;
     RecordingTarget target_;
     RecordingControl recording_;
+    RecordingReport report_;
     CaptureFile file_;    ///< goes before the device
     int generation_ = 0;  ///< of the device that the file belongs to
     std::int64_t spaceTick_ = 0;

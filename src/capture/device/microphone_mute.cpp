@@ -11,4 +11,9 @@ void MicrophoneMute::apply(const String& microphone) {
                  monitor_->setMuted(microphone, true);
 }
 
+void MicrophoneMute::repeat() {
+    if (monitor_ && !wanted_.isEmpty() && !monitor_->isMuted(wanted_))
+        mutedHere_ = monitor_->setMuted(wanted_, true);
+}
+
 }  // namespace vardex

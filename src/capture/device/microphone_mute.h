@@ -11,6 +11,8 @@ public:
     explicit MicrophoneMute(std::shared_ptr<MicMonitor> monitor) : monitor_(std::move(monitor)) {}
     ~MicrophoneMute() { restore(); }
 
+    /// The device was opened anew, which may have switched its sound on.
+    void repeat();
     /// An empty name: none is to be quiet.
     void apply(const String& microphone);
     void restore() { apply({}); }

@@ -14,7 +14,7 @@ String hostOf(const String& url) {
 
 }  // namespace
 
-ByteString CameraConnection::nextPicture(const String& url, const StopToken& interrupt) {
+PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& interrupt) {
     if (url != url_) close();
     url_ = url;
     if (stream_) return nextPart(interrupt);
@@ -28,8 +28,8 @@ ByteString CameraConnection::nextPicture(const String& url, const StopToken& int
         answering_ = false;  // a stream is no picture yet
         return nextPart(interrupt);
     }
-    const ByteString picture = answered ? client_.readRest(kDataLimit) : ByteString();
-    if (!interrupt.stop_requested()) note(!picture.isEmpty());
+    PicturePtr picture = answered ? Picture::fromFileBytes(client_.readRest(kDataLimit)) : nullptr;
+    if (!interrupt.stop_requested()) note(picture != nullptr);
     close();
     return picture;
 }
@@ -49,22 +49,25 @@ void CameraConnection::note(bool answers) {
                                              : u" refuses, status %1"_s.arg(status)));
 }
 
-ByteString CameraConnection::nextPart(const StopToken& interrupt) {
+PicturePtr CameraConnection::nextPart(const StopToken& interrupt) {
     client_.setStop(interrupt);
-    for (;;) {
-        if (const auto part = stream_->next()) {
-            if (part->isEmpty()) continue;
-            note(true);
-            return *part;
+    const std::int64_t end = tickMs() + kDataLimit.count();
+    for (bool isUseless = false;;) {
+        while (const auto part = stream_->next()) {
+            if (PicturePtr picture = Picture::fromFileBytes(*part)) {
+                note(true);
+                return picture;
+            }
+            isUseless = tickMs() > end;
         }
         const ByteString bytes = client_.readBody(1 << 16, kDataLimit);
-        if (interrupt.stop_requested()) return {};
+        if (interrupt.stop_requested()) return nullptr;
         stream_->add(bytes);
-        if (bytes.isEmpty() || stream_->isTooLarge()) {
+        if (bytes.isEmpty() || stream_->isTooLarge() || isUseless) {
             logDebug(hostOf(url_) + u" broke off its stream"_s);
-            if (!answering_) note(false);
+            if (!answering_ || isUseless) note(false);
             close();
-            return {};
+            return nullptr;
         }
     }
 }

@@ -3,18 +3,19 @@
 #include <optional>
 
 #include "capture/network/multipart_reader.h"
+#include "frame/picture.h"
 #include "net/dialup_use.h"
 #include "net/http_client.h"
 
 namespace vardex {
 
-/// Gets JPEG pictures from a camera's address: out of one endless answer, if that is what the
+/// Gets pictures from a camera's address: out of one endless answer, if that is what the
 /// camera sends, else with a request for each.
 class CameraConnection {
 public:
-    /// The next picture as the camera sent it; empty when there was none or the interrupt came. An
-    /// interrupted stream goes on with the next call.
-    ByteString nextPicture(const String& url, const StopToken& interrupt);
+    /// The next picture; null when there was none or the interrupt came. An interrupted stream goes
+    /// on with the next call. Whatever the camera sends that is no picture counts as none.
+    PicturePtr nextPicture(const String& url, const StopToken& interrupt);
     /// True while an endless answer is being read.
     bool isStreaming() const { return stream_.has_value(); }
     /// False after a request that brought no picture.
@@ -22,9 +23,9 @@ public:
     void close();
 
 private:
-    static constexpr Milliseconds kAnswerLimit{30000}, kDataLimit{10000};
+    static constexpr Milliseconds kAnswerLimit{10000}, kDataLimit{10000};
 
-    ByteString nextPart(const StopToken& interrupt);
+    PicturePtr nextPart(const StopToken& interrupt);
     void note(bool answers);
 
     HttpClient client_;

@@ -21,9 +21,8 @@ PicturePtr NetworkCameraSource::grab(const StopToken& interrupt) {
     const String url = cameraUrl();
     if (!isCameraUrl(url)) return nullptr;
     for (;;) {
-        const ByteString picture = connection_.nextPicture(url, interrupt);
-        if (picture.isEmpty()) return nullptr;
-        if (!connection_.isStreaming() || isDue()) return Picture::fromJpeg(picture);
+        PicturePtr picture = connection_.nextPicture(url, interrupt);
+        if (!picture || !connection_.isStreaming() || isDue()) return picture;
     }
 }
 

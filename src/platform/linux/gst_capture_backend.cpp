@@ -84,7 +84,7 @@ std::unique_ptr<Pipeline> GstCaptureBackend::open(const PipelineSpec& spec, Fail
 }
 
 std::unique_ptr<CaptureBackend> makeCaptureBackend() {
-    return std::make_unique<GstCaptureBackend>(makeSoundCapture());
+    return std::make_unique<GstCaptureBackend>(soundCapture());
 }
 
 }  // namespace vardex

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "platform/linux/alsa_inputs.h"
+#include "platform/shared_sound.h"
 #include "runtime/datetime.h"
 
 namespace vardex {
@@ -109,6 +110,9 @@ public:
 
 }  // namespace
 
-std::unique_ptr<SoundCapture> makeSoundCapture() { return std::make_unique<AlsaCapture>(); }
+std::shared_ptr<SoundCapture> soundCapture() {
+    static const auto inputs = std::make_shared<SharedSound>(std::make_unique<AlsaCapture>());
+    return inputs;
+}
 
 }  // namespace vardex
