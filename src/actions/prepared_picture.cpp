@@ -14,7 +14,7 @@ const ByteString& PreparedPicture::jpeg() const {
 
 ByteString PreparedPicture::encoded(const String& extension) const {
     const bool isJpeg = equalNoCase(extension, u"jpg"_s) || equalNoCase(extension, u"mjpg"_s);
-    return isJpeg ? jpeg() : pictureBytes(image_, extension, quality_);
+    return isJpeg ? jpeg() : pictureBytes(image(), extension, quality_);
 }
 
 }  // namespace vardex

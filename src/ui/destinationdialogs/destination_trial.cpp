@@ -32,7 +32,7 @@ PreparedPicture testPicture(const ActionSettings& destination) {
     QPainter painter(&image);
     drawHeaderPicture(painter, image.rect().adjusted(40, 40, -40, -40), HeaderPicture::Camera);
     painter.end();
-    return {image, jpegQuality(destination.imageSettings())};
+    return {Picture::fromImage(image), jpegQuality(destination.imageSettings())};
 }
 
 void savePicture(const ActionSettings& destination, QWidget* owner) {
