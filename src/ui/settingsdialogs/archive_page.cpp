@@ -167,6 +167,10 @@ QWidget* ArchivePage::makeSpace() {
         Keys::minFreeMb, [this] { return reserveMb_; },
         [this](const String& stored) { reserveMb_ = stored; });
     keepTranslated(this, [this] {
+        // Room for every size: one comes later, the other one changes.
+        const String widest = sizeText(std::uint64_t{888} << 30);
+        for (QLabel* size : {freeNow_, reserveText_})
+            size->setMinimumWidth(size->fontMetrics().horizontalAdvance(widest));
         showSpace();
         showReserve();
     });
@@ -243,9 +247,6 @@ void ArchivePage::showSpace() {
 }
 
 void ArchivePage::showReserve() {
-    // Room for every size: the page keeps its width when another one is chosen.
-    const String widest = sizeText(std::uint64_t{888} << 30);
-    reserveText_->setMinimumWidth(reserveText_->fontMetrics().horizontalAdvance(widest));
     reserveText_->setText(sizeText(std::uint64_t{toUnsigned(reserveMb_)} << 20));
 }
 

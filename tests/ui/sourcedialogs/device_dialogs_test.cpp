@@ -74,7 +74,10 @@ TEST_F(DeviceDialogsTest, APanelsStateIsStoredOnlyWhenSomebodyChangedIt) {
         EXPECT_TRUE(edit([&](QWidget& window) {
             awaitAnswers(window);
             whenModal(T::videoTitle, [&](QWidget& panel) {
-                EXPECT_TRUE(waitUntil([&] { return !panel.findChildren<QSlider*>().isEmpty(); }));
+                EXPECT_TRUE(waitUntil([&] {
+                    const auto* slider = panel.findChild<QSlider*>();
+                    return slider && slider->isVisible();
+                }));
                 if (changes) fieldOf<QSlider>(panel, u"Brightness"_s).setValue(70);
                 click(panel, CommonTexts::ok);
             });
