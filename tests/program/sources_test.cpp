@@ -27,6 +27,10 @@ QRect yellowOutline(const QImage& screen) {
     return outline;
 }
 
+/// A source takes a picture a second. A camera whose object goes round in whole seconds would show
+/// it in the same few places for ever.
+constexpr int kOffBeat = 11;
+
 /// Somebody in front of the real program. Its first camera is recorded. The second one
 /// records nothing, because its motion zone lies where nothing moves.
 class SourcesInUse : public testing::Test {
@@ -61,7 +65,7 @@ protected:
 
 TEST_F(SourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
     ASSERT_TRUE(desktop_.isThere());
-    const LoopbackCamera newCamera;
+    const LoopbackCamera newCamera({.picturesPerSecond = kOffBeat});
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
     ASSERT_TRUE(waitUntil([&] { return !world_.videos(1).isEmpty(); }));
     const StringList film = world_.videos(1);
@@ -85,10 +89,17 @@ TEST_F(SourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
 
     ASSERT_TRUE(click(u"Camera 2"_s) && click(SourcesPageTexts::editZones));
     ASSERT_TRUE(opens(MotionDetectorTexts::title));
-    ASSERT_TRUE(waitUntil([&] { return !outline().isEmpty(); }));
+    // The window may still find its place.
+    QRect zone;
+    int looks = 0;
+    ASSERT_TRUE(waitUntil([&] {
+        looks = std::exchange(zone, outline()) == zone && !zone.isEmpty() ? looks + 1 : 0;
+        return looks == 5;
+    }));
     EXPECT_TRUE(world_.photos(2).isEmpty());
-    const QPoint zone = outline().center();
-    EXPECT_TRUE(desktop_.dragUntil(zone, zone + QPoint(130, -44), [] { return true; }));
+    // Up to the white square, which crosses the picture.
+    EXPECT_TRUE(
+        desktop_.dragUntil(zone.center(), zone.center() + QPoint(130, -100), [] { return true; }));
     EXPECT_TRUE(waitUntil([&] { return outline().isEmpty(); })) << "it flashes";
     ASSERT_TRUE(click(CommonTexts::ok) && opens(SettingsWindowTexts::title));
 
@@ -106,7 +117,7 @@ struct SourcesInUseInEnglish : SourcesInUse {
 
 TEST_F(SourcesInUseInEnglish, MotionOfACameraThatIsAddedByKeyboardIsStored) {
     ASSERT_TRUE(desktop_.isThere());
-    const LoopbackCamera newCamera;
+    const LoopbackCamera newCamera({.picturesPerSecond = kOffBeat});
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
     ASSERT_TRUE(waitUntil([&] { return !world_.videos(1).isEmpty(); }));
     const StringList film = world_.videos(1);
