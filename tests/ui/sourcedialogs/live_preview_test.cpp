@@ -3,15 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <QDialog>
-#include <QTemporaryDir>
 
-#include "app/app_context.h"
-#include "capture/source_registry.h"
 #include "runtime/gui_post.h"
-#include "runtime/paths.h"
-#include "support/fake_capture.h"
-#include "support/wait_until.h"
 #include "texts/live_preview.h"
+#include "ui/sourcedialogs/dialog_world.h"
 #include "ui/widgets/windows.h"
 
 namespace vardex {
@@ -19,33 +14,9 @@ namespace {
 
 const String kOpen = u"open Camera"_s, kClose = u"close Camera"_s;
 
-/// While a dialog is open the program makes no sources by itself.
-struct OpenDialog : UserInterface {
-    bool isEditingSettings() const override { return true; }
-};
-
-class LivePreviewTest : public testing::Test {
+class LivePreviewTest : public DialogWorld {
 protected:
-    LivePreviewTest() {
-        Paths::setData(folder_.path());
-        capture->plugIn("a", u"Camera"_s);
-        capture->plugIn("b", u"Other"_s);
-        AppPlatform platform;
-        platform.devices = capture;
-        context.emplace(std::move(platform));
-        context->setUserInterface(std::make_unique<OpenDialog>());
-        context->load();
-        context->startServices();
-        context->settings().workingRoot().removeChildrenNamed(Elements::source);
-        source = context->settings().makeSource(SourceKinds::device);
-        source.setAddress(u"Camera"_s);
-        source.setCaptureInterval(40);
-    }
-    ~LivePreviewTest() override {
-        context->stopServices();
-        context.reset();
-        Paths::setData(previous_);
-    }
+    LivePreviewTest() { capture->plugIn("b", u"Other"_s); }
 
     SourceRegistry& sources() { return context->liveModel().sources(); }
     /// The source runs by itself.
@@ -57,12 +28,6 @@ protected:
         const auto live = sources().find(source.id());
         return live ? live->previewUsers() : 0;
     }
-
-    const String previous_ = Paths::data();
-    const QTemporaryDir folder_;
-    std::shared_ptr<FakeCapture> capture = std::make_shared<FakeCapture>();
-    std::optional<AppContext> context;
-    SourceSettings source;
 };
 
 TEST_F(LivePreviewTest, WatchesWhileItCanBeSeenAndShowsEachFrameOnce) {
