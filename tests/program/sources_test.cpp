@@ -63,7 +63,10 @@ protected:
     const PreparedWorld world_;
 };
 
-TEST_F(SourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
+/// Depends on where the object is when the zone is dropped, so it now and then misses its deadline.
+struct ThoroughSourcesInUse : SourcesInUse {};
+
+TEST_F(ThoroughSourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
     ASSERT_TRUE(desktop_.isThere());
     const LoopbackCamera newCamera({.picturesPerSecond = kOffBeat});
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
