@@ -2,13 +2,13 @@
 
 #include <unistd.h>
 
-#include <QRandomGenerator>
 #include <cstdio>
 
 #include "app/auto_setup.h"
 #include "app/autorun.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
+#include "runtime/password.h"
 #include "runtime/paths.h"
 #include "settings/action_settings.h"
 #include "texts/source_kinds.h"
@@ -17,15 +17,6 @@
 namespace vardex {
 
 namespace {
-
-/// Sixteen letters and digits, none of which looks like another.
-String randomPassword() {
-    static const String letters = u"abcdefghijkmnpqrstuvwxyz23456789"_s;
-    String password;
-    while (password.size() < 16)
-        password += letters[QRandomGenerator::system()->bounded(static_cast<int>(letters.size()))];
-    return password;
-}
 
 void addCamera(SettingsDocument& settings, const String& device) {
     SourceSettings source = settings.makeSource(SourceKinds::device);
@@ -89,7 +80,7 @@ void FirstStart::openWebServer(SettingsDocument& settings) {
     WebServerSettings section = settings.webServerSettings();
     section.setEnabled(true);
     section.setLogin(Autorun::kServiceName);
-    section.setPassword(randomPassword());
+    section.setPassword(randomLetters(16));
 }
 
 void FirstLogin::announce(const WebServerSettings& section, const String& url) {

@@ -47,4 +47,11 @@ bool passwordMatches(const String& password, const String& stored) {
            CRYPTO_memcmp(hash.constData(), wanted.constData(), kHashBytes) == 0;
 }
 
+String randomLetters(int count) {
+    String letters;
+    for (int i = 0; i < count; ++i)
+        letters += QChar(u'a' + QRandomGenerator::system()->bounded(26));
+    return letters;
+}
+
 }  // namespace vardex
