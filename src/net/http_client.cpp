@@ -93,7 +93,7 @@ bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
     resetProgress();
     header_.clear();
     pending_.clear();
-    succeeded_ = ended_ = complete_ = false;
+    succeeded_ = untrusted_ = ended_ = complete_ = false;
     Request request{Url(url),        {},          headerLines(options.headers), options.body,
                     options.timeout, options.stop};
     for (int followed = 0;; ++followed) {
@@ -131,8 +131,10 @@ bool HttpClient::connect(const Request& request, const String& proxy) {
     const Milliseconds limit = std::min(request.timeout, TcpStream::kConnectLimit);
     if (!stream_.connect(host, port, limit, request.stop)) return false;
     if (!url.isSecure()) return true;
-    return (proxy.isEmpty() || openTunnel(request)) &&
-           stream_.startTls(url.host(), request.timeout) == TcpStream::State::Ready;
+    if (!proxy.isEmpty() && !openTunnel(request)) return false;
+    const TcpStream::State state = stream_.startTls(url.host(), request.timeout);
+    untrusted_ = state == TcpStream::State::Untrusted;
+    return state == TcpStream::State::Ready;
 }
 
 bool HttpClient::openTunnel(const Request& request) {

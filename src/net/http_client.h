@@ -58,6 +58,8 @@ public:
     ByteString headerValue(const ByteString& name) const;
     /// 0 when the answer was none.
     int statusCode() const;
+    /// True when the last request ended because nobody vouches for the server's certificate.
+    bool isUntrusted() const { return untrusted_; }
 
     void close() { stream_.close(); }
 
@@ -77,6 +79,7 @@ private:
     ByteString header_;
     ByteString pending_;  ///< bytes that came with the header
     bool succeeded_ = false;
+    bool untrusted_ = false;
     bool ended_ = false;  ///< nothing more of the body will come
     bool complete_ = false;
     std::int64_t limit_ = 0;  ///< where reading the body ends; 0: when the server closes

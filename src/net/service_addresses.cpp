@@ -1,5 +1,6 @@
 #include "net/service_addresses.h"
 
+#include "net/url.h"
 #include "runtime/files.h"
 
 namespace vardex {
@@ -14,6 +15,8 @@ ServiceAddresses ServiceAddresses::fromText(const String& text) {
     ServiceAddresses result;
     const std::pair<String, String*> single[] = {
         {u"dynamicAddress"_s, &result.dynamicAddress},
+        {u"relayControlList"_s, &result.relayControlList},
+        {u"relayPublicList"_s, &result.relayPublicList},
         {u"update"_s, &result.update},
         {u"makers"_s, &result.makers},
         {u"smsGateway"_s, &result.smsGateway},
@@ -21,14 +24,16 @@ ServiceAddresses ServiceAddresses::fromText(const String& text) {
     for (const String& line : splitString(text, u"\n"_s, {.trim = true})) {
         const String name = trimmed(textBefore(line, u"="_s));
         const String value = trimmed(textAfter(line, u"="_s));
-        const StringList values = value.split(u' ', Qt::SkipEmptyParts);
         for (const auto& [field, target] : single)
             if (name == field) *target = value;
-        if (name == u"relayControl"_s) result.relayControl = values;
-        if (name == u"relayPublic"_s) result.relayPublic = values;
         if (name == u"scanLocalNetwork"_s) result.scanLocalNetwork = toBool(value);
     }
     return result;
+}
+
+bool ServiceAddresses::exists(const String& url) {
+    const String host = Url(url).host();
+    return !host.isEmpty() && !host.endsWith(u".invalid"_s, Qt::CaseInsensitive);
 }
 
 }  // namespace vardex

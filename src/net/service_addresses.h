@@ -8,15 +8,15 @@ namespace vardex {
 /// cameras in the local network by itself.
 ///
 /// The file named in the environment variable VARDEX_SERVICES replaces them, for tests and for
-/// whoever runs servers of their own: lines of "name = value" with the names of the fields below,
-/// several values separated by blanks.
+/// whoever runs servers of their own: lines of "name = value" with the names of the fields below.
 struct ServiceAddresses {
     /// Tells this computer its public address and gives it a name.
     String dynamicAddress = u"https://dynamic.vardex.invalid/"_s;
-    /// Where relay accounts are registered and asked about.
-    StringList relayControl{u"https://control.vardex.invalid/"_s};
-    /// Where browsers reach this computer through the relay.
-    StringList relayPublic{u"https://relay.vardex.invalid/"_s};
+    /// A text that names, one a line, the servers where relay accounts are registered and asked
+    /// about.
+    String relayControlList = u"https://relay.vardex.invalid/control"_s;
+    /// The same for the servers where browsers reach this computer.
+    String relayPublicList = u"https://relay.vardex.invalid/public"_s;
     String update = u"https://update.vardex.invalid/"_s;
     /// The form through which people write to the makers.
     String makers = u"https://www.vardex.invalid/contact"_s;
@@ -27,6 +27,9 @@ struct ServiceAddresses {
     static const ServiceAddresses& current();
     /// The built-in values with those of such a file in their place.
     static ServiceAddresses fromText(const String& text);
+    /// False for the built-in addresses of services that do not exist yet: nobody is to be asked
+    /// there, not even for the name.
+    static bool exists(const String& url);
 };
 
 }  // namespace vardex

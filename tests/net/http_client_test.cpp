@@ -207,5 +207,17 @@ TEST(HttpClient, GoesThroughTheProxy) {
     EXPECT_TRUE(asked[2].startsWith("GET / HTTP/1.0\r\nHost: camera.test\r\n"));
 }
 
+TEST(HttpClient, TellsACertificateThatNobodyVouchesForFromAServerThatIsDown) {
+    const TestCertificates authority;
+    const auto files = authority.issue(u"another.test"_s);
+    const LoopbackServer server([](LoopbackConnection& peer) { peer.receive(); },
+                                {.certificate = files.certificate, .key = files.key});
+    HttpClient client;
+    EXPECT_EQ(client.get(u"https://127.0.0.1:%1/"_s.arg(server.port())), "");
+    EXPECT_TRUE(client.isUntrusted());
+    EXPECT_EQ(client.get(u"https://127.0.0.1:1/"_s), "");
+    EXPECT_FALSE(client.isUntrusted());
+}
+
 }  // namespace
 }  // namespace vardex

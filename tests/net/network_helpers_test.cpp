@@ -57,12 +57,13 @@ TEST(SystemProxy, LeavesOutWhatIsReachedDirectly) {
 
 TEST(ServiceAddresses, AFileReplacesThem) {
     const auto own = ServiceAddresses::fromText(
-        u"update = http://127.0.0.1:1/u?a=b\r\nrelayControl=http://a/ "
-        u"http://b/\nscanLocalNetwork = no\n"_s);
+        u"update = http://127.0.0.1:1/u?a=b\r\nrelayControlList=http://a/\nscanLocalNetwork = no\n"_s);
     EXPECT_EQ(own.update, u"http://127.0.0.1:1/u?a=b"_s);
-    EXPECT_EQ(own.relayControl.size(), 2);
+    EXPECT_EQ(own.relayControlList, u"http://a/"_s);
     EXPECT_FALSE(own.scanLocalNetwork);
     EXPECT_EQ(own.makers, ServiceAddresses().makers);
+    EXPECT_TRUE(ServiceAddresses::exists(own.relayControlList));
+    EXPECT_FALSE(ServiceAddresses::exists(own.relayPublicList));
 }
 
 }  // namespace

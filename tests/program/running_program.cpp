@@ -2,6 +2,8 @@
 
 #include <signal.h>
 
+#include "runtime/files.h"
+
 namespace vardex {
 
 String RunningProgram::dataFolder(const QTemporaryDir& world) { return world.filePath(u"data"_s); }
@@ -15,6 +17,8 @@ RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arg
     if (display == Display::Ours) environment.insert(u"DISPLAY"_s, qEnvironmentVariable("DISPLAY"));
     for (const auto* name : {"HOME", "XDG_RUNTIME_DIR", "XDG_CONFIG_HOME"})
         environment.insert(QString::fromLatin1(name), world.path());
+    if (const String services = world.filePath(u"services"_s); FileTools::exists(services))
+        environment.insert(u"VARDEX_SERVICES"_s, services);
     process_.setProcessEnvironment(environment);
     process_.setProcessChannelMode(QProcess::ForwardedChannels);
     process_.start(String::fromUtf8(VARDEX_PROGRAM),

@@ -9,7 +9,8 @@
 namespace vardex {
 
 /// The real program as somebody starts it, in a world of its own: data folder, home, run-time
-/// folder. Killed when the test ends.
+/// folder. Killed when the test ends. It finds the services that a file "services" in its world
+/// names, else none.
 class RunningProgram {
 public:
     /// Ours: the one that DISPLAY names.

@@ -15,12 +15,14 @@ extern "C" const char* __tsan_default_options() {  // NOLINT: its name is given
 #endif
 
 /// Every test program runs with a Qt application on a small screen that nobody sees, in English,
-/// and with a data folder of its own that goes with it.
+/// and with a data folder of its own that goes with it. Every service that the program knows by
+/// itself is on this computer, so that no click in a test reaches anybody else.
 int main(int argc, char** argv) {
     using namespace Qt::StringLiterals;
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) {
         qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" VARDEX_SMALL_SCREEN);
     }
+    qputenv("VARDEX_SERVICES", VARDEX_TEST_SERVICES);
     testing::InitGoogleTest(&argc, argv);
     const QApplication application(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);

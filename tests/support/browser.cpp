@@ -1,4 +1,4 @@
-#include "webserver/browser.h"
+#include "support/browser.h"
 
 #include <fcntl.h>
 #include <poll.h>

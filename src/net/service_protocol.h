@@ -1,0 +1,48 @@
+#pragma once
+
+/// The fixed words between this program and the services that make it reachable from outside. Both
+/// ends read them here, the program's own and the one that plays the server in a test;
+/// docs/services.md says how they are used.
+namespace vardex {
+
+namespace RelayWords {
+
+/// A request: begin, headers in disguise, host, end.
+inline constexpr char requestBegin[] = "GET /~";
+inline constexpr char requestHost[] = " HTTP/1.1\r\nHost: ";
+inline constexpr char requestEnd[] = "\r\n\r\n";
+inline constexpr char disguise[] =
+    "U8JZpDE0iGXlD6gNCFbaEPFjbD0kH8Oool8DklZDOCj2ISaJiHkTj0rLGlkoMXGj";
+
+// The headers, and the value of those that only have to be there.
+inline constexpr char registration[] = "Register";
+inline constexpr char version[] = "Version";
+inline constexpr char machine[] = "Machine";
+inline constexpr char operation[] = "Op";
+inline constexpr char control[] = "Control";
+inline constexpr char forward[] = "Forward";
+inline constexpr char login[] = "Login";
+inline constexpr char password[] = "Password";
+inline constexpr char yes[] = "1";
+inline constexpr char statistics[] = "statistics";
+
+/// What makes a machine's own identifier its name at a relay.
+inline constexpr char machineKey[] = "Vardex relay";
+
+/// The whole answer to a connection that may stay.
+inline constexpr char accepted[] = "HTTP/1.1 200 Relay ready\r\n\r\n";
+/// A refusal that people are to read begins so. With one of the next two in it, trying again soon
+/// is in vain.
+inline constexpr char refusal[] = "The relay refuses";
+inline constexpr char refusedAccount[] = "account";
+inline constexpr char refusedForNow[] = "blocked";
+/// What an empty answer counts as.
+inline constexpr char noAnswer[] = "No answer from the relay server";
+
+// What the relay puts behind the line of a browser's request, and the program in its place.
+inline constexpr char accountHeader[] = "\r\nX-Account: ";
+inline constexpr char browserHeader[] = "\r\nX-Tunnel-Remote-Addr: ";
+
+}  // namespace RelayWords
+
+}  // namespace vardex
