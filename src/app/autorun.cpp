@@ -3,8 +3,8 @@
 #include <QStandardPaths>
 
 #include "app/command_line.h"
+#include "app/updates/installation.h"
 #include "runtime/files.h"
-#include "runtime/paths.h"
 #include "texts/dialog_texts.h"
 #include "texts/startup_texts.h"
 
@@ -31,7 +31,7 @@ Autorun::Autorun(ServiceControl& services, StringList arguments)
     : services_(services), arguments_(std::move(arguments)) {}
 
 UnitSpec Autorun::unit() const {
-    return {kServiceName, DialogTexts::messageCaption, Paths::program(),
+    return {kServiceName, DialogTexts::messageCaption, startFile(),
             StringList{CommandLine::service} + arguments_};
 }
 
@@ -45,7 +45,7 @@ Autorun::Result Autorun::switchOn() const {
         if (!services_.install(unit())) return Result::Failed;
         return services_.enableLingering() ? Result::Done : Result::OnlyWhileLoggedIn;
     }
-    String command = quoted(Paths::program());
+    String command = quoted(startFile());
     for (const String& argument : arguments_) command += u' ' + quoted(argument);
     const String entry =
         u"[Desktop Entry]\n"

@@ -30,6 +30,7 @@ CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
     for (const auto& [word, task] : kTasks)
         if (rest == StringList{word}) options.task = task;
 
+    options.tellVersion = rest.contains(u"--version"_s);
     options.hidden = rest.contains(u"--hidden"_s);
     options.debugLog = rest.contains(u"--debug-log"_s);
     const String wait = kWait;

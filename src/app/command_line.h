@@ -17,7 +17,8 @@ struct CommandLineOptions {
     String dataFolder;  ///< absolute; empty: the user's own
     bool hidden = false;
     bool debugLog = false;
-    int waitSeconds = 0;  ///< above 0: end by itself after that time
+    bool tellVersion = false;  ///< and nothing else
+    int waitSeconds = 0;       ///< above 0: end by itself after that time
 
     /// The arguments behind the program's name.
     static CommandLineOptions parse(const StringList& arguments);

@@ -1,7 +1,9 @@
 #include "app/instance_guard.h"
 
 #include "app/app_context.h"
+#include "app/updates/installation.h"
 #include "runtime/log.h"
+#include "runtime/restart_hooks.h"
 #include "settings/interface_settings.h"
 
 namespace vardex {
@@ -65,6 +67,7 @@ void InstanceGuard::goOn() {
         !link_.claim(Instances::worker))
         return;
     watch_.stop();
+    if (isReplaced()) return RestartHooks::restart();
     const auto runsByItself = [this] { return context_.settings().interfaceSettings().autorun(); };
     const bool didBefore = runsByItself();
     context_.resume();

@@ -5,6 +5,7 @@
 #include <QFileInfo>
 
 #include "app/settings_file.h"
+#include "app/updates/installation.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
 
@@ -19,7 +20,7 @@ void runPrerunAction(Processes& processes, const String& script) {
         return;
     }
     const String text = String(script).replace(u"\r\n"_s, u"\n"_s);
-    processes.launch({u"/bin/sh"_s, {u"-c"_s, text}, PathTools::parentFolder(Paths::program()), {}},
+    processes.launch({u"/bin/sh"_s, {u"-c"_s, text}, PathTools::parentFolder(startFile()), {}},
                      Processes::Wait::No);
 }
 

@@ -4,6 +4,7 @@
 
 #include <QFileInfo>
 
+#include "app/updates/installation.h"
 #include "platform/process_rules.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
@@ -17,15 +18,24 @@ bool ServiceSetup::uninstall() {
     services_.stop(Autorun::kServiceName);
     services_.remove(Autorun::kServiceName);
     autorun_.switchOff();
-    for (const int pid :
-         processesToEnd(processes_.list(), Paths::program(), Descendants::Keep, getpid()))
-        processes_.kill(pid);
+    StringList programs{Paths::program()};
+    if (const auto installation = Installation::of(Paths::program()))
+        for (const String& version : installation->versions())
+            programs.append(installation->programOf(version));
+    programs.removeDuplicates();
+    for (const String& program : programs)
+        for (const int pid :
+             processesToEnd(processes_.list(), program, Descendants::Keep, getpid()))
+            processes_.kill(pid);
     return removeProgram();
 }
 
 bool ServiceSetup::removeProgram() {
     const String program = Paths::program(), folder = PathTools::parentFolder(program);
     if (program.startsWith(u"/usr/"_s) || !QFileInfo(folder).isWritable()) return false;
+    if (const auto installation = Installation::of(program))
+        return FileTools::remove(installation->link()) &&
+               FileTools::deleteTree(installation->folder());
     const bool removed = FileTools::remove(program);
     FileTools::removeFolder(folder);
     return removed;

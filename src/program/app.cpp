@@ -8,6 +8,7 @@
 #include "app/app_context.h"
 #include "app/instance_guard.h"
 #include "app/service_setup.h"
+#include "program/restart.h"
 #include "program/unix_signals.h"
 #include "program/windows.h"
 #include "runtime/files.h"
@@ -118,6 +119,11 @@ int App::runProgram(bool asService) {
     if (options_.waitSeconds > 0)
         QTimer::singleShot(std::chrono::seconds(options_.waitSeconds), qApp, endProgram);
     const int exitCode = QCoreApplication::exec();
+
+    if (exitCode == RestartHooks::kExitCode) {
+        RestartHooks::callAll();
+        return replaceProgram(context.stopServices(), *platform_.services);
+    }
 
     const bool ended = context.stopServices();
     guard.leave();

@@ -2,12 +2,14 @@
 
 #include <QApplication>
 #include <algorithm>
+#include <cstdio>
 
 #include "frame/marks.h"
 #include "program/app.h"
 #include "runtime/crash_report.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
+#include "runtime/version.h"
 #include "texts/dialog_texts.h"
 
 using namespace vardex;
@@ -44,6 +46,7 @@ int main(int argc, char** argv) {
     StringList arguments;
     for (int i = 1; i < argc; ++i) arguments.append(QString::fromLocal8Bit(argv[i]));
     const CommandLineOptions options = CommandLineOptions::parse(arguments);
+    if (options.tellVersion) return std::puts(programVersion()) < 0 || std::fflush(stdout) != 0;
 
     Paths::setData(options.dataFolder);
     const String log = Paths::inData(u"vardex.log"_s);

@@ -114,8 +114,7 @@ String program() {
 String resources() {
     // Beside an installed program, else the checkout that this program was built from.
     static const String path = [] {
-        const String installed =
-            QDir::cleanPath(PathTools::folderOf(program()) + u"../share/vardex"_s);
+        const String installed = PathTools::folderOf(program()) + u"resources"_s;
         return FileTools::folderExists(installed) ? installed : String::fromUtf8(VARDEX_RESOURCES);
     }();
     return path;

@@ -1,5 +1,6 @@
 #include "runtime/restart_hooks.h"
 
+#include <QCoreApplication>
 #include <algorithm>
 #include <utility>
 #include <vector>
@@ -25,5 +26,7 @@ void RestartHooks::callAll() {
     const std::vector<Hook> current = hooks;
     for (auto it = current.rbegin(); it != current.rend(); ++it) it->second();
 }
+
+void RestartHooks::restart() { QCoreApplication::exit(kExitCode); }
 
 }  // namespace vardex

@@ -12,6 +12,10 @@ public:
     static void remove(const void* owner);
     /// The last added hook first.
     static void callAll();
+
+    /// Ends the event loop with this code; what follows the loop then replaces the program.
+    static constexpr int kExitCode = 75;
+    static void restart();
 };
 
 }  // namespace vardex

@@ -7,6 +7,7 @@
 #include "app/settings_file.h"
 #include "archive/archive_paths.h"
 #include "platform/instance_link.h"
+#include "program/installed_program.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
 #include "runtime/password.h"
@@ -77,6 +78,25 @@ TEST_F(TwoInstances, TheServiceRestsWhileTheUserWorksAndGoesOnBehindThem) {
     EXPECT_TRUE(link_->signal(Instances::signalServiceQuit));
     EXPECT_EQ(0, service.waitForEnd(std::chrono::seconds(10)));
     EXPECT_FALSE(link_->exists(Instances::worker));
+}
+
+TEST_F(TwoInstances, AServiceThatWasReplacedWhileItRestedGoesOnAsTheNewVersion) {
+    const InstalledProgram installed;
+    const auto start = [&](const StringList& arguments) {
+        return RunningProgram(world_, arguments, RunningProgram::Display::None, installed.link());
+    };
+    RunningProgram service = start({CommandLine::service});
+    ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::worker); }));
+    RunningProgram program = start({});
+    ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::takeover); }));
+    const String next = installed.addNextVersion();
+    ASSERT_TRUE(installed.installation().linkTo(next));
+    EXPECT_NE(next, installed.versionOf(service.pid()));
+
+    EXPECT_GE(program.terminate().count(), 0);
+    EXPECT_TRUE(waitUntil([&] { return installed.versionOf(service.pid()) == next; }));
+    EXPECT_TRUE(stores());
+    EXPECT_GE(service.terminate().count(), 0);
 }
 
 TEST_F(TwoInstances, OnlyTheRightPasswordTakesOverFromTheService) {

@@ -9,7 +9,7 @@ namespace vardex {
 String RunningProgram::dataFolder(const QTemporaryDir& world) { return world.filePath(u"data"_s); }
 
 RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arguments,
-                               Display display) {
+                               Display display, const String& program) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     for (const auto* name :
          {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM", "DBUS_SESSION_BUS_ADDRESS"})
@@ -21,8 +21,7 @@ RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arg
         environment.insert(u"VARDEX_SERVICES"_s, services);
     process_.setProcessEnvironment(environment);
     process_.setProcessChannelMode(QProcess::ForwardedChannels);
-    process_.start(String::fromUtf8(VARDEX_PROGRAM),
-                   StringList{u"--data-dir="_s + dataFolder(world)} + arguments);
+    process_.start(program, StringList{u"--data-dir="_s + dataFolder(world)} + arguments);
     process_.waitForStarted();
 }
 

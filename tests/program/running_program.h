@@ -16,7 +16,8 @@ public:
     /// Ours: the one that DISPLAY names.
     enum class Display { None, Ours };
     explicit RunningProgram(const QTemporaryDir& world, const StringList& arguments = {},
-                            Display display = Display::None);
+                            Display display = Display::None,
+                            const String& program = String::fromUtf8(VARDEX_PROGRAM));
     ~RunningProgram();
 
     static String dataFolder(const QTemporaryDir& world);

@@ -1,0 +1,57 @@
+#include "program/restart.h"
+
+#include <linux/close_range.h>
+#include <unistd.h>
+
+#include <QFile>
+#include <cerrno>
+#include <cstring>
+
+#include "app/updates/installation.h"
+#include "runtime/files.h"
+#include "runtime/log.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+namespace {
+
+std::vector<ByteString> ownArguments() {
+    const ByteString line = FileTools::readFile(u"/proc/self/cmdline"_s);
+    std::vector<ByteString> arguments;
+    for (const ByteString& each : line.chopped(line.endsWith('\0')).split('\0'))
+        arguments.push_back(each);
+    return arguments;
+}
+
+/// Comes back only when that fails.
+void become(const String& program, std::vector<ByteString> arguments) {
+    std::vector<char*> pointers;
+    for (ByteString& each : arguments) pointers.push_back(each.data());
+    pointers.push_back(nullptr);
+    execv(QFile::encodeName(program).constData(), pointers.data());
+    writeLog(u"Cannot start %1: %2"_s.arg(program, toString(std::strerror(errno))));
+}
+
+}  // namespace
+
+int replaceProgram(bool ended, ServiceControl& services) {
+    const std::vector<ByteString> arguments = ownArguments();
+    FileTools::deleteTree(Paths::temporary());
+    writeLog(u"Restarts"_s);
+    if (!ended) {
+        // The system ends no process, and lets none become another, while one of its threads hangs.
+        if (services.startedByManager()) _exit(1);  // the manager starts the next one
+        if (fork() > 0) _exit(0);
+    }
+    // No camera and no port may go along.
+    close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
+    become(startFile(), arguments);
+    if (const auto installation = Installation::of(Paths::program())) {
+        installation->linkTo(PathTools::fileNameOf(PathTools::parentFolder(Paths::program())));
+        become(Paths::program(), arguments);
+    }
+    return 1;
+}
+
+}  // namespace vardex

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <QTemporaryDir>
+
+#include "app/updates/installation.h"
+
+namespace vardex {
+
+/// The program as a maintainer installs it, in a folder of the test.
+class InstalledProgram {
+public:
+    InstalledProgram();
+
+    String link() const { return folder_.filePath(u"bin/vardex"_s); }
+    Installation installation() const { return *Installation::of(runningFile()); }
+    /// Puts the next version beside it, complete, which nobody starts yet; its name.
+    String addNextVersion() const;
+    /// The version that a process runs.
+    String versionOf(int pid) const;
+
+private:
+    String runningFile() const;
+
+    const QTemporaryDir folder_;
+};
+
+}  // namespace vardex
