@@ -6,7 +6,8 @@ namespace vardex {
 ///
 /// The style heals what would bite every window: labels and tool tips show plain text, never
 /// markup; the wheel changes a value only with the focus; Enter presses the button that has the
-/// focus; margins grow with the font; a click into a slider takes it there.
+/// focus; margins grow with the font; a click into a slider takes it there; dialogs open with their
+/// title bar on the screen.
 void applyLook();
 
 }  // namespace vardex

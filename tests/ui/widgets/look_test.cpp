@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QComboBox>
 #include <QMessageBox>
+#include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTest>
@@ -90,6 +91,19 @@ TEST_F(Look, AClickTakesTheSliderThere) {
     level.show();
     QTest::mouseClick(&level, Qt::LeftButton, {}, {300, 10});
     EXPECT_NEAR(level.value(), 75, 3);
+}
+
+TEST_F(Look, ANewDialogHasItsTitleBarOnTheScreen) {
+    const QRect screen = QApplication::primaryScreen()->availableGeometry();
+    QWidget owner;
+    owner.setGeometry(100, 0, 600, 300);
+    owner.show();
+    QDialog dialog(&owner);
+    dialog.resize(400, screen.height() - 60);
+    dialog.show();
+    EXPECT_NEAR(dialog.geometry().center().x(), owner.geometry().center().x(), 10);
+    EXPECT_GE(dialog.geometry().top(), 20) << "a title bar has room above it";
+    EXPECT_LE(dialog.geometry().bottom(), screen.bottom());
 }
 
 TEST_F(Look, RoomGrowsWithTheFont) {
