@@ -9,6 +9,7 @@
 #include "app/app_services.h"
 #include "app/autorun.h"
 #include "app/device_setup.h"
+#include "app/dynamic_address.h"
 #include "app/prerun.h"
 #include "app/program_events.h"
 #include "app/scheduler.h"
@@ -61,6 +62,7 @@ struct AppContext::Parts {
     Scheduler scheduler;
     WebServer webServer;
     WebServerCheck webServerCheck;
+    DynamicAddress dynamicAddress;
     std::vector<std::unique_ptr<AppService>> services;
 
     ProgramEvents programEvents;
@@ -117,6 +119,7 @@ LiveModel& AppContext::liveModel() { return parts_->model; }
 WebServer& AppContext::webServer() { return parts_->webServer; }
 ArchiveMaintenance& AppContext::archiveMaintenance() { return parts_->maintenance; }
 DueQueueThread& AppContext::smsQueue() { return parts_->smsQueue; }
+DynamicAddress& AppContext::dynamicAddress() { return parts_->dynamicAddress; }
 KeyStore& AppContext::keyStore() { return parts_->keyStore; }
 const std::shared_ptr<Boards>& AppContext::boards() { return parts_->devices.monitor(); }
 const std::shared_ptr<PluginManager>& AppContext::pluginManager() { return parts_->plugins; }

@@ -12,6 +12,7 @@ namespace vardex {
 class ArchiveMaintenance;
 class Boards;
 class DueQueueThread;
+class DynamicAddress;
 class KeyStore;
 class PluginManager;
 class WebServer;
@@ -29,6 +30,7 @@ public:
     WebServer& webServer();
     ArchiveMaintenance& archiveMaintenance();
     DueQueueThread& smsQueue();
+    DynamicAddress& dynamicAddress();
     KeyStore& keyStore();
     /// Null without devices.
     const std::shared_ptr<Boards>& boards();

@@ -2,6 +2,7 @@
 
 #include "actions/due_queue_thread.h"
 #include "app/app_context.h"
+#include "app/dynamic_address.h"
 #include "app/first_start.h"
 #include "webserver/web_server.h"
 
@@ -35,6 +36,32 @@ private:
     AppContext& context_;
 };
 
+class AddressRegistration : public AppService {
+public:
+    explicit AddressRegistration(AppContext& context) : context_(context) {}
+
+    void applySettings() override {
+        SettingsDocument& settings = context_.settings();
+        const IpRegistrationSettings section = settings.ipRegistrationSettings();
+        context_.dynamicAddress().applySettings(
+            {.isOn = section.isEnabled(),
+             .account = {section.login(), section.password()},
+             .port = context_.webServer().boundPort(),
+             .hasDialup = !settings.dialupSettings().connections().empty()},
+            {section.lastAddress(), section.lastTime()});
+    }
+    void storeState() override {
+        IpRegistrationSettings section = context_.settings().ipRegistrationSettings();
+        const auto last = context_.dynamicAddress().lastRegistration();
+        section.setLastAddress(last.address);
+        section.setLastTime(last.time);
+    }
+    void stop() override { context_.dynamicAddress().stop(); }
+
+private:
+    AppContext& context_;
+};
+
 class SmsService : public AppService {
 public:
     explicit SmsService(AppContext& context) : context_(context) {}
@@ -57,6 +84,7 @@ private:
 std::vector<std::unique_ptr<AppService>> makeAppServices(AppContext& context) {
     std::vector<std::unique_ptr<AppService>> services;
     services.push_back(std::make_unique<WebService>(context));
+    services.push_back(std::make_unique<AddressRegistration>(context));
     services.push_back(std::make_unique<SmsService>(context));
     return services;
 }

@@ -51,6 +51,14 @@ bool isPrivate(std::uint32_t address) {
            within(0xA9FE0000, 16) || within(0x64400000, 10);
 }
 
+bool isPublic(const String& address) {
+    in_addr parsed{};
+    if (inet_pton(AF_INET, toByteString(address).constData(), &parsed) != 1) return false;
+    const std::uint32_t number = ntohl(parsed.s_addr), network = number >> 24;
+    return addressText(number) == address && network != 0 && network != 127 && network < 224 &&
+           !isPrivate(number);
+}
+
 String addressText(std::uint32_t address) {
     return u"%1.%2.%3.%4"_s.arg(address >> 24)
         .arg(address >> 16 & 255)

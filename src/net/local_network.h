@@ -31,6 +31,8 @@ String firstDnsServer();
 
 /// The addresses of private and link-local networks and of a provider's own translation.
 bool isPrivate(std::uint32_t address);
+/// Whether the text is a dotted address that the whole internet can reach.
+bool isPublic(const String& address);
 String addressText(std::uint32_t address);
 /// The interface of the default route with the lowest metric, from /proc/net/route.
 String defaultInterface(const ByteString& routes);

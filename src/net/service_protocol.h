@@ -45,4 +45,31 @@ inline constexpr char browserHeader[] = "\r\nX-Tunnel-Remote-Addr: ";
 
 }  // namespace RelayWords
 
+/// The service that knows under which address this computer can be reached.
+namespace AddressWords {
+
+// Behind the service's own address. The first answers where a request came from.
+inline constexpr char addressPage[] = "address";
+inline constexpr char updatePage[] = "update";
+inline constexpr char accountPage[] = "register";
+inline constexpr char timeParameter[] = "?time=";
+
+inline constexpr char serviceElement[] = "service";
+inline constexpr char addressElement[] = "address";
+
+inline constexpr char loginField[] = "login=";
+inline constexpr char passwordField[] = "&password=";
+inline constexpr char addressField[] = "&address=";
+inline constexpr char portField[] = "&port=";
+inline constexpr char accepted[] = "address-accepted";
+
+/// In the header of a question, and with its answer.
+inline constexpr char sessionField[] = "session=";
+inline constexpr char answerField[] = "&answer=";
+inline constexpr char coderKey[] = "Vardex address service";
+inline constexpr int kShortestChallenge = 8, kLongestChallenge = 128;
+inline constexpr int kLongestAccount = 4096;
+
+}  // namespace AddressWords
+
 }  // namespace vardex

@@ -12,16 +12,16 @@ namespace {
 
 using Outcome = SendResult::Outcome;
 
-struct Answer {
+struct Reply {
     CURLcode code = CURLE_OK;
     int status = 0;
     String location{};
-    ByteString body{};
+    ByteString header{}, body{};
 };
 
 /// A POST when there is a body.
-Answer ask(const Url& url, const WebPost& post, bool withBody, const StopToken& stop,
-           const SendTimes& times) {
+Reply request(const Url& url, const WebPost& post, bool withBody, const StopToken& stop,
+              const SendTimes& times) {
     CurlTransfer transfer("http,https");
     transfer.set(CURLOPT_URL, u"%1://%2:%3"_s.arg(url.scheme(), url.host()).arg(url.port()) +
                                   toString(UrlTools::encodeTarget(url.requestTarget())));
@@ -39,12 +39,20 @@ Answer ask(const Url& url, const WebPost& post, bool withBody, const StopToken& 
     const CURLcode code = transfer.run(stop, times);
     curl_slist_free_all(headers);
     return {code, static_cast<int>(transfer.number(CURLINFO_RESPONSE_CODE)),
-            transfer.text(CURLINFO_REDIRECT_URL), transfer.body()};
+            transfer.text(CURLINFO_REDIRECT_URL), transfer.header(), transfer.body()};
 }
 
 /// A server that only wants a protected connection has not looked at the request.
 bool isOnlyProtected(const Url& from, const Url& to) {
     return !from.isSecure() && to.isSecure() && from.requestTarget() == to.requestTarget();
+}
+
+SendResult refusal(const Url& url, const Reply& reply, const StringList& secrets) {
+    const bool isLogin = reply.status == 401 || reply.status == 403;
+    const String said =
+        trimmed(String::number(reply.status) + u' ' + serverWords(reply.body, secrets));
+    if (isLogin) return {Outcome::LoginRefused, SendingTexts::loginRefused(url.host(), said)};
+    return {Outcome::Refused, SendingTexts::refused(url.host(), said)};
 }
 
 }  // namespace
@@ -56,27 +64,32 @@ SendResult WebTransfer::post(const WebPost& post, const StopToken& stop, const S
     bool withBody = true;
     for (int followed = 0;; ++followed) {
         left.whole = Milliseconds(std::max<std::int64_t>(end - tickMs(), 0));
-        const Answer answer = ask(url, post, withBody, stop, left);
-        if (answer.status < 200 || answer.code == CURLE_ABORTED_BY_CALLBACK)
-            return connectionFailure(answer.code, url.host());
-        const String words = serverWords(answer.body, post.secrets);
-        if (answer.status / 100 == 2) return {Outcome::Sent, words};
+        const Reply reply = request(url, post, withBody, stop, left);
+        if (reply.status < 200 || reply.code == CURLE_ABORTED_BY_CALLBACK)
+            return connectionFailure(reply.code, url.host());
+        if (reply.status / 100 == 2) return {Outcome::Sent, serverWords(reply.body, post.secrets)};
 
-        const Url next(answer.location);
+        const Url next(reply.location);
         const Redirect verdict = judgeRedirect(url, next, followed);
-        if (answer.status / 100 != 3 || verdict == Redirect::Refuse) {
-            const bool isLogin = answer.status == 401 || answer.status == 403;
-            const String said = trimmed(String::number(answer.status) + u' ' + words);
-            return isLogin ? SendResult{Outcome::LoginRefused,
-                                        SendingTexts::loginRefused(url.host(), said)}
-                           : SendResult{Outcome::Refused, SendingTexts::refused(url.host(), said)};
-        }
-        const bool isUnread = answer.status >= 307 || isOnlyProtected(url, next);
+        if (reply.status / 100 != 3 || verdict == Redirect::Refuse)
+            return refusal(url, reply, post.secrets);
+        const bool isUnread = reply.status >= 307 || isOnlyProtected(url, next);
         if (withBody && isUnread && verdict == Redirect::Fetch)
             return {Outcome::Refused, SendingTexts::movedAway(url.host(), next.host())};
         withBody = withBody && isUnread;
         url = next;
     }
+}
+
+WebTransfer::Answer WebTransfer::ask(const WebPost& question, const StopToken& stop,
+                                     const SendTimes& times) {
+    const Url url(question.url);
+    const Reply reply = request(url, question, !question.body.isEmpty(), stop, times);
+    const bool isCut = reply.code == CURLE_WRITE_ERROR;  // by us, since it is too long
+    if ((reply.code != CURLE_OK && !isCut) || reply.status < 200)
+        return {connectionFailure(reply.code, url.host())};
+    if (reply.status / 100 != 2) return {refusal(url, reply, question.secrets)};
+    return {{Outcome::Sent}, reply.header, reply.body};
 }
 
 }  // namespace vardex

@@ -19,6 +19,13 @@ namespace WebTransfer {
 /// us afterwards is only looked at, and another server gets nothing of it.
 SendResult post(const WebPost& post, const StopToken& stop, const SendTimes& times);
 
+struct Answer {
+    SendResult result{};          ///< "Sent" when the answer came to its end and is no refusal
+    ByteString header{}, body{};  ///< the first 64 KB
+};
+/// A GET when there is no body. Asks this server and no other: a redirection is a refusal.
+Answer ask(const WebPost& question, const StopToken& stop, const SendTimes& times);
+
 }  // namespace WebTransfer
 
 }  // namespace vardex

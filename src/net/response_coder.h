@@ -1,0 +1,18 @@
+#pragma once
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// Answers the question with which the address service keeps out whatever is not this program.
+class ResponseCoder {
+public:
+    explicit ResponseCoder(const ByteString& key);
+    /// One line of letters, digits, "-" and "_".
+    ByteString encode(const ByteString& challenge) const;
+
+private:
+    ByteString key_;
+};
+
+}  // namespace vardex
