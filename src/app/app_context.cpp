@@ -17,6 +17,7 @@
 #include "archive/archive_maintenance.h"
 #include "capture/plugin_manager.h"
 #include "capture/source_registry.h"
+#include "net/relay/relay_tunnel.h"
 #include "processing/processor_registry.h"
 #include "runtime/files.h"
 #include "runtime/gui_post.h"
@@ -62,6 +63,7 @@ struct AppContext::Parts {
     Scheduler scheduler;
     WebServer webServer;
     WebServerCheck webServerCheck;
+    RelayTunnel relay;
     DynamicAddress dynamicAddress;
     std::vector<std::unique_ptr<AppService>> services;
 
@@ -119,6 +121,7 @@ LiveModel& AppContext::liveModel() { return parts_->model; }
 WebServer& AppContext::webServer() { return parts_->webServer; }
 ArchiveMaintenance& AppContext::archiveMaintenance() { return parts_->maintenance; }
 DueQueueThread& AppContext::smsQueue() { return parts_->smsQueue; }
+RelayTunnel& AppContext::relay() { return parts_->relay; }
 DynamicAddress& AppContext::dynamicAddress() { return parts_->dynamicAddress; }
 KeyStore& AppContext::keyStore() { return parts_->keyStore; }
 const std::shared_ptr<Boards>& AppContext::boards() { return parts_->devices.monitor(); }

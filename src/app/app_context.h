@@ -15,6 +15,7 @@ class DueQueueThread;
 class DynamicAddress;
 class KeyStore;
 class PluginManager;
+class RelayTunnel;
 class WebServer;
 
 /// The settings and everything that follows them. Windows and the program itself go through here;
@@ -30,6 +31,7 @@ public:
     WebServer& webServer();
     ArchiveMaintenance& archiveMaintenance();
     DueQueueThread& smsQueue();
+    RelayTunnel& relay();
     DynamicAddress& dynamicAddress();
     KeyStore& keyStore();
     /// Null without devices.

@@ -4,6 +4,7 @@
 #include "app/app_context.h"
 #include "app/dynamic_address.h"
 #include "app/first_start.h"
+#include "net/relay/relay_tunnel.h"
 #include "webserver/web_server.h"
 
 namespace vardex {
@@ -31,6 +32,26 @@ public:
     }
 
     void stop() override { context_.webServer().stop(); }
+
+private:
+    AppContext& context_;
+};
+
+/// Makes the web server reachable through the relay while both are on.
+class RelayService : public AppService {
+public:
+    explicit RelayService(AppContext& context) : context_(context) {}
+
+    void applySettings() override {
+        const RelaySettings section = context_.settings().relaySettings();
+        RelayTunnel::Settings wanted;
+        if (section.isEnabled())
+            wanted = {section.url(),
+                      {section.login(), section.password()},
+                      context_.webServer().boundPort()};
+        context_.relay().configure(wanted);
+    }
+    void stop() override { context_.relay().stop(); }
 
 private:
     AppContext& context_;
@@ -84,6 +105,7 @@ private:
 std::vector<std::unique_ptr<AppService>> makeAppServices(AppContext& context) {
     std::vector<std::unique_ptr<AppService>> services;
     services.push_back(std::make_unique<WebService>(context));
+    services.push_back(std::make_unique<RelayService>(context));  // needs the web server's port
     services.push_back(std::make_unique<AddressRegistration>(context));
     services.push_back(std::make_unique<SmsService>(context));
     return services;

@@ -7,8 +7,8 @@ namespace vardex {
 
 namespace RelayWords {
 
-/// A request: begin, headers in disguise, host, end.
-inline constexpr char requestBegin[] = "GET /~";
+/// A GET for this path, which goes on with the headers in disguise.
+inline constexpr char headerPath[] = "/~";
 inline constexpr char requestHost[] = " HTTP/1.1\r\nHost: ";
 inline constexpr char requestEnd[] = "\r\n\r\n";
 inline constexpr char disguise[] =

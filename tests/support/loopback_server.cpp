@@ -75,11 +75,11 @@ bool LoopbackConnection::send(const ByteString& bytes) {
                 if (error == SSL_ERROR_WANT_READ)
                     events = POLLIN;
                 else if (error != SSL_ERROR_WANT_WRITE)
-                    return false;
+                    return !(isGone_ = true);
             }
         } else {
             count = ::send(fd_, data, size, MSG_NOSIGNAL);
-            if (count < 0 && errno != EAGAIN) return false;
+            if (count < 0 && errno != EAGAIN) return !(isGone_ = true);
         }
         if (count > 0)
             sent += count;
@@ -114,14 +114,14 @@ ByteString LoopbackConnection::receive(Milliseconds limit) {
                 if (error == SSL_ERROR_WANT_WRITE)
                     events = POLLOUT;
                 else if (error != SSL_ERROR_WANT_READ)
-                    return {};
+                    isGone_ = true;
             }
         } else {
             count = ::recv(fd_, buffer, sizeof buffer, 0);
-            if (count == 0 || (count < 0 && errno != EAGAIN)) return {};
+            isGone_ = count == 0 || (count < 0 && errno != EAGAIN);
         }
         if (count > 0) return {buffer, static_cast<qsizetype>(count)};
-        if (!wait(events, deadline)) return {};
+        if (isGone_ || !wait(events, deadline)) return {};
     }
     return {};
 }
@@ -143,6 +143,13 @@ bool LoopbackConnection::pause(Milliseconds time) {
     if (fd_ < 0) return false;
     pollfd fds[] = {{fd_, POLLRDHUP, 0}, {stopFd_.fd(), POLLIN, 0}};
     return poll(fds, 2, static_cast<int>(time.count())) == 0;
+}
+
+bool LoopbackConnection::waitForEither(LoopbackConnection& one, LoopbackConnection& other,
+                                       Milliseconds limit) {
+    if (!one.surplus_.isEmpty() || !other.surplus_.isEmpty()) return true;
+    pollfd fds[] = {{one.fd_, POLLIN, 0}, {other.fd_, POLLIN, 0}, {one.stopFd_.fd(), POLLIN, 0}};
+    return poll(fds, 3, static_cast<int>(limit.count())) > 0 && !fds[2].revents;
 }
 
 LoopbackServer::LoopbackServer(Handler handler, const Options& options)

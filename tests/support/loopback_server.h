@@ -35,6 +35,12 @@ public:
     /// Waits; false when the server stops or the peer closes first.
     bool pause(Milliseconds time);
     void close();
+    /// For two connections on one thread: waits until receive() has something on one of them. False
+    /// when the server stops, or nothing comes.
+    static bool waitForEither(LoopbackConnection& one, LoopbackConnection& other,
+                              Milliseconds limit);
+    /// Whether receive() or send() has found out that the peer has left.
+    bool isGone() const { return isGone_; }
 
     const StopToken& stop() const { return stop_; }
 
@@ -46,6 +52,7 @@ private:
     StopToken stop_;
     StopFd stopFd_;
     ByteString surplus_;
+    bool isGone_ = false;
 };
 
 /// Listens on 127.0.0.1 and runs the handler for each connection on a thread of its own.

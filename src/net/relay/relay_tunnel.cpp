@@ -1,0 +1,194 @@
+#include "net/relay/relay_tunnel.h"
+
+#include "net/relay/relay_account.h"
+#include "net/relay/relay_visitor.h"
+#include "net/service_protocol.h"
+#include "runtime/log.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr std::size_t kMostVisitors = 64;
+
+struct Failure {
+    RelayTunnel::Status status;
+    Milliseconds pause;
+};
+Failure judge(const RelayAnswer& answer, const RelayTimes& times) {
+    using State = RelayTunnel::State;
+    if (answer.kind == RelayAnswer::Kind::Untrusted) return {{State::Untrusted}, times.retry};
+    const String refusal = RelayAccount::refusal(answer.text);
+    if (refusal.isEmpty()) return {{State::NoAnswer}, times.retry};
+    const bool isFinal = answer.text.contains(RelayWords::refusedAccount) ||
+                         answer.text.contains(RelayWords::refusedForNow);
+    return {{State::Refused, refusal}, isFinal ? times.retryRefused : times.retry};
+}
+
+}  // namespace
+
+/// A connection over which the relay announces browsers.
+class RelayTunnel::Control {
+public:
+    Control(RelayTunnel& tunnel, RelayAnswer accepted)
+        : tunnel_(tunnel),
+          stream_(std::move(accepted.stream)),
+          thread_(u"relay control"_s, [this](Thread& thread) {
+              stream_.setStop(thread.stopToken());
+              listen();
+              isAlive_ = false;
+              tunnel_.thread_.wake();
+          }) {
+        reader_.add(accepted.text);
+        if (!thread_.start()) isAlive_ = false;
+    }
+    bool isAlive() const { return isAlive_; }
+
+private:
+    void listen() {
+        char piece[RelayMessage::kMost];
+        while (!reader_.isBroken()) {
+            while (const auto message = reader_.next()) {
+                if (message->type == RelayMessage::Announce) tunnel_.letIn();
+                if (message->type == RelayMessage::Probe &&
+                    !stream_.writeAll(RelayMessage{RelayMessage::Alive}.bytes(),
+                                      tunnel_.times_.answer))
+                    return;
+            }
+            const auto [state, count] = stream_.read(piece, sizeof piece, std::chrono::hours(24));
+            if (state != TcpStream::State::Ready) return;
+            reader_.add(ByteString(piece, count));
+        }
+    }
+
+    RelayTunnel& tunnel_;
+    TcpStream stream_;
+    RelayMessageReader reader_;
+    std::atomic<bool> isAlive_{true};
+    Thread thread_;
+};
+
+bool RelayTunnel::Settings::isComplete() const {
+    return localPort != 0 && account.isComplete() && Url(url).isWeb();
+}
+
+bool RelayTunnel::Settings::operator==(const Settings& other) const {
+    return url == other.url && account.equal(other.account) && localPort == other.localPort;
+}
+
+RelayTunnel::RelayTunnel(const RelayTimes& times)
+    : times_(times), thread_(u"relay"_s, [this](Thread& thread) { run(thread); }) {}
+
+RelayTunnel::~RelayTunnel() { stop(); }
+
+void RelayTunnel::configure(const Settings& settings) {
+    const Settings wanted = settings.isComplete() ? settings : Settings();
+    if (!(wanted == settings_)) start(wanted);
+}
+
+void RelayTunnel::restart() { start(Settings(settings_)); }
+
+void RelayTunnel::start(const Settings& settings) {
+    stop();
+    settings_ = settings;
+    isClosed_ = false;
+    if (settings.isComplete()) thread_.start();
+}
+
+void RelayTunnel::stop() {
+    thread_.stopAndWait();
+    Visitors leaving;
+    {
+        const std::lock_guard guard(mutex_);
+        isClosed_ = true;
+        leaving.swap(visitors_);
+    }
+    for (const auto& visitor : leaving) visitor->requestStop();
+    leaving.clear();
+    settings_ = {};
+    setStatus({});
+}
+
+void RelayTunnel::run(Thread& thread) {
+    std::unique_ptr<Control> newest, before;
+    setStatus({State::Connecting});
+    for (;;) {
+        RelayAnswer answer = ask(RelayWords::control, thread.stopToken());
+        if (thread.isStopRequested()) return;
+        const std::int64_t now = tickMs();
+        std::int64_t next = now + times_.control.count();
+        if (answer.kind == RelayAnswer::Kind::Accepted) {
+            // The relay may have announced a browser on the other one at the last moment.
+            before = std::exchange(newest, std::make_unique<Control>(*this, std::move(answer)));
+            setStatus({State::Connected});
+        } else {
+            const Failure failure = judge(answer, times_);
+            next = now + failure.pause.count();
+            if (!newest) setStatus(failure.status);
+        }
+        while (!thread.pause(timeUntil(next))) {
+            if (thread.isStopRequested()) return;
+            if (!newest || newest->isAlive()) continue;
+            newest.reset();
+            setStatus({State::Connecting});
+            // At once, unless it had only just been accepted.
+            next = std::min(next, now + times_.retry.count());
+        }
+    }
+}
+
+RelayAnswer RelayTunnel::ask(const char* kind, const StopToken& stop) const {
+    return askRelay(Url(settings_.url),
+                    {{kind, RelayWords::yes},
+                     {RelayWords::login, toByteString(settings_.account.user)},
+                     {RelayWords::password, toByteString(settings_.account.password)}},
+                    times_, stop);
+}
+
+void RelayTunnel::letIn() {
+    Visitors gone;
+    const std::lock_guard guard(mutex_);
+    for (auto each = visitors_.begin(); each != visitors_.end();)
+        if (const auto visitor = each++; !(*visitor)->isRunning())
+            gone.splice(gone.end(), visitors_, visitor);
+    if (isClosed_ || visitors_.size() >= kMostVisitors) return;
+    visitors_.push_back(std::make_unique<Thread>(
+        u"relay visitor"_s, [this](Thread& thread) { carry(thread.stopToken()); }));
+    visitors_.back()->start();
+}
+
+void RelayTunnel::carry(const StopToken& stop) {
+    RelayVisitor visitor(
+        toByteString(settings_.account.user), settings_.localPort, [this] { letIn(); }, stop);
+    // Nobody is fetched to a web server that takes nobody.
+    if (!visitor.connectWebServer()) return;
+    RelayAnswer answer = ask(RelayWords::forward, stop);
+    if (answer.kind == RelayAnswer::Kind::Accepted)
+        visitor.serve(std::move(answer.stream), answer.text, times_.idle);
+}
+
+RelayTunnel::Status RelayTunnel::status() const {
+    const std::lock_guard guard(mutex_);
+    return status_;
+}
+
+void RelayTunnel::setStatus(const Status& status) {
+    const std::lock_guard guard(mutex_);
+    status_ = status;
+    if (status.state == State::Connecting || std::exchange(told_, status.state) == status.state)
+        return;
+    switch (status.state) {
+        case State::Connected:
+            return writeLog(u"The relay is connected"_s);
+        case State::NoAnswer:
+            return writeLog(u"The relay does not answer"_s);
+        case State::Untrusted:
+            return writeLog(u"Nobody vouches for the relay's certificate"_s);
+        case State::Refused:
+            return writeLog(u"The relay refuses the account"_s);
+        default:
+            return;
+    }
+}
+
+}  // namespace vardex

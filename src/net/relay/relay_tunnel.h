@@ -1,0 +1,70 @@
+#pragma once
+
+#include <list>
+#include <memory>
+#include <mutex>
+
+#include "net/http_request.h"
+#include "net/relay/relay_request.h"
+
+namespace vardex {
+
+/// The program's end of the relay: keeps a connection to it open, over which the relay announces
+/// browsers, and carries each of them to the web server on this computer.
+///
+/// Every connection has a thread of its own, so that a browser that is slow, or hangs, disturbs no
+/// other.
+class RelayTunnel {
+public:
+    struct Settings {
+        /// Host and port of the public address, where the browsers arrive, too.
+        String url{};
+        Credentials account{};
+        /// The web server's; 0 while it does not run.
+        int localPort = 0;
+
+        bool isComplete() const;
+        bool operator==(const Settings& other) const;
+    };
+
+    explicit RelayTunnel(const RelayTimes& times = RelayTimes());
+    ~RelayTunnel();
+
+    /// Runs with these settings; with incomplete ones it does not run. Equal ones change nothing.
+    void configure(const Settings& settings);
+    /// Begins anew, for an account that counts from now on.
+    void restart();
+    /// Ends all connections.
+    void stop();
+
+    enum class State { Off, Connecting, NoAnswer, Untrusted, Refused, Connected };
+    struct Status {
+        State state = State::Off;
+        /// With Refused, the relay's own words.
+        String message{};
+    };
+    Status status() const;
+
+private:
+    class Control;
+    using Visitors = std::list<std::unique_ptr<Thread>>;
+
+    void start(const Settings& settings);
+    void run(Thread& thread);
+    /// Opens a connection of that kind.
+    RelayAnswer ask(const char* kind, const StopToken& stop) const;
+    void letIn();
+    void carry(const StopToken& stop);
+    void setStatus(const Status& status);
+
+    const RelayTimes times_;
+    Settings settings_;  ///< changes only while no thread runs
+    mutable std::mutex mutex_;
+    Status status_;
+    State told_ = State::Off;  ///< in the log
+    Visitors visitors_;
+    bool isClosed_ = true;
+    Thread thread_;
+};
+
+}  // namespace vardex

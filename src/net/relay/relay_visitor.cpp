@@ -1,0 +1,113 @@
+#include "net/relay/relay_visitor.h"
+
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <poll.h>
+
+namespace vardex {
+
+namespace {
+
+constexpr int kPiece = 16 << 10;
+constexpr qsizetype kMostWaiting = 64 << 10;
+
+using State = TcpStream::State;
+
+/// What lies in the system's buffers is older than what the camera shows: little of it, then.
+void preferNewest(const TcpStream& stream) {
+    setsockopt(stream.descriptor(), IPPROTO_TCP, TCP_NOTSENT_LOWAT, &kPiece, sizeof kPiece);
+    setsockopt(stream.descriptor(), SOL_SOCKET, SO_RCVBUF, &kPiece, sizeof kPiece);
+}
+
+/// Both move what can be moved at once; true when something was. A stream that is of no more use is
+/// closed.
+bool handOver(TcpStream& to, ByteString& bytes) {
+    if (bytes.isEmpty() || !to.isOpen()) return false;
+    const auto [state, count] =
+        to.write(bytes.constData(), static_cast<int>(bytes.size()), Milliseconds(0));
+    bytes.remove(0, count);
+    if (state != State::Ready && state != State::TimedOut) to.close();
+    return state != State::TimedOut;
+}
+
+template <class Take>
+bool receive(TcpStream& from, Take take) {
+    if (!from.isOpen()) return false;
+    char piece[kPiece];
+    const auto [state, count] = from.read(piece, kPiece, Milliseconds(0));
+    if (state == State::Ready)
+        take(ByteString(piece, count));
+    else if (state != State::TimedOut)
+        from.close();
+    return state != State::TimedOut;
+}
+
+}  // namespace
+
+RelayVisitor::RelayVisitor(const ByteString& login, int localPort, std::function<void()> announce,
+                           StopToken stop)
+    : forwarding_(login),
+      localPort_(localPort),
+      announce_(std::move(announce)),
+      stop_(std::move(stop)),
+      stopFd_(stop_) {}
+
+bool RelayVisitor::connectWebServer() {
+    const bool connected =
+        webServer_.connect(u"127.0.0.1"_s, localPort_, TcpStream::kConnectLimit, stop_);
+    if (connected) preferNewest(webServer_);
+    return connected;
+}
+
+void RelayVisitor::serve(TcpStream relay, const ByteString& first, Milliseconds idle) {
+    relay_ = std::move(relay);
+    preferNewest(relay_);
+    forwarding_.takeFromRelay(first);
+    std::int64_t lastMove = tickMs();
+    while (!stop_.stop_requested() && relay_.isOpen() && !forwarding_.isOver()) {
+        if (moveSomething())
+            lastMove = tickMs();
+        else if (const Milliseconds left = timeUntil(lastMove + idle.count()); left.count() > 0)
+            wait(left);
+        else
+            return;
+    }
+}
+
+bool RelayVisitor::moveSomething() {
+    bool moved = handOver(relay_, forwarding_.toRelay);
+    if (wantsRelay())
+        moved |=
+            receive(relay_, [&](const ByteString& bytes) { forwarding_.takeFromRelay(bytes); });
+    for (int count = forwarding_.takeAnnounced(); count > 0; --count) announce_();
+
+    if (std::exchange(visit_, forwarding_.visit()) != forwarding_.visit()) webServer_.close();
+    if (!webServer_.isOpen() && (forwarding_.toWebServer.isEmpty() || !connectWebServer())) {
+        if (!forwarding_.toWebServer.isEmpty()) forwarding_.noteWebServerClosed();
+        return moved;
+    }
+    moved |= handOver(webServer_, forwarding_.toWebServer);
+    if (forwarding_.toRelay.isEmpty())
+        moved |= receive(webServer_,
+                         [&](const ByteString& bytes) { forwarding_.takeFromWebServer(bytes); });
+    if (!webServer_.isOpen()) forwarding_.noteWebServerClosed();
+    return moved;
+}
+
+bool RelayVisitor::wantsRelay() const {
+    return forwarding_.toWebServer.isEmpty() && forwarding_.toRelay.size() < kMostWaiting;
+}
+
+void RelayVisitor::wait(Milliseconds limit) const {
+    const auto place = [](const TcpStream& stream, bool reads, bool writes) {
+        const int events = (reads ? POLLIN : 0) | (writes ? POLLOUT : 0);
+        return pollfd{events ? stream.descriptor() : -1, static_cast<short>(events), 0};
+    };
+    const bool speaks = !forwarding_.toRelay.isEmpty();
+    pollfd places[] = {{stopFd_.fd(), POLLIN, 0},
+                       place(relay_, wantsRelay(), speaks),
+                       place(webServer_, !speaks, !forwarding_.toWebServer.isEmpty())};
+    poll(places, std::size(places), static_cast<int>(limit.count()));
+}
+
+}  // namespace vardex
