@@ -1,6 +1,7 @@
 #include <sys/resource.h>
 
 #include <QApplication>
+#include <QLoggingCategory>
 #include <algorithm>
 #include <cstdio>
 
@@ -60,6 +61,8 @@ int main(int argc, char** argv) {
     if (isOurChoice) qunsetenv("QT_QPA_PLATFORM");  // not for the programs that we start
     QApplication::setApplicationName(DialogTexts::messageCaption);
     QApplication::setQuitOnLastWindowClosed(false);
+    // A camera that sends damaged pictures would fill the journal. We note it once.
+    QLoggingCategory::setFilterRules(u"qt.gui.imageio*=false"_s);
     loadFonts();
     return App(options).run();
 }

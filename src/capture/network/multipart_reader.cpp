@@ -24,7 +24,9 @@ std::optional<ByteString> MultipartReader::next() {
         end > part_ && end <= buffer_.size() && endsLikePicture(buffer_, part_, end))
         return take(end, end);
 
-    const qsizetype boundary = buffer_.indexOf(boundary_, std::max(part_, searched_));
+    qsizetype boundary = buffer_.indexOf(boundary_, std::max(part_, searched_));
+    while (boundary >= 0 && !isBoundary(boundary))
+        boundary = buffer_.indexOf(boundary_, boundary + 1);
     if (boundary < 0) {
         searched_ = std::max(part_, buffer_.size() - boundary_.size());
         return std::nullopt;
@@ -33,6 +35,12 @@ std::optional<ByteString> MultipartReader::next() {
     for (const char skipped : {'-', '-', '\n', '\r'})
         if (end > part_ && buffer_[end - 1] == skipped) --end;
     return take(end, boundary);
+}
+
+bool MultipartReader::isBoundary(qsizetype at) const {
+    if (endsLikePicture(buffer_, part_, at)) return true;
+    if (at - part_ < announced_) return false;
+    return at == part_ || buffer_[at - 1] == '-' || buffer_[at - 1] == '\n';
 }
 
 bool MultipartReader::findPart() {

@@ -23,6 +23,8 @@ public:
 
 private:
     bool findPart();
+    /// A short boundary may also stand within a picture, by chance.
+    bool isBoundary(qsizetype at) const;
     std::optional<ByteString> take(qsizetype end, qsizetype rest);
 
     ByteString boundary_;
