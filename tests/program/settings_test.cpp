@@ -1,12 +1,22 @@
 #include <gtest/gtest.h>
 
+#include <QDir>
+
+#include "app/settings_document.h"
 #include "program/prepared_world.h"
 #include "program/running_program.h"
+#include "runtime/paths.h"
+#include "settings/interface_settings.h"
 #include "support/test_desktop.h"
 #include "support/wait_until.h"
+#include "texts/archive_page.h"
 #include "texts/change_password.h"
+#include "texts/common_texts.h"
 #include "texts/dialog_texts.h"
+#include "texts/folder_browser.h"
+#include "texts/interface_page.h"
 #include "texts/language.h"
+#include "texts/live_view_page.h"
 #include "texts/password.h"
 #include "texts/settings_window.h"
 #include "texts/task_editor.h"
@@ -15,7 +25,7 @@
 namespace vardex {
 namespace {
 
-/// Somebody uses the windows of the real program by keyboard.
+/// Somebody uses the windows of the real program on a small screen.
 class SettingsInUse : public testing::Test {
 protected:
     void begin(const String& language) {
@@ -40,18 +50,90 @@ protected:
                               << desktop_.activeWindow().toStdString();
         return appeared;
     }
-    bool opens(const Text& title) const { return appears(DialogTexts::windowCaption(title)); }
+    bool opens(const Text& title) const {
+        const String caption = DialogTexts::windowCaption(title);
+        const bool appeared = appears(caption);
+        EXPECT_TRUE(waitUntil([&] { return desktop_.window(caption).top() >= 20; }))
+            << "its title bar is on the screen";
+        return appeared;
+    }
+    /// In this order, in the window that is open.
+    bool click(std::initializer_list<String> texts) const {
+        return std::ranges::all_of(texts, [this](const String& text) {
+            const bool isThere = desktop_.clickText(text);
+            EXPECT_TRUE(isThere) << text.toStdString();
+            return isThere;
+        });
+    }
+    /// The layout has been stored, and the next start asks for the password and records there.
+    void startAnew(const String& layout, const String& password, const String& folder) {
+        EXPECT_LT(program_->terminate(), std::chrono::seconds(3));
+        const String previous = Paths::data();
+        Paths::setData(RunningProgram::dataFolder(world_->folder()));
+        SettingsDocument stored;
+        stored.load();
+        EXPECT_EQ(stored.interfaceSettings().previewLayout(), layout);
+        Paths::setData(previous);
 
-    const TestDesktop desktop_;
+        start();
+        ASSERT_TRUE(opens(PasswordTexts::title));
+        type(password);
+        press(u"Return"_s);
+        ASSERT_TRUE(appears(DialogTexts::messageCaption));
+        const auto recorded = [&] { return world_->videos(1).filter(folder + u'/'); };
+        const StringList before = recorded();
+        EXPECT_TRUE(waitUntil([&] { return recorded() != before; }));
+    }
+
+    const TestDesktop desktop_{{1366, 768}};
     std::unique_ptr<PreparedWorld> world_;
     std::unique_ptr<RunningProgram> program_;
 };
 
-TEST_F(SettingsInUse, ANewPasswordIsAskedForAtTheNextStart) {
+TEST_F(SettingsInUse, FolderLayoutAndPasswordAreChangedByMouse) {
     begin(Languages::english);
+    ASSERT_TRUE(waitUntil([&] { return world_->isRecorded(1); }));
+    const StringList films = world_->videos(1);
+    const auto photos = world_->photos(1).size();
+    const QPoint mainWindow = desktop_.window(DialogTexts::messageCaption).topLeft();
+    desktop_.click(mainWindow + QPoint(192, 20));
+    ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    ASSERT_TRUE(click({LiveViewTexts::caption, LiveViewTexts::automatic, u"1 × 1"_s}));
+    ASSERT_TRUE(click({CommonTexts::apply}));
+    EXPECT_TRUE(waitUntil([&] { return world_->photos(1).size() > photos + 2; }));
+    EXPECT_EQ(world_->videos(1), films) << "to apply the layout cuts no film";
+
+    ASSERT_TRUE(click({ArchivePageTexts::caption, CommonTexts::browse}));
+    ASSERT_TRUE(appears(DialogTexts::messageCaption) && click({CommonTexts::ok}));
+    ASSERT_TRUE(appears(ArchivePageTexts::folderBrowser));
+    ASSERT_TRUE(click({FolderBrowserTexts::newFolder, CommonTexts::ok}));
+    ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    ASSERT_TRUE(click({InterfacePageTexts::caption, InterfacePageTexts::changePassword}));
+    ASSERT_TRUE(opens(ChangePasswordTexts::title));
+    type(u"secret"_s);
+    press(u"Tab"_s);
+    type(u"secret"_s);
+    ASSERT_TRUE(click({CommonTexts::ok}) && opens(SettingsWindowTexts::title));
+    ASSERT_TRUE(click({CommonTexts::ok}) && appears(DialogTexts::messageCaption));
+    startAnew(u"1x1"_s, u"secret"_s, FolderBrowserTexts::newFolderName);
+}
+
+TEST_F(SettingsInUse, FolderLayoutAndPasswordAreChangedByKeyboard) {
+    begin(Languages::russian);
     press(u"Tab space"_s);
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
-    press(u"End"_s + u" Tab"_s.repeated(10) + u" space"_s);
+    press(u"Home Right Tab Down Down shift+Tab"_s);  // the second layout
+    press(u"Right Tab Tab space"_s);
+    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    press(u"Return"_s);
+    ASSERT_TRUE(appears(ArchivePageTexts::folderBrowser));
+    press(u"Tab"_s);
+    const String folder = RunningProgram::dataFolder(world_->folder()) + u"/archive/elsewhere"_s;
+    QDir().mkpath(folder);
+    type(folder);
+    press(u"Return"_s);
+    ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    press(u"shift+Tab shift+Tab End"_s + u" Tab"_s.repeated(10) + u" space"_s);
     ASSERT_TRUE(opens(ChangePasswordTexts::title));
     type(u"secret"_s);
     press(u"Tab"_s);
@@ -60,13 +142,7 @@ TEST_F(SettingsInUse, ANewPasswordIsAskedForAtTheNextStart) {
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
     press(u"shift+Tab shift+Tab Return"_s);
     ASSERT_TRUE(appears(DialogTexts::messageCaption));
-
-    EXPECT_LT(program_->terminate(), std::chrono::seconds(3));
-    start();
-    ASSERT_TRUE(opens(PasswordTexts::title));
-    type(u"secret"_s);
-    press(u"Return"_s);
-    EXPECT_TRUE(appears(DialogTexts::messageCaption));
+    startAnew(u"1x2"_s, u"secret"_s, u"elsewhere"_s);
 }
 
 TEST_F(SettingsInUse, ATaskTakesASourceOffItsCameraAndGivesItBack) {

@@ -7,7 +7,7 @@
 
 namespace vardex {
 
-TestDesktop::TestDesktop() {
+TestDesktop::TestDesktop(QSize size) : screen_(size) {
     if (!screen_.isThere()) return;
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(u"HOME"_s, home_.path());

@@ -11,7 +11,7 @@ namespace vardex {
 /// keyboard. DISPLAY points to it.
 class TestDesktop {
 public:
-    TestDesktop();
+    explicit TestDesktop(QSize size = {1280, 900});
     ~TestDesktop();
 
     bool isThere() const { return isThere_; }
@@ -40,7 +40,7 @@ private:
     String run(const StringList& arguments) const;
     std::vector<QRect> windows(const String& by, const String& pattern) const;
 
-    TestScreen screen_{{1280, 900}};
+    TestScreen screen_;
     const QTemporaryDir home_;
     QProcess windowManager_;
     bool isThere_ = false;
