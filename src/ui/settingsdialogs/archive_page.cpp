@@ -61,7 +61,7 @@ template <class Question>
 auto askDisk(QWidget* owner, Question question) {
     BoundedCall<std::invoke_result_t<Question>> call;
     call.start(std::move(question));
-    auto answer = call.wait(Milliseconds(150), {});
+    auto answer = call.wait(Milliseconds(50), {});
     if (!answer)
         runWithProgress(
             owner, {.message = T::waiting, .title = DialogTexts::messageCaption},

@@ -283,6 +283,9 @@ void SourceSettingsDialog::proposeRate() {
 }
 
 void SourceSettingsDialog::takeRate() {
+    // A pace that the list lacks stays until somebody chooses another one.
+    const bool isOdd = hasRate() && !isRateChosen_ && source_.captureInterval() != 0;
+    if (isOdd && type_ == SourceType::Fixed) return;
     if (source_.kind() == SourceKinds::deviceInput) source_.setRate(boardRate_->value());
     if (hasRate()) source_.setRate(rate_->currentIndex());
     source_.setCaptureInterval(CaptureRates::intervalOf(source_.kind(), rate_->currentIndex()));

@@ -67,6 +67,7 @@ constexpr StoredSource kStored[] = {
     {SourceKinds::deviceStill, u"Scanner", u"", u"8", u"30000"},
     {SourceKinds::file, u"/tmp/picture.png", u"", u"", u"100"},
     {SourceKinds::network, u"http://127.0.0.1:9/", u"", u"1", u"100"},
+    {SourceKinds::network, u"http://127.0.0.1:9/", u"", u"", u"700"},
     {SourceKinds::networkFound, u"Model (127.0.0.1)", u"http://127.0.0.1:9/", u"0", u"50"},
     {SourceKinds::networkModel, u"Model", u"http://127.0.0.1:9/", u"26", u"-1702967296"},
     {SourceKinds::networkRotation, u"", u"http://127.0.0.1:9/\nhttp://127.0.0.1:9/2", u"5",
