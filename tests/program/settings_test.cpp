@@ -1,12 +1,15 @@
 #include <gtest/gtest.h>
 
+#include <QDateTime>
 #include <QDir>
 
 #include "app/settings_document.h"
 #include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/paths.h"
+#include "settings/archive_settings.h"
 #include "settings/interface_settings.h"
+#include "settings/processor_settings.h"
 #include "support/test_desktop.h"
 #include "support/wait_until.h"
 #include "texts/archive_page.h"
@@ -28,12 +31,12 @@ namespace {
 /// Somebody uses the windows of the real program on a small screen.
 class SettingsInUse : public testing::Test {
 protected:
-    void begin(const String& language) {
+    void begin(const String& language, const String& more = {}) {
         ASSERT_TRUE(desktop_.isThere());
         UiText::loadLanguage(language);
         world_ = std::make_unique<PreparedWorld>(
             2, LoopbackCamera::Options(),
-            u"<Interface wizardDisabled='TRUE' language='%1'/>"_s.arg(language));
+            u"<Interface wizardDisabled='TRUE' language='%1'/>"_s.arg(language) + more);
         start();
         ASSERT_TRUE(appears(DialogTexts::messageCaption));
     }
@@ -65,16 +68,25 @@ protected:
             return isThere;
         });
     }
-    /// The layout has been stored, and the next start asks for the password and records there.
-    void startAnew(const String& layout, const String& password, const String& folder) {
-        EXPECT_LT(program_->terminate(), std::chrono::seconds(3));
+    void openSettings() const {
+        const QPoint mainWindow = desktop_.window(DialogTexts::messageCaption).topLeft();
+        desktop_.click(mainWindow + QPoint(192, 20));
+        ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    }
+    /// Ends the program.
+    SettingsDocument stored() const {
+        const Milliseconds took = program_->terminate();
+        EXPECT_TRUE(took >= Milliseconds(0) && took < std::chrono::seconds(3)) << took.count();
         const String previous = Paths::data();
         Paths::setData(RunningProgram::dataFolder(world_->folder()));
-        SettingsDocument stored;
-        stored.load();
-        EXPECT_EQ(stored.interfaceSettings().previewLayout(), layout);
+        SettingsDocument settings;
+        settings.load();
         Paths::setData(previous);
-
+        return settings;
+    }
+    /// The layout has been stored, and the next start asks for the password and records there.
+    void startAnew(const String& layout, const String& password, const String& folder) {
+        EXPECT_EQ(stored().interfaceSettings().previewLayout(), layout);
         start();
         ASSERT_TRUE(opens(PasswordTexts::title));
         type(password);
@@ -95,9 +107,7 @@ TEST_F(SettingsInUse, FolderLayoutAndPasswordAreChangedByMouse) {
     ASSERT_TRUE(waitUntil([&] { return world_->isRecorded(1); }));
     const StringList films = world_->videos(1);
     const auto photos = world_->photos(1).size();
-    const QPoint mainWindow = desktop_.window(DialogTexts::messageCaption).topLeft();
-    desktop_.click(mainWindow + QPoint(192, 20));
-    ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    openSettings();
     ASSERT_TRUE(click({LiveViewTexts::caption, LiveViewTexts::automatic, u"1 × 1"_s}));
     ASSERT_TRUE(click({CommonTexts::apply}));
     EXPECT_TRUE(waitUntil([&] { return world_->photos(1).size() > photos + 2; }));
@@ -143,6 +153,28 @@ TEST_F(SettingsInUse, FolderLayoutAndPasswordAreChangedByKeyboard) {
     press(u"shift+Tab shift+Tab Return"_s);
     ASSERT_TRUE(appears(DialogTexts::messageCaption));
     startAnew(u"1x2"_s, u"secret"_s, u"elsewhere"_s);
+}
+
+TEST_F(SettingsInUse, WhatWasNotAppliedEndsWithTheProgram) {
+    begin(Languages::english, u"<Main maxAge='7' maxAgeUnitHours='24'/>"_s);
+    ASSERT_TRUE(waitUntil([&] { return !world_->photos(1).isEmpty(); }));
+    QFile old(world_->photos(1).first());
+    ASSERT_TRUE(old.open(QFile::ReadWrite) &&
+                old.setFileTime(QDateTime::currentDateTime().addDays(-10),
+                                QFileDevice::FileModificationTime));
+    openSettings();
+    ASSERT_TRUE(click({LiveViewTexts::caption, LiveViewTexts::noZoneFill}));
+    ASSERT_TRUE(click({ArchivePageTexts::caption, ArchivePageTexts::nothingOlder}));
+    ASSERT_TRUE(click({InterfacePageTexts::caption, InterfacePageTexts::hidden}));
+    world_->fetch(u"detection.html"_s);
+
+    SettingsDocument settings = stored();
+    EXPECT_FALSE(settings.interfaceSettings().noZoneFill());
+    EXPECT_FALSE(settings.interfaceSettings().autorun());
+    EXPECT_EQ(settings.archiveSettings().maxAge(), 7U);
+    EXPECT_FALSE(settings.archiveSettings().maxAgeOn());
+    EXPECT_TRUE(old.exists());
+    EXPECT_FALSE(findMotionDetector(settings.sourceNodes().at(1)).isOn()) << "the web page's wish";
 }
 
 TEST_F(SettingsInUse, ATaskTakesASourceOffItsCameraAndGivesItBack) {

@@ -7,6 +7,8 @@
 
 #include "settings/archive_settings.h"
 #include "settings/interface_settings.h"
+#include "settings/schedule_settings.h"
+#include "support/fake_capture.h"
 #include "support/gallery.h"
 #include "support/person.h"
 #include "support/wait_until.h"
@@ -45,7 +47,8 @@ constexpr std::int64_t kGigabyte = std::int64_t{1} << 30;
 /// All pages of this folder, with three cameras and a disk that answers what the test wants.
 class SettingsPages : public SettingsTest {
 protected:
-    SettingsPages() {
+    explicit SettingsPages(std::shared_ptr<FakeCapture> devices = std::make_shared<FakeCapture>())
+        : SettingsTest(computerWith(devices)), capture(std::move(devices)) {
         for (const char* name : {"Yard", "Gate", "Shop"}) {
             SourceSettings source = context.settings().makeSource(SourceKinds::network);
             source.setName(toString(name));
@@ -63,12 +66,19 @@ protected:
         chooseFilesWith({});
     }
 
+    static AppPlatform computerWith(const std::shared_ptr<CaptureBackend>& devices) {
+        AppPlatform platform;
+        platform.devices = devices;
+        return platform;
+    }
+
     void open(std::function<void(QWidget& window)> act, int tab = 0) {
         whenModal(SettingsWindowTexts::title, std::move(act));
         const bool isChanged = editSettings(context, nullptr, tabs, tab);
         isChanged ? context.settings().commit() : context.settings().revert();
     }
 
+    const std::shared_ptr<FakeCapture> capture;
     ArchiveDrive::Space space{100 * kGigabyte, 200 * kGigabyte};
     DateTime oldest;
     ArchiveDrive drive{.space = [this](const String&) { return space; },
@@ -156,8 +166,7 @@ TEST_F(SettingsPages, EachControlChangesItsOwnSettingAndOnlyWhenItIsApplied) {
              click(window, Sources::edit);
          },
          "name"},
-        {3, "delete", clicking(Sources::remove),
-         "address captureInterval id name on type webId"},
+        {3, "delete", clicking(Sources::remove), "address captureInterval id name on type webId"},
     };
     const struct {
         const char* name;
@@ -265,8 +274,30 @@ TEST_F(SettingsPages, AskBeforeRecordingsAreDeleted) {
     EXPECT_EQ(questions.size(), 2);
 }
 
-TEST_F(SettingsPages, NothingIsSavedBeforeItIsApplied) {
+/// The window knows that somebody edits the settings.
+struct OpenWindow : UserInterface {
+    bool isEditingSettings() const override { return true; }
+    void prepareStop() override { endDialogs(); }
+    void onSourcesChanged() override { ++changes; }
+    int changes = 0;
+};
+
+TEST_F(SettingsPages, WhatWasNotAppliedEndsWithTheProgram) {
     oldest = DateTime::now().addSeconds(-10 * 24 * 3600);
+    const SourceSettings yard = context.settings().sourceNodes()[0];
+    TaskSettings task;
+    task.ensureDefault();
+    task.setPeriodicity(Periodicities::once);
+    task.setStart(DateTime::now().addSeconds(2));
+    task.setEnd(DateTime::now().addSeconds(60));
+    task.setSourceState(SourceStates::off);
+    scheduleOf(yard).setEnabled(true);
+    scheduleOf(yard).appendChild(task);
+    context.settings().commit();
+    auto* user = new OpenWindow;
+    context.setUserInterface(std::unique_ptr<UserInterface>(user));
+    context.startServices();
+
     open([&](QWidget& window) {
         click(window, Live::noZoneFill);
         click(window, Archive::caption);
@@ -274,8 +305,13 @@ TEST_F(SettingsPages, NothingIsSavedBeforeItIsApplied) {
         click(window, Program::caption);
         choose(window, Program::language, u"Русский"_s);
         click(window, Program::hidden);
+        click(window, Sources::caption);
+        click(window, Sources::remove);
         context.switchDetection(false);  // the web page does that, and saves
-        endDialogs();                    // as the program's end does
+        capture->plugIn("new", u"New camera"_s);
+        const int changes = user->changes;
+        EXPECT_TRUE(waitUntil([&] { return user->changes > changes; })) << "the schedule";
+        EXPECT_TRUE(context.stopServices());
     });
     SettingsDocument saved;
     saved.load();
@@ -283,6 +319,7 @@ TEST_F(SettingsPages, NothingIsSavedBeforeItIsApplied) {
     EXPECT_FALSE(saved.interfaceSettings().noZoneFill());
     EXPECT_FALSE(saved.interfaceSettings().autorun());
     EXPECT_NE(saved.interfaceSettings().language(), Languages::russian);
+    EXPECT_EQ(saved.sourceNodes().size(), 3U);
 }
 
 TEST_F(SettingsPages, ADiskThatHangsKeepsNobodyWaiting) {
