@@ -264,6 +264,23 @@ void AppContext::revertSettings() {
     parts_->devices.lookIfPutOff();
 }
 
+bool AppContext::changeSettings(const std::function<bool()>& change) {
+    VardexDocument root = settings_.root();
+    const SettingsNode before = root.clone();
+    if (change()) {
+        settings_.commit();
+        // What runs is only touched when nothing can fail any more.
+        if (saveSettings()) return applySettings(Save::No);
+    }
+    const std::uint32_t nextId = root.nextId();
+    root.replaceContent(before);
+    root.setNextId(nextId);
+    applySettings(Save::No);
+    return false;
+}
+
+void AppContext::findDevices() { parts_->devices.lookForUser(); }
+
 void AppContext::noteAutorun(bool on) {
     settings_.interfaceSettings().setAutorun(on);
     applyCommitted(Save::Yes);

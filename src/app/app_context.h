@@ -66,6 +66,13 @@ public:
     bool applySections(Save save) { return applyCommitted(save); }
     /// Forgets what was not applied, and ends what only a dialog started.
     void revertSettings();
+    /// A change of anything that counts as a whole or not at all: true when it runs and is saved.
+    /// When it answers false, or cannot be saved, everything is as before. Not while somebody edits
+    /// the settings.
+    bool changeSettings(const std::function<bool()>& change);
+    /// Makes sources for the cameras at this computer that the settings don't know, soon: for a
+    /// user who asks for it, whatever the program does by itself.
+    void findDevices();
     /// The command line has switched the start with the computer: the option follows.
     void noteAutorun(bool on);
     /// For the web page: motion detection of all sources, at once and for good.

@@ -61,6 +61,11 @@ void DeviceSetup::look(SettingsOrigin origin) {
     });
 }
 
+void DeviceSetup::lookForUser() {
+    isForUser_ = true;
+    look(SettingsOrigin::File);
+}
+
 void DeviceSetup::lookIfPutOff() {
     if (std::exchange(isPutOff_, false)) look(origin_);
 }
@@ -71,7 +76,9 @@ void DeviceSetup::setUp(const FoundDevices& found) {
     if (isPutOff_) return;
 
     SettingsDocument& settings = context_.settings();
-    const FoundThings things{found.cameras, {}, found.pluginKinds};
+    const bool isForUser = std::exchange(isForUser_, false);
+    FoundThings things{found.cameras, {}, found.pluginKinds};
+    if (isForUser) things.devices += found.testCameras;
     bool changed = false;
     if (origin_ == SettingsOrigin::Prepared) {
         AutoSetup::remember(settings, things);
@@ -83,7 +90,7 @@ void DeviceSetup::setUp(const FoundDevices& found) {
     origin_ = SettingsOrigin::File;
     // A program that runs unseen is not to change by itself.
     const InterfaceSettings options = settings.interfaceSettings();
-    if (!options.hidden() && !options.autorun())
+    if (isForUser || (!options.hidden() && !options.autorun()))
         changed |= AutoSetup::createSources(settings, things);
     if (!changed) return;
     context_.applySettings(AppContext::Save::Yes);

@@ -25,6 +25,9 @@ public:
     /// Looks behind, since devices take their time. How the settings began decides what becomes of
     /// the first finds.
     void look(SettingsOrigin origin);
+    /// Looks for somebody who wants a source for each camera, also where the program doesn't change
+    /// by itself.
+    void lookForUser();
     /// Looks again when finds had to wait for a dialog.
     void lookIfPutOff();
 
@@ -37,6 +40,7 @@ private:
     const std::shared_ptr<Boards> monitor_;
     SettingsOrigin origin_ = SettingsOrigin::File;
     bool isPutOff_ = false;
+    bool isForUser_ = false;
 
     /// Goes with the object: functions that were posted for it hold a weak pointer.
     const std::shared_ptr<void> alive_ = std::make_shared<int>();

@@ -26,25 +26,10 @@ void addCamera(SettingsDocument& settings, const String& device) {
     chooseProcessor(source, ProcessorKinds::motion);
     ProcessorSettings detector = findMotionDetector(source);
 
-    ActionSettings pictures;
-    pictures.ensureDefault();
-    pictures.setId(settings.newObjectId());
-    pictures.setName(StartupTexts::motionPictures);
-    pictures.setKind(ActionKinds::picture);
-    pictures.setOn(true);
-    pictures.setInterval(500);
+    const ActionSettings pictures =
+        settings.makeAction(ActionKinds::picture, StartupTexts::motionPictures, 500);
     detector.appendChild(pictures);
-
-    // Larger than any picture: what lies outside does not count.
-    constexpr int kWholePicture = 16384;
-    ZoneSettings zone;
-    zone.ensureDefault();
-    zone.setId(settings.newObjectId());
-    zone.setName(uniqueZoneName(detector));
-    zone.setOn(true);
-    zone.setRect({0, 0, kWholePicture, kWholePicture});
-    zone.setThreshold(20);
-    zone.setHold(5);
+    ZoneSettings zone = settings.makeZone(detector);
     zone.setTargets({pictures.id()});
     detector.appendChild(zone);
 

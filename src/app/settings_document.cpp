@@ -110,6 +110,32 @@ SourceSettings SettingsDocument::makeSource(const String& kind) {
     return source;
 }
 
+ActionSettings SettingsDocument::makeAction(const String& kind, const String& name,
+                                            std::uint32_t intervalMs) {
+    ActionSettings action;
+    action.ensureDefault();
+    action.setId(newObjectId());
+    action.setName(name);
+    action.setKind(kind);
+    action.setOn(true);
+    action.setInterval(intervalMs);
+    return action;
+}
+
+ZoneSettings SettingsDocument::makeZone(const ProcessorSettings& detector) {
+    // Larger than any picture: what lies outside does not count.
+    constexpr int kAnyPicture = 16384;
+    ZoneSettings zone;
+    zone.ensureDefault();
+    zone.setId(newObjectId());
+    zone.setName(uniqueZoneName(detector));
+    zone.setOn(true);
+    zone.setRect({0, 0, kAnyPicture, kAnyPicture});
+    zone.setThreshold(20);
+    zone.setHold(5);
+    return zone;
+}
+
 void SettingsDocument::createDefaultProcessors(SourceSettings source) {
     const bool hasAny = !source.processors().empty();
     for (const Name& kind :

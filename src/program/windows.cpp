@@ -12,6 +12,7 @@
 #include "ui/settingsdialogs/archive_page.h"
 #include "ui/settingsdialogs/interface_page.h"
 #include "ui/settingsdialogs/live_view_page.h"
+#include "ui/settingsdialogs/start_wizard.h"
 #include "ui/settingsdialogs/task_list_dialog.h"
 #include "ui/sourcedialogs/source_windows.h"
 #include "ui/sourcedialogs/sources_page.h"
@@ -47,6 +48,13 @@ WindowTable commandWindows() {
         const SourceSettings source = request.context.settings().findSourceById(request.sourceId);
         return editSchedule(request.context, source, &request.owner);
     });
+    windows.add(
+        Commands::wizard,
+        [](const Request& request) {
+            return openStartWizard(request.context, neighbourWindows(), request.setEditing,
+                                   &request.owner);
+        },
+        WindowTable::Edits::Nothing);
     windows.add(
         Commands::archive,
         [](const WindowTable::Request& request) {
@@ -88,6 +96,7 @@ NeighbourWindows neighbourWindows() {
                                  ProcessorSettings& processor, std::uint32_t id, QWidget* owner) {
         return editDestination(context, processor, id, source, owner);
     };
+    windows.completeDestination = completeDestination;
     return windows;
 }
 

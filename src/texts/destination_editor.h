@@ -50,11 +50,8 @@ inline constexpr Text imageOptions{u"Quality and size…", u"Качество и
 inline constexpr Text test{u"Try it", u"Проверить"};
 
 // File dialogs.
-inline constexpr Text browseTitle{u"Choose a file", u"Выбор файла"};
 inline constexpr Text pictures{u"Pictures", u"Изображения"};
 inline constexpr Text videos{u"Videos", u"Видео"};
-inline constexpr Text sounds{u"Sounds", u"Звуки"};
-inline constexpr Text allFiles{u"All files", u"Все файлы"};
 
 // What keeps OK from closing the window.
 inline constexpr Text nameMissing{u"Give this destination a name.", u"Дайте этому назначению имя."};

@@ -10,13 +10,8 @@ namespace vardex {
 static ActionSettings makeDestination(SettingsDocument& settings,
                                       const ProcessorSettings& processor) {
     constexpr std::uint32_t kTenSeconds = 10'000, kLowerRightCorner = 17;
-    ActionSettings destination;
-    destination.ensureDefault();
-    destination.setId(settings.newObjectId());
-    destination.setOn(true);
-    destination.setName(uniqueActionName(processor));
-    destination.setKind(ActionKinds::picture);
-    destination.setInterval(kTenSeconds);
+    ActionSettings destination =
+        settings.makeAction(ActionKinds::picture, uniqueActionName(processor), kTenSeconds);
     destination.setMotionEndFrame(true);
     if (processor.kind() == ProcessorKinds::motion)
         imageSettingsOf(destination)

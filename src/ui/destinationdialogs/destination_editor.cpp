@@ -307,16 +307,12 @@ void DestinationEditor::editImage(const std::function<bool(ImageSettings)>& edit
 // --- choosing a file -----------------------------------------------------------------------------
 
 FileDialog DestinationEditor::fileDialog() const {
-    const std::pair<String, String> all{T::allFiles, u"*"_s};
-    FileDialog dialog{.title = T::browseTitle, .filters = {all}};
+    const std::pair<String, String> all{CommonTexts::allFiles, u"*"_s};
+    FileDialog dialog{.title = CommonTexts::chooseFile, .filters = {all}};
     const String kind = this->kind();
     if (kind == ActionKinds::runProgram) return dialog;
-    if (kind == ActionKinds::playMedia) {
-        const String last = context_.settings().interfaceSettings().lastFolder();
-        dialog.filters = {{T::sounds, u"*.ogg;*.oga;*.opus;*.flac;*.wav;*.mp3"_s}, all};
-        dialog.folder = last.isEmpty() ? Paths::resources() + u"/sounds"_s : last;
-        return dialog;
-    }
+    if (kind == ActionKinds::playMedia)
+        return soundFileDialog(context_.settings().interfaceSettings().lastFolder());
     // These files are still to come.
     dialog.mode = FileDialog::Mode::Save;
     if (kind == ActionKinds::picture) {

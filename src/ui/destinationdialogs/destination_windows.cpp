@@ -3,6 +3,7 @@
 #include "ui/destinationdialogs/destination_changes.h"
 #include "ui/destinationdialogs/destination_editor.h"
 #include "ui/destinationdialogs/destination_list.h"
+#include "ui/destinationdialogs/kind_windows.h"
 #include "ui/destinationdialogs/sms_dialog.h"
 
 namespace vardex {
@@ -26,8 +27,13 @@ bool editDestination(AppContext& context, ProcessorSettings processor, std::uint
     return destination && changeDestination(context, destination, processor, source, owner);
 }
 
-ActionSettings editDestination(AppContext& context, const ActionSettings& detached,
-                               QWidget* owner) {
+ActionSettings completeDestination(AppContext& context, const ActionSettings& detached,
+                                   QWidget* owner) {
+    for (const KindWindow& window : kindWindows()) {
+        if (window.kind != detached.kind()) continue;
+        const ActionSettings copy(detached.clone());
+        return window.edit(context, copy, owner) ? copy : ActionSettings();
+    }
     DestinationEditor editor(context, detached, {}, {}, owner);
     return editor.exec() == QDialog::Accepted ? editor.destination() : ActionSettings();
 }

@@ -20,9 +20,10 @@ bool editDestinations(AppContext& context, ProcessorSettings processor,
 bool editDestination(AppContext& context, ProcessorSettings processor, std::uint32_t id,
                      const SourceSettings& source, QWidget* owner);
 
-/// A destination that belongs to no processor; its kind stays as it is. What has become of it;
-/// empty: cancelled.
-ActionSettings editDestination(AppContext& context, const ActionSettings& detached, QWidget* owner);
+/// A destination that belongs to no processor yet: asks what its kind needs the user for. What has
+/// become of it; empty: cancelled.
+ActionSettings completeDestination(AppContext& context, const ActionSettings& detached,
+                                   QWidget* owner);
 
 /// Sends an SMS at once.
 void sendSms(AppContext& context, QWidget* owner);

@@ -8,8 +8,8 @@
 namespace vardex {
 
 template <class Dialog>
-static void edit(AppContext& context, ActionSettings draft, QWidget* owner) {
-    Dialog(context, std::move(draft), owner).exec();
+static bool edit(AppContext& context, ActionSettings draft, QWidget* owner) {
+    return Dialog(context, std::move(draft), owner).exec() == QDialog::Accepted;
 }
 
 const std::vector<KindWindow>& kindWindows() {

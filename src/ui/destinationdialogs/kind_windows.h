@@ -12,11 +12,11 @@ namespace vardex {
 class AppContext;
 
 /// The window in which the settings of one kind of destination stand, behind a button of the
-/// editor. Only its OK changes the draft.
+/// editor. Only its OK changes the draft; true: it did.
 struct KindWindow {
     Name kind;
     const Text& caption;
-    void (*edit)(AppContext& context, ActionSettings draft, QWidget* owner);
+    bool (*edit)(AppContext& context, ActionSettings draft, QWidget* owner);
 };
 const std::vector<KindWindow>& kindWindows();
 

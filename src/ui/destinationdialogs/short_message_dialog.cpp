@@ -53,35 +53,35 @@ void ShortMessageDialog::sendTest() {
                    const StopToken& stop) { return way_.send(to, message, stop); });
 }
 
-void editNetMessage(AppContext& context, ActionSettings destination, QWidget* owner) {
+bool editNetMessage(AppContext& context, ActionSettings destination, QWidget* owner) {
     const auto send = [processes = context.platform().processes](
                           const String& to, const String& message, const StopToken& stop) {
         return processes && NetMessageAction::send(*processes, to, message, stop)
                    ? SendResult{SendResult::Outcome::Sent}
                    : SendResult{SendResult::Outcome::Refused, NetMessageTexts::failed};
     };
-    ShortMessageDialog({.title = NetMessageTexts::title,
-                        .hint = NetMessageTexts::example,
-                        .to = Keys::messageTo,
-                        .message = Keys::message,
-                        .needsBoth = false,
-                        .send = send},
-                       destination, owner)
-        .exec();
+    return ShortMessageDialog({.title = NetMessageTexts::title,
+                               .hint = NetMessageTexts::example,
+                               .to = Keys::messageTo,
+                               .message = Keys::message,
+                               .needsBoth = false,
+                               .send = send},
+                              destination, owner)
+               .exec() == QDialog::Accepted;
 }
 
-void editSkypeMessage(AppContext&, ActionSettings destination, QWidget* owner) {
+bool editSkypeMessage(AppContext&, ActionSettings destination, QWidget* owner) {
     const auto send = [](const String&, const String&, const StopToken&) {
         return SendResult{SendResult::Outcome::Refused, SkypeTexts::failed};
     };
-    ShortMessageDialog({.title = SkypeTexts::title,
-                        .hint = SkypeTexts::explanation,
-                        .to = Keys::skypeTo,
-                        .message = Keys::skypeText,
-                        .needsBoth = true,
-                        .send = send},
-                       destination, owner)
-        .exec();
+    return ShortMessageDialog({.title = SkypeTexts::title,
+                               .hint = SkypeTexts::explanation,
+                               .to = Keys::skypeTo,
+                               .message = Keys::skypeText,
+                               .needsBoth = true,
+                               .send = send},
+                              destination, owner)
+               .exec() == QDialog::Accepted;
 }
 
 }  // namespace vardex

@@ -39,7 +39,8 @@ private:
     QPlainTextEdit* message_;
 };
 
-void editNetMessage(AppContext& context, ActionSettings destination, QWidget* owner);
-void editSkypeMessage(AppContext& context, ActionSettings destination, QWidget* owner);
+// True: it was changed.
+bool editNetMessage(AppContext& context, ActionSettings destination, QWidget* owner);
+bool editSkypeMessage(AppContext& context, ActionSettings destination, QWidget* owner);
 
 }  // namespace vardex

@@ -71,13 +71,13 @@ void MainWindow::openWindow(const String& command) {
     if (!window || editing_) return;
     grid_->setRefreshPeriod(2 * grid_->configuredRefreshPeriod());
     editing_ = window->edits == WindowTable::Edits::Settings;
-    const bool changed = window->open({context_, *this, clickedSourceId_});
-    if (std::exchange(editing_, false)) {
-        if (changed)
-            context_.applySettings(AppContext::Save::Yes);
-        else
-            context_.revertSettings();
-    }
+    const bool changed = window->open(
+        {context_, *this, clickedSourceId_, [this](bool isEditing) { editing_ = isEditing; }});
+    editing_ = false;
+    if (changed)
+        context_.applySettings(AppContext::Save::Yes);
+    else if (window->edits == WindowTable::Edits::Settings)
+        context_.revertSettings();
     applyLooks();
     grid_->clearSelection();
     rebuildGrid();

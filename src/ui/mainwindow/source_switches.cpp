@@ -23,14 +23,8 @@ bool startRecording(SettingsDocument& settings, std::uint32_t id) {
     if (trigger.isEmpty()) return false;
     chooseProcessor(source, ProcessorKinds::interval);
     if (!quickRecording(source).isEmpty()) return true;
-    ActionSettings action;
-    action.ensureDefault();
-    action.setId(settings.newObjectId());
-    action.setKind(ActionKinds::video);
-    action.setName(ActionNames::quickRecording);
-    action.setOn(true);
-    action.setInterval(30);
-    return trigger.appendChild(action);
+    return trigger.appendChild(
+        settings.makeAction(ActionKinds::video, ActionNames::quickRecording, 30));
 }
 
 bool stopRecording(SettingsDocument& settings, std::uint32_t id) {

@@ -197,18 +197,10 @@ ZoneSettings MotionDetectorDialog::current() const {
 void MotionDetectorDialog::addZone() {
     const bool isFirst = edited_.zones().empty();
     const QSize picture = picture_->image().size();
-    ZoneSettings zone;
-    zone.ensureDefault();
-    zone.setName(uniqueZoneName(edited_));
-    zone.setId(context_.settings().newObjectId());
-    zone.setThreshold(20);
-    zone.setHold(5);
-    zone.setOn(true);
+    ZoneSettings zone = context_.settings().makeZone(edited_);
     // The first one covers nearly all of the picture, or all of it while its size is unknown.
-    constexpr int kAnyPicture = 16384;
-    zone.setRect(isFirst ? RectText{0, 0, kAnyPicture, kAnyPicture}
-                         : insidePicture({32, 24, 288, 216}, picture));
     if (isFirst) unplaced_ = zone;
+    if (!isFirst) zone.setRect(insidePicture({32, 24, 288, 216}, picture));
     edited_.appendChild(zone);
     showZones(static_cast<int>(edited_.zones().size()) - 1);
     if (isFirst && !picture.isEmpty()) learnPictureSize();

@@ -6,6 +6,7 @@ class QWidget;
 
 namespace vardex {
 
+class ActionSettings;
 class AppContext;
 class ProcessorSettings;
 class SourceSettings;
@@ -23,6 +24,10 @@ struct NeighbourWindows {
     std::function<bool(AppContext&, const SourceSettings& source, ProcessorSettings& processor,
                        std::uint32_t id, QWidget* owner)>
         editDestination;
+    /// One that belongs to no processor yet, with what its kind needs the user for. What has become
+    /// of it; empty: cancelled.
+    std::function<ActionSettings(AppContext&, const ActionSettings& detached, QWidget* owner)>
+        completeDestination;
 };
 
 }  // namespace vardex

@@ -26,6 +26,8 @@ struct FileDialog {
 
 /// For a picture of any format that the program reads.
 FileDialog pictureFileDialog();
+/// For a sound. Without a folder it proposes one of the program's own.
+FileDialog soundFileDialog(const String& folder);
 
 /// The chosen path; empty when cancelled.
 String showFileDialog(QWidget* owner, const FileDialog& dialog);

@@ -3,10 +3,12 @@
 #include <QCheckBox>
 
 #include "destination_world.h"
+#include "settings/mail_settings.h"
 #include "support/person.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
 #include "texts/destination_list.h"
+#include "texts/mail_settings.h"
 #include "ui/destinationdialogs/destination_windows.h"
 
 namespace vardex {
@@ -91,16 +93,29 @@ TEST_F(DestinationListTest, TheFirstDestinationIsMadeAtOnce) {
     EXPECT_EQ(made.name(), u"other"_s);
 }
 
-TEST_F(DestinationListTest, ADetachedDestinationKeepsItsKind) {
-    const ActionSettings mail = completeDestinationOf(ActionKinds::sendMail);
+TEST_F(DestinationListTest, ADetachedDestinationIsCompletedInTheWindowOfItsKind) {
+    const ActionSettings picture = completeDestinationOf(ActionKinds::picture);
     whenModal(E::title, [](QWidget& editor) {
         EXPECT_FALSE(fieldOf(editor, E::kind).isEnabled());
         typeInto(editor, E::name, u"other"_s);
         click(editor, CommonTexts::ok);
     });
-    EXPECT_EQ(editDestination(context, mail, nullptr).name(), u"other"_s);
-    whenModal(E::title, [](QWidget& editor) { click(editor, CommonTexts::cancel); });
-    EXPECT_TRUE(editDestination(context, mail, nullptr).isEmpty());
+    EXPECT_EQ(completeDestination(context, picture, nullptr).name(), u"other"_s);
+
+    MailSettings mail(completeDestinationOf(ActionKinds::sendMail));
+    mail.setMailFrom(u"a@home.test"_s);
+    mail.setMailTo(u"b@home.test"_s);
+    mail.setMailText(u"text"_s);
+    const auto complete = [&](const Text& button) {
+        whenModal(MailSettingsTexts::title, [&](QWidget& window) {
+            typeInto(window, MailSettingsTexts::subject, u"other"_s);
+            click(window, button);
+        });
+        return MailSettings(completeDestination(context, ActionSettings(mail), nullptr));
+    };
+    EXPECT_EQ(complete(CommonTexts::ok).mailSubject(), u"other"_s);
+    EXPECT_TRUE(complete(CommonTexts::cancel).isEmpty());
+    EXPECT_NE(mail.mailSubject(), u"other"_s) << "what was given stays as it was";
 }
 
 }  // namespace

@@ -1,0 +1,194 @@
+#include "app/scenarios.h"
+
+#include <QSize>
+#include <algorithm>
+
+#include "actions/save_picture_action.h"
+#include "runtime/lists.h"
+#include "runtime/paths.h"
+#include "settings/action_settings.h"
+#include "settings/mail_settings.h"
+#include "texts/destination_editor.h"
+#include "texts/destination_kinds.h"
+#include "texts/source_kinds.h"
+
+namespace vardex {
+
+namespace {
+
+/// A recorder takes what it gets.
+constexpr std::uint32_t kEveryPicture = 30;
+
+/// Milliseconds between what motion leads to.
+std::uint32_t intervalOf(const String& kind) {
+    static const std::map<String, std::uint32_t> intervals{
+        {ActionKinds::video, kEveryPicture}, {ActionKinds::picture, 500},
+        {ActionKinds::playMedia, 5'000},     {ActionKinds::sendMail, 30'000},
+        {ActionKinds::uploadFtp, 30'000},    {ActionKinds::sendSms, 60'000}};
+    return intervals.at(kind);
+}
+
+template <class Node>
+Node findById(const std::vector<Node>& nodes, std::uint32_t id) {
+    const auto found =
+        std::ranges::find_if(nodes, [id](const Node& node) { return node.id() == id; });
+    return found == nodes.end() ? Node() : *found;
+}
+
+/// The element with the same id becomes equal; where there is none it is added.
+template <class Node>
+void put(ProcessorSettings processor, const std::vector<Node>& present, const Node& node) {
+    if (Node old = findById(present, node.id()))
+        old.replaceContent(node);
+    else
+        processor.appendChild(node.clone());
+}
+
+/// As SettingsDocument::makeZone() has made it, but for its destinations.
+bool isUntouched(SettingsDocument& settings, const ProcessorSettings& detector,
+                 const ZoneSettings& zone) {
+    ZoneSettings fresh = settings.makeZone(detector);
+    fresh.setId(zone.id());
+    fresh.setName(zone.name());
+    fresh.setTargets(zone.targets());
+    return fresh.isDeepEqual(zone);
+}
+
+/// Only one destination of a processor can record. A zone that has no other one rests from now on.
+void removeRecorders(const ProcessorSettings& processor) {
+    for (ActionSettings& recorder : processor.actions()) {
+        if (!recorder.recordsVideo()) continue;
+        recorder.detach();
+        for (ZoneSettings& zone : processor.zones()) {
+            std::vector<std::uint32_t> targets = zone.targets();
+            if (std::erase(targets, recorder.id()) == 0) continue;
+            zone.setTargets(targets);
+            if (targets.empty()) zone.setOn(false);
+        }
+    }
+}
+
+}  // namespace
+
+// --- what there is to choose from ----------------------------------------------------------------
+
+std::vector<SourceSettings> Scenarios::usableSources(const SettingsDocument& settings,
+                                                     const StringList& attached) {
+    std::vector<SourceSettings> sources = settings.sourceNodes();
+    std::erase_if(sources, [&](const SourceSettings& source) {
+        const bool isCamera = source.kind() == SourceKinds::device;
+        return !source.isOn() || (isCamera && !containsNoCase(attached, source.address()));
+    });
+    return sources;
+}
+
+std::vector<SourceSettings> Scenarios::usableCameras(const SettingsDocument& settings,
+                                                     const StringList& attached) {
+    std::vector<SourceSettings> sources = usableSources(settings, attached);
+    std::erase_if(
+        sources, [](const SourceSettings& source) { return source.kind() != SourceKinds::device; });
+    return sources;
+}
+
+StringList Scenarios::endedBy(const SourceSettings& source, const String& processorKind) {
+    StringList names;
+    for (const ProcessorSettings& processor : source.processors()) {
+        if (!processor.isOn() || processor.kind() == processorKind) continue;
+        std::vector<std::uint32_t> watched;
+        for (const ZoneSettings& zone : processor.zones())
+            if (zone.isOn()) std::ranges::copy(zone.targets(), std::back_inserter(watched));
+        for (const ActionSettings& action : processor.actions()) {
+            const bool isReached = processor.kind() != ProcessorKinds::motion ||
+                                   std::ranges::count(watched, action.id()) > 0;
+            if (action.isOn() && isReached) names.append(action.name());
+        }
+    }
+    return names;
+}
+
+// --- motion leads to something -------------------------------------------------------------------
+
+ZoneSettings Scenarios::motionZone(SettingsDocument& settings, const SourceSettings& camera,
+                                   const QSize& picture) {
+    const ProcessorSettings detector = findMotionDetector(camera);
+    for (const ZoneSettings& zone : detector.zones())
+        if (isUntouched(settings, detector, zone)) return ZoneSettings(zone.clone());
+    ZoneSettings zone = settings.makeZone(detector);
+    zone.setRect({1, 1, picture.width() - 2, picture.height() - 2});
+    return zone;
+}
+
+ActionSettings Scenarios::motionDestination(SettingsDocument& settings,
+                                            const SourceSettings& camera, const ZoneSettings& zone,
+                                            const String& kind) {
+    const ProcessorSettings detector = findMotionDetector(camera);
+    if (kind == ActionKinds::picture)
+        for (const ActionSettings& action : detector.actions())
+            if (action.kind() == kind && std::ranges::count(zone.targets(), action.id()) > 0)
+                return ActionSettings(action.clone());
+
+    const String name = kind == ActionKinds::video
+                            ? String(ActionNames::motionRecording)
+                            : uniqueActionName(detector, DestinationKindTexts::labels(kind) + u' ');
+    ActionSettings destination = settings.makeAction(kind, name, intervalOf(kind));
+    if (kind == ActionKinds::sendMail) MailSettings(destination).setMailAttach(true);
+    if (kind == ActionKinds::uploadFtp)
+        destination.setPath(DestinationEditorTexts::exampleFtpAddress);
+    return destination;
+}
+
+void Scenarios::watchForMotion(const SourceSettings& camera, const ZoneSettings& zone,
+                               const ActionSettings& destination) {
+    const ProcessorSettings detector = findMotionDetector(camera);
+    if (destination.recordsVideo()) removeRecorders(detector);
+    put(detector, detector.actions(), destination);
+
+    std::vector<std::uint32_t> targets = findById(detector.zones(), zone.id()).targets();
+    if (std::ranges::count(targets, destination.id()) == 0) targets.push_back(destination.id());
+    ZoneSettings complete(zone.clone());
+    complete.setTargets(targets);
+    put(detector, detector.zones(), complete);
+    chooseProcessor(camera, ProcessorKinds::motion);
+}
+
+// --- the others ----------------------------------------------------------------------------------
+
+void Scenarios::recordEverything(SettingsDocument& settings, SourceSettings camera) {
+    camera.setOn(true);
+    ProcessorSettings trigger = findIntervalTrigger(camera);
+    removeRecorders(trigger);
+    // The name by which the main window's menu finds it, to stop it.
+    trigger.appendChild(
+        settings.makeAction(ActionKinds::video, ActionNames::quickRecording, kEveryPicture));
+    chooseProcessor(camera, ProcessorKinds::interval);
+}
+
+void Scenarios::keepScreen(SettingsDocument& settings, bool inArchive) {
+    SourceSettings screen = settings.makeSource(SourceKinds::screen);
+    screen.setName(settings.uniqueSourceName(UiText::sourceTypeLabels(SourceKinds::screen) + u' '));
+    screen.setCaptureInterval(5'000);
+    ProcessorSettings trigger = findIntervalTrigger(screen);
+    ActionSettings pictures =
+        settings.makeAction(ActionKinds::picture, uniqueActionName(trigger), 10'000);
+    pictures.setNoArchive(!inArchive);
+    trigger.appendChild(pictures);
+    settings.addSource(screen);
+}
+
+String Scenarios::publish(SettingsDocument& settings, const SourceSettings& source) {
+    // Their files lie side by side, whatever source they come from.
+    StringList taken;
+    for (const SourceSettings& each : settings.sourceNodes())
+        for (const ProcessorSettings& processor : each.processors())
+            for (const ActionSettings& action : processor.actions())
+                if (action.kind() == ActionKinds::pictureWeb) taken.append(action.name());
+
+    ActionSettings picture =
+        settings.makeAction(ActionKinds::pictureWeb, makeUniqueName(u"d"_s, taken), 1'000);
+    picture.setPath(webPicturePath(picture.name(), false));
+    findIntervalTrigger(source).appendChild(picture);
+    chooseProcessor(source, ProcessorKinds::interval);
+    return PathTools::fileNameOf(picture.path());
+}
+
+}  // namespace vardex

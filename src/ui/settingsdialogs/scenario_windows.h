@@ -1,0 +1,53 @@
+#pragma once
+
+#include "app/scenarios.h"
+#include "ui/sourcedialogs/neighbour_windows.h"
+
+namespace vardex {
+
+class AppContext;
+
+/// What the user has decided on the way through a scenario.
+struct ScenarioPlan {
+    /// Makes it so in the settings, see AppContext::changeSettings(). Empty: there is nothing to
+    /// do, because the user has cancelled, or knows what went wrong.
+    std::function<bool()> change = {};
+    /// What to tell them once it runs.
+    std::function<String()> lastWords = {};
+};
+
+/// The windows of the start wizard's scenarios. Each function asks whatever has to be asked and
+/// changes nothing: all windows edit copies or what stands nowhere yet.
+class ScenarioWindows {
+public:
+    /// `attached` names the cameras at this computer.
+    ScenarioWindows(AppContext& context, const NeighbourWindows& neighbours, StringList attached,
+                    QWidget* owner);
+
+    /// The camera watches for motion, and that leads to a destination of this kind.
+    ScenarioPlan onMotion(const String& destinationKind);
+    ScenarioPlan recordEverything();
+    ScenarioPlan keepScreen();
+    ScenarioPlan addNetworkCamera();
+    ScenarioPlan publish();
+
+private:
+    SourceSettings choose(const std::vector<SourceSettings>& candidates);
+    /// As choose(), for another processor; asks when something would end.
+    SourceSettings chooseFor(const String& processorKind,
+                             const std::vector<SourceSettings>& candidates);
+    /// Empty when the camera gives no picture.
+    QSize pictureSize(const SourceSettings& camera);
+    /// The user says what only they know; empty: cancelled.
+    ActionSettings complete(ActionSettings destination);
+    bool openWebServer();
+    void tellFailure(const String& reason);
+
+    AppContext& context_;
+    SettingsDocument& settings_;
+    const NeighbourWindows& neighbours_;
+    const StringList attached_;
+    QWidget* const owner_;
+};
+
+}  // namespace vardex

@@ -1,0 +1,155 @@
+#include "app/scenarios.h"
+
+#include <gtest/gtest.h>
+
+#include <QSize>
+
+#include "app/first_start.h"
+#include "settings/action_settings.h"
+#include "texts/language.h"
+
+namespace vardex {
+namespace {
+
+/// What a source does, with a star at all that is on:
+///     "motion*: picture* 500, zone* 1,1,638,478 for picture"
+String describe(const SourceSettings& source) {
+    const auto star = [](const SettingsNode& node) { return node.isOn() ? u"*"_s : u""_s; };
+    StringList lines;
+    for (const ProcessorSettings& processor : source.processors()) {
+        std::map<std::uint32_t, String> kinds;
+        StringList parts;
+        for (const ActionSettings& action : processor.actions()) {
+            kinds[action.id()] = action.kind();
+            parts += action.kind() + star(action) + u' ' + String::number(action.interval());
+        }
+        for (const ZoneSettings& zone : processor.zones()) {
+            StringList targets;
+            for (const std::uint32_t id : zone.targets()) targets += kinds.at(id);
+            parts += u"zone"_s + star(zone) + u' ' + formatRectText(zone.rect()) +
+                     (targets.isEmpty() ? u""_s : u" for "_s + targets.join(u'+'));
+        }
+        if (!parts.isEmpty() || processor.isOn())
+            lines += processor.kind() + star(processor) + u": "_s + parts.join(u", "_s);
+    }
+    return lines.join(u'\n');
+}
+
+class ScenariosTest : public testing::Test {
+protected:
+    ScenariosTest() { UiText::loadLanguage(u"English"_s); }
+
+    SourceSettings add(const Name& kind, const String& address) {
+        SourceSettings source = settings.makeSource(kind);
+        source.setAddress(address);
+        settings.addSource(source);
+        return source;
+    }
+    /// As the wizard does it when the user confirms everything.
+    void onMotion(const SourceSettings& camera, const Name& kind,
+                  const std::vector<std::uint32_t>& cells = {}) {
+        ZoneSettings zone = Scenarios::motionZone(settings, camera, {640, 480});
+        if (!cells.empty()) zone.setCells(cells);
+        const String before = describe(camera);
+        const ActionSettings destination =
+            Scenarios::motionDestination(settings, camera, zone, kind);
+        EXPECT_EQ(before, describe(camera)) << "nothing has changed yet";
+        Scenarios::watchForMotion(camera, zone, destination);
+    }
+
+    SettingsDocument settings;
+};
+
+TEST_F(ScenariosTest, ChangeACameraStepByStep) {
+    const SourceSettings camera = add(SourceKinds::device, u"Camera"_s);
+    const auto motion = [&](const Name& kind) { return [&] { onMotion(camera, kind); }; };
+    const auto record = [&] { Scenarios::recordEverything(settings, camera); };
+    const struct {
+        std::function<void()> scenario;
+        const char* result;
+    } kSteps[] = {
+        {[] {}, "interval*: "},
+        {motion(ActionKinds::video), "motion*: video* 30, zone* 1,1,638,478 for video"},
+        // One film at a time; the zone that made the one before rests.
+        {motion(ActionKinds::video),
+         "motion*: video* 30, zone 1,1,638,478, zone* 1,1,638,478 for video"},
+        {record,
+         "interval*: video* 30\n"
+         "motion: video* 30, zone 1,1,638,478, zone* 1,1,638,478 for video"},
+        {record,
+         "interval*: video* 30\n"
+         "motion: video* 30, zone 1,1,638,478, zone* 1,1,638,478 for video"},
+    };
+    for (const auto& step : kSteps) {
+        step.scenario();
+        EXPECT_EQ(describe(camera).toStdString(), step.result);
+    }
+}
+
+/// Its owner would find every picture twice, and what was masked out would still count.
+TEST_F(ScenariosTest, TakeUpWhatAFirstStartHasMade) {
+    ASSERT_TRUE(FirstStart::addSource(settings, {{u"Camera"_s}, {}, {}, false}));
+    const SourceSettings camera = settings.sourceNodes()[0];
+    const struct {
+        Name kind;
+        std::vector<std::uint32_t> cells;
+        const char* result;
+    } kSteps[] = {
+        {ActionKinds::picture, {}, "motion*: picture* 500, zone* 0,0,16384,16384 for picture"},
+        {ActionKinds::video,
+         {7, 8},
+         "motion*: picture* 500, video* 30, zone* 0,0,16384,16384 for picture+video"},
+        // Now it is the user's own.
+        {ActionKinds::playMedia,
+         {},
+         "motion*: picture* 500, video* 30, play-media* 5000, "
+         "zone* 0,0,16384,16384 for picture+video, zone* 1,1,638,478 for play-media"},
+    };
+    for (const auto& step : kSteps) {
+        onMotion(camera, step.kind, step.cells);
+        EXPECT_EQ(describe(camera).toStdString(), step.result);
+    }
+    EXPECT_EQ(findMotionDetector(camera).zones()[0].cells(), (std::vector<std::uint32_t>{7, 8}));
+}
+
+TEST_F(ScenariosTest, SayWhatWouldEnd) {
+    const SourceSettings camera = add(SourceKinds::device, u"Camera"_s);
+    const auto ended = [&](const Name& processor) {
+        return Scenarios::endedBy(camera, processor).join(u',').toStdString();
+    };
+    EXPECT_EQ(ended(ProcessorKinds::motion), "") << "it was only shown";
+    onMotion(camera, ActionKinds::picture);
+    EXPECT_EQ(ended(ProcessorKinds::motion), "");
+    EXPECT_EQ(ended(ProcessorKinds::interval), "Save picture 1");
+    ZoneSettings zone = findMotionDetector(camera).zones()[0];
+    zone.setOn(false);
+    EXPECT_EQ(ended(ProcessorKinds::interval), "") << "it waits for motion in no zone";
+    zone.setOn(true);
+    Scenarios::recordEverything(settings, camera);
+    EXPECT_EQ(ended(ProcessorKinds::motion), "Quick recording");
+}
+
+TEST_F(ScenariosTest, PublishEachSourceUnderANameOfItsOwn) {
+    const SourceSettings camera = add(SourceKinds::device, u"Camera"_s);
+    const SourceSettings screen = add(SourceKinds::screen, {});
+    EXPECT_EQ(Scenarios::publish(settings, camera), u"d1.jpg"_s);
+    EXPECT_EQ(Scenarios::publish(settings, screen), u"d2.jpg"_s);
+    EXPECT_EQ(describe(camera).toStdString(), "interval*: picture-web* 1000");
+}
+
+TEST_F(ScenariosTest, OfferOnlyWhatIsThereAndOn) {
+    SourceSettings camera = add(SourceKinds::device, u"Camera"_s);
+    add(SourceKinds::device, u"Elsewhere"_s);
+    add(SourceKinds::network, u"http://127.0.0.1/"_s);
+    const auto count = [&](const StringList& attached) {
+        return std::pair(Scenarios::usableCameras(settings, attached).size(),
+                         Scenarios::usableSources(settings, attached).size());
+    };
+    EXPECT_EQ(count({u"CAMERA"_s}), std::pair(1UL, 2UL));
+    EXPECT_EQ(count({}), std::pair(0UL, 1UL));
+    camera.setOn(false);
+    EXPECT_EQ(count({u"Camera"_s}), std::pair(0UL, 1UL));
+}
+
+}  // namespace
+}  // namespace vardex
