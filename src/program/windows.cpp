@@ -6,6 +6,7 @@
 #include "texts/interface_page.h"
 #include "texts/live_view_page.h"
 #include "texts/sources_page.h"
+#include "texts/web_server_page.h"
 #include "ui/archiveviewer/archive_viewer.h"
 #include "ui/destinationdialogs/destination_windows.h"
 #include "ui/mainwindow/skins.h"
@@ -14,6 +15,7 @@
 #include "ui/settingsdialogs/live_view_page.h"
 #include "ui/settingsdialogs/start_wizard.h"
 #include "ui/settingsdialogs/task_list_dialog.h"
+#include "ui/settingsdialogs/web_server_page.h"
 #include "ui/sourcedialogs/source_windows.h"
 #include "ui/sourcedialogs/sources_page.h"
 
@@ -78,6 +80,7 @@ std::vector<SettingsTab> settingsTabs(AppContext& context, std::uint32_t sourceI
          [&context, sourceId] { return new SourcesPage(context, neighbourWindows(), sourceId); }},
         {LiveViewTexts::caption, [&context] { return new LiveViewPage(context); }},
         {ArchivePageTexts::caption, [&context] { return new ArchivePage(context); }},
+        {WebServerPageTexts::caption, [&context] { return new WebServerPage(context); }},
         {InterfacePageTexts::caption, [&context] {
              Skins skins;
              skins.rescan();

@@ -31,6 +31,7 @@ namespace {
 class Paragraph : public QLabel {
 public:
     explicit Paragraph(int letters) : letters_(letters) {
+        setTextFormat(Qt::PlainText);  // what a server says may be in it
         setWordWrap(true);
         setAlignment(Qt::AlignLeft | Qt::AlignTop);
     }
