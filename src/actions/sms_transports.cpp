@@ -127,11 +127,12 @@ SendResult SmsTransports::byWebService(const SmsOperatorRecord::Service& service
     StringList details{textOf(result, {W::serviceDetail, W::serviceCode})};
     if (const String more = trimmed(TagScanner(result).scan(W::serviceCode)); !more.isEmpty())
         details += more;
-    const String words = serverWords(
-        toByteString(firstFilled({trimmed(details.join(u' ')),
-                                  textOf(result, {W::serviceRefused, W::serviceId}),
-                                  textOf(result, {W::serviceRefused, W::serviceNumber}), status})),
-        {service.password});
+    const String words =
+        serverWords(toByteString(firstFilled({trimmed(details.join(u' ')),
+                                              textOf(result, {W::serviceRefused, W::serviceId}),
+                                              textOf(result, {W::serviceRefused, W::serviceNumber}),
+                                              status, toString(reply.bytes)})),
+                    {service.password});
     if (isAccepted) return {Outcome::Sent, words};
     return {Outcome::Refused, SendingTexts::refused(Url(service.url).host(), words)};
 }

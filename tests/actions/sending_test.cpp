@@ -173,6 +173,71 @@ TEST_F(SendingTest, PicturesReachAWebServer) {
     EXPECT_EQ(server.file(u"1/login"_s) + server.file(u"1/password"_s), "camsecret");
 }
 
+TEST_F(SendingTest, PicturesLeaveThoughTheDiskIsFull) {
+    const RealServer mail(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    const RealServer ftp(u"ftp_server.py"_s, {u"cam"_s, u"secret"_s});
+    const RealServer web(u"web_server.py"_s);
+    ArchiveSpace::setReserveMb(UINT32_MAX);
+    const struct {
+        Name kind;
+        const RealServer& server;
+        String folder;
+    } cases[] = {{ActionKinds::sendMail, mail, u"1"_s},
+                 {ActionKinds::uploadFtp, ftp, {}},
+                 {ActionKinds::uploadHttp, web, u"1"_s}};
+    for (const auto& [kind, server, folder] : cases) {
+        start(toPort(kind, server.port()));
+        registry->deliver(frame(tick += 1000));
+        EXPECT_TRUE(waitUntil([&] { return !server.files(folder).isEmpty(); }))
+            << kind().toStdString();
+    }
+    EXPECT_EQ(archived(), StringList());
+}
+
+/// Takes a mail, but says so only when somebody allows it.
+class HesitantMailServer {
+public:
+    int port() const { return server_.port(); }
+    bool hasMail() const { return hasMail_; }
+    bool hasFinished() const { return hasFinished_; }
+    std::atomic<bool> mayAnswer{false};
+
+private:
+    void serve(LoopbackConnection& peer) {
+        for (const char* answer : {"220", "250", "334", "334", "235", "250", "250"}) {
+            peer.send(ByteString(answer) + " a\r\n");
+            peer.receiveUntil("\r\n");
+        }
+        peer.send("354 a\r\n");
+        peer.receiveUntil("\r\n.\r\n");
+        hasMail_ = true;
+        while (!mayAnswer)
+            if (!peer.pause(Milliseconds(10))) return;
+        peer.send("250 a\r\n");
+        hasFinished_ = peer.receiveUntil("\r\n") == "QUIT\r\n";
+    }
+
+    std::atomic<bool> hasMail_{false}, hasFinished_{false};
+    LoopbackServer server_{[this](LoopbackConnection& peer) { serve(peer); }};
+};
+
+TEST_F(SendingTest, AMailUnderWayMayFinishWhenItsDestinationEnds) {
+    for (const bool answers : {true, false}) {
+        HesitantMailServer server;
+        start(toPort(ActionKinds::sendMail, server.port()));
+        deliver(1);
+        ASSERT_TRUE(waitUntil([&] { return server.hasMail(); }));
+        const std::int64_t begin = tickMs();
+        const std::shared_ptr<LiveObject> destination = registry->find(kId);
+        destination->requestStop();
+        EXPECT_FALSE(destination->waitEnd(Milliseconds(300)));
+        server.mayAnswer = answers;
+        EXPECT_TRUE(destination->waitEnd(std::chrono::seconds(10)));
+        EXPECT_LT(tickMs() - begin, 3000);
+        EXPECT_EQ(waitUntil([&] { return server.hasFinished(); }, Milliseconds(200)), answers);
+    }
+}
+
 TEST_F(SendingTest, ARefusedLoginIsNotRepeatedAtOnce) {
     ScriptedPeer peer({{send("220 a\r\n"), expect("USER"), send("530 no\r\n"), hold()}});
     const ActionSettings settings = toPort(ActionKinds::uploadFtp, peer.port());

@@ -8,6 +8,7 @@
 #include "settings/action_settings.h"
 #include "support/person.h"
 #include "support/real_server.h"
+#include "support/scripted_peer.h"
 #include "support/test_certificates.h"
 #include "support/wait_until.h"
 #include "texts/common_texts.h"
@@ -117,6 +118,73 @@ TEST(Destinations, GoFromTheWindowsToTheServers) {
     EXPECT_EQ(pictures, 3);
     EXPECT_TRUE(archived.contains(web.file(u"1/image"_s)));
     EXPECT_GE(program.terminate().count(), 0);
+}
+
+/// Refuses every log-in, and repeats the password in its answer.
+ScriptedPeer::Script refusal(const std::vector<const char*>& questions, const ByteString& answer) {
+    ScriptedPeer::Script script;
+    for (const char* question : questions) {
+        script.push_back(send(question));
+        script.push_back(expect("\r\n"));
+    }
+    script.push_back(send(answer));
+    script.push_back(hold());
+    return script;
+}
+
+TEST(Destinations, NoPasswordReachesTheLog) {
+    const String kPassword = u"Zq7-word"_s;
+    const ByteString words = "wrong password: " + toByteString(kPassword);
+    const ScriptedPeer ftp({refusal({"220 a\r\n", "331 a\r\n"}, "530 " + words + "\r\n")});
+    const ScriptedPeer mail(
+        {refusal({"220 a\r\n", "250 a\r\n", "334 a\r\n", "334 a\r\n"}, "535 " + words + "\r\n")});
+    const ScriptedPeer web({{expect("\r\n\r\n"), send("HTTP/1.0 403 No\r\n\r\n" + words)}});
+
+    const TestCertificates certificates;
+    const auto [certificate, key] = certificates.issue(u"127.0.0.1"_s);
+    const ScriptedPeer sms({{expect("request"), send("HTTP/1.0 200 OK\r\n\r\n" + words), hangUp()}},
+                           {.certificate = certificate, .key = key});
+
+    const PreparedWorld world(2);
+    const String data = RunningProgram::dataFolder(world.folder()) + u'/';
+    FileTools::writeFile(data + u"tables/operators.xml"_s,
+                         toByteString(uR"(<Operators><Country><Operator name='Ours'>
+            <Service url='https://127.0.0.1:%1/' login='%2' password='%3'/>
+            </Operator></Country></Operators>)"_s.arg(sms.port())
+                                          .arg(kLogin, kPassword)));
+    const String settings = data + FileNames::defaultSettings;
+    ByteString document = FileTools::readFile(settings);
+    const String destinations =
+        uR"(
+        <Action id='190' type='upload-ftp' name='Ftp' on='T' path='127.0.0.1:%1/a.jpg'
+            ftpLogin='%4' ftpPassword='%5'/>
+        <Action id='191' type='send-mail' name='Mail' on='T' mailFrom='a@b.test' mailTo='a@b.test'
+            mailText='a' smtpUse='TRUE' smtpServer='127.0.0.1' smtpPort='%2' smtpAuth='TRUE'
+            smtpLogin='%4' smtpPassword='%5'/>
+        <Action id='192' type='upload-http' name='Web' on='T' path='http://%4:%5@127.0.0.1:%3/a'
+            httpField='a'/>
+        <Action id='193' type='upload-http' name='Dead' on='T' path='http://%4:%5@127.0.0.1:1/a'
+            httpField='a'/>
+        <Action id='194' type='send-sms' name='Sms' on='T' smsOperator='Ours' smsPhone='+4912345678'
+            smsText='a'/>)"_s.arg(ftp.port())
+            .arg(mail.port())
+            .arg(web.port())
+            .arg(kLogin, kPassword);
+    document.replace("<Action id='102'", toByteString(destinations) + "<Action id='102'");
+    FileTools::writeFile(settings, document);
+
+    RunningProgram program(world.folder());
+    const auto log = [&] {
+        return toString(
+            FileTools::readFile(RunningProgram::dataFolder(world.folder()) + u"/vardex.log"_s));
+    };
+    for (const char* name : {"Ftp", "Mail", "Web", "Dead", "Sms"})
+        EXPECT_TRUE(waitUntil([&] {
+            return log().contains(u"\"%1\" cannot send"_s.arg(toString(name)));
+        })) << name;
+    EXPECT_GE(program.terminate().count(), 0);
+    EXPECT_FALSE(log().contains(kPassword)) << log().toStdString();
+    EXPECT_FALSE(log().contains(toString(toByteString(kPassword).toBase64())));
 }
 
 }  // namespace

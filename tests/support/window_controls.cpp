@@ -19,12 +19,15 @@
 
 namespace vardex {
 
+bool takesInput(const QWidget& widget) {
+    return isOneOf<QAbstractButton, QLineEdit, QAbstractSpinBox, QComboBox, QAbstractSlider,
+                   QTabBar, QTextEdit, QPlainTextEdit, QAbstractItemView, QCalendarWidget>(widget);
+}
+
 namespace {
 
 bool isControl(const QWidget& widget) {
-    return isOneOf<QLabel, QAbstractButton, QLineEdit, QAbstractSpinBox, QComboBox, QAbstractSlider,
-                   QProgressBar, QTabBar, QTextEdit, QPlainTextEdit, QAbstractItemView,
-                   QCalendarWidget>(widget);
+    return takesInput(widget) || isOneOf<QLabel, QProgressBar>(widget);
 }
 
 /// What a widget is in our sources: "PictureView", "QLabel".

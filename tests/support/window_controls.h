@@ -16,6 +16,8 @@ bool isOneOf(const QWidget& widget) {
 /// widgets around them go into `around`.
 QWidgetList controlsIn(const QWidget& window, QWidgetList* around = nullptr);
 
+/// Can be pressed, filled in or chosen from.
+bool takesInput(const QWidget& widget);
 /// Lets the mouse through, so it is only there to look at.
 bool isDecoration(const QWidget* widget);
 

@@ -126,6 +126,16 @@ StringList tabJumpsIn(const QWidget& window) {
     return faults;
 }
 
+StringList mouseOnlyIn(const QWidget& window) {
+    StringList faults;
+    for (const QWidget* control : controlsIn(window)) {
+        const bool isReached = control->focusPolicy() & Qt::TabFocus || control->focusProxy();
+        if (takesInput(*control) && !isReached)
+            faults.append(u"The Tab key never reaches "_s + describe(*control));
+    }
+    return faults;
+}
+
 StringList namelessIn(const QWidget& window) {
     QWidgetList around;
     StringList faults;
@@ -148,8 +158,8 @@ StringList namelessIn(const QWidget& window) {
 }
 
 StringList faultsIn(const QWidget& window) {
-    StringList faults =
-        cutTextsIn(window) + misplacedIn(window) + tabJumpsIn(window) + namelessIn(window);
+    StringList faults = cutTextsIn(window) + misplacedIn(window) + tabJumpsIn(window) +
+                        mouseOnlyIn(window) + namelessIn(window);
     const QSize size = window.frameGeometry().size();
     if (size.width() > kSmallScreen.width() || size.height() > kSmallScreen.height()) {
         faults.append(u"The window is too large for a small screen: %1 x %2"_s.arg(size.width())

@@ -20,6 +20,8 @@ StringList cutCellsIn(const QWidget& window);
 StringList misplacedIn(const QWidget& window);
 /// The Tab key jumps back: up, or to the left in one row. It may begin a new column.
 StringList tabJumpsIn(const QWidget& window);
+/// What takes input, but only from the mouse.
+StringList mouseOnlyIn(const QWidget& window);
 /// What can be pressed, filled in or read, but has no name for a screen reader. Mere decoration is
 /// what lets the mouse through.
 StringList namelessIn(const QWidget& window);

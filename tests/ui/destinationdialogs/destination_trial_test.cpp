@@ -4,6 +4,7 @@
 #include <QTemporaryDir>
 
 #include "destination_world.h"
+#include "support/heard_sound.h"
 #include "support/real_server.h"
 #include "support/wait_until.h"
 #include "texts/destination_editor.h"
@@ -64,6 +65,10 @@ TEST_F(DestinationTrialTest, DoesOnceWhatTheDestinationDoes) {
     EXPECT_TRUE(answer.text.contains(u"thank you"_s)) << "the server's own words";
 
     EXPECT_EQ(attempt(ActionKinds::playMedia, picture).text, T::soundFailed());
+    const HeardSound sound;
+    const String alarm = PathTools::join(Paths::resources(), u"sounds/alarm.wav"_s);
+    EXPECT_EQ(attempt(ActionKinds::playMedia, alarm).text, String());
+    EXPECT_TRUE(sound.isAny());
 }
 
 }  // namespace

@@ -50,6 +50,8 @@ TEST(Gallery, FindsEachFault) {
         {[&](QDialog& dialog) { field(dialog)->setAccessibleName({}); }, u"no name"_s},
         {[&](QDialog& dialog) { QWidget::setTabOrder(field(dialog), first(dialog)); },
          u"The Tab key goes back from QLineEdit \"Between\" to QPushButton \"Name\""_s},
+        {[&](QDialog& dialog) { first(dialog)->setFocusPolicy(Qt::ClickFocus); },
+         u"The Tab key never reaches QPushButton \"Name\""_s},
         {[&](QDialog& dialog) { dialog.resize(1400, 300); }, u"too large"_s},
         {[&](QDialog& dialog) {
              auto* area = new QScrollArea(&dialog);

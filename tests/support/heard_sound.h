@@ -1,0 +1,34 @@
+#pragma once
+
+#include <QTemporaryDir>
+
+#include "runtime/files.h"
+
+namespace vardex {
+
+/// While it lives, the computer's sound goes into a file.
+class HeardSound {
+public:
+    HeardSound() {
+        const String config = folder_.filePath(u"asound.conf"_s);
+        FileTools::writeFile(
+            config,
+            toByteString(u"pcm.null { type null }\n"
+                         "pcm.!default { type file slave.pcm null format raw file \"%1\" }\n"_s.arg(
+                             folder_.filePath(u"heard"_s))));
+        qputenv("ALSA_CONFIG_PATH", toByteString(config));
+    }
+    ~HeardSound() { qunsetenv("ALSA_CONFIG_PATH"); }
+
+    /// The device never waits: between the pieces of the sound it gets silence.
+    bool isAny() const {
+        constexpr qsizetype kSome = 1000;
+        const ByteString sound = FileTools::readFile(folder_.filePath(u"heard"_s)).left(1 << 20);
+        return sound.size() - sound.count('\0') > kSome;
+    }
+
+private:
+    const QTemporaryDir folder_;
+};
+
+}  // namespace vardex
