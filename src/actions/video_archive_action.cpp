@@ -106,14 +106,14 @@ bool VideoArchiveAction::beginFile(const VideoFrame& frame, const PreparedPictur
 
 /// In the archive, or beside the path that the user chose, named after the present time.
 String VideoArchiveAction::fileNameFor(const VideoFrame& frame) const {
-    String time = DateTime::now().format().replace(u' ', u'_');
+    const DateTime now = DateTime::now();
     if (!settings().noArchive())
         return PathTools::join(archiveFolder(frame, ArchiveMedia::Video),
-                               time.replace(u':', u'-') + Extensions::video);
+                               ArchivePaths::filmName(now) + Extensions::video);
     const String own = settings().path();
     const String base = PathTools::removeExtension(own, PathTools::Folder::Drop);
-    return PathTools::join(PathTools::folderOf(own),
-                           base + u'_' + time.replace(u':', u'_') + Extensions::video);
+    const String time = now.format().replace(u' ', u'_').replace(u':', u'_');
+    return PathTools::join(PathTools::folderOf(own), base + u'_' + time + Extensions::video);
 }
 
 Milliseconds VideoArchiveAction::timeLeft() const {

@@ -11,6 +11,10 @@ namespace vardex {
 
 namespace {
 
+/// So much may wait in memory to be written. More would go on for a long time when everything seems
+/// to be done, or when the user cancels.
+constexpr std::int64_t kMostWaiting = 8 << 20;
+
 /// The highest number of an earlier copy under that prefix.
 std::int64_t highestNumber(const String& prefix) {
     const String begin = PathTools::fileNameOf(prefix);
@@ -81,10 +85,13 @@ void ArchiveCopyJob::run() {
         result_.missingBytes = all - room;
         return;
     }
-    std::int64_t before = 0;
+    const String folder = PathTools::folderOf(copies_.front().to);
+    std::int64_t before = 0, onDisk = 0;
     for (const Copy& copy : copies_) {
         const auto mayGoOn = [&](std::int64_t bytes) {
             copiedBytes_ = before + bytes;
+            if (before + bytes - onDisk >= kMostWaiting && FileTools::flushDisk(folder))
+                onDisk = before + bytes;
             return !thread_.isStopRequested();
         };
         if (!mayGoOn(0)) return;
@@ -95,6 +102,10 @@ void ArchiveCopyJob::run() {
             if (result_.failed++ == 0) result_.error = error;
         }
         before += copy.size;
+    }
+    if (result_.copied > 0 && !FileTools::flushDisk(folder)) {
+        result_.error = errno;
+        result_.failed += std::exchange(result_.copied, 0);
     }
 }
 

@@ -82,6 +82,14 @@ String folderAt(const ArchiveTree& tree, DateTime time) {
     return path.isEmpty() ? folder : PathTools::join(folder, path);
 }
 
+String filmName(DateTime begin) { return begin.format().replace(u' ', u'_').replace(u':', u'-'); }
+
+DateTime beginOfFilm(const String& path) {
+    constexpr int kDate = 10, kAll = 19;
+    const String name = PathTools::fileNameOf(path).left(kAll);
+    return DateTime::parse(name.left(kDate) + u' ' + name.mid(kDate + 1).replace(u'-', u':'));
+}
+
 String dateTimeTextToPath(const String& text) {
     const StringList parts = splitString(text, u" "_s, {.skipEmpty = true});
     if (parts.size() != 2) return {};

@@ -65,6 +65,11 @@ String folderPath(const ArchiveTree& tree, const String& date, const String& tim
 /// The folder for what was recorded at that time.
 String folderAt(const ArchiveTree& tree, DateTime time);
 
+/// A film is named after the moment in which it begins: "2024-05-07_13-45-10", and its extension.
+String filmName(DateTime begin);
+/// No time for a film with any other name.
+DateTime beginOfFilm(const String& path);
+
 /// "2024-05-07 13:45:10" becomes "2024/05/07/13/45/"; empty for anything else.
 String dateTimeTextToPath(const String& text);
 

@@ -8,8 +8,9 @@
 
 namespace vardex {
 
-/// Plays one film or sound file at a time. It has no window, thread or timer of its own: its owner
-/// shows the pictures, and asks news() every 20 ms or so while it isBusy().
+/// Plays one film or sound file at a time. It has no window or timer of its own: its owner shows
+/// the pictures, and asks news() every 20 ms or so while it isBusy(). Nobody waits for a disk, but
+/// in open() for as long as the caller likes.
 ///
 ///     if (player->open(path)) player->play();
 ///     while (player->isBusy() && pause(stop, kPeriod)) player->news();
@@ -25,9 +26,12 @@ struct MediaPlayer {
         Playing,
     };
     virtual State state() const = 0;
+    /// Its disk has not answered yet.
+    virtual bool isOpening() const = 0;
 
     /// Closes what is open; the new file stands at its beginning. False, and closed, when it cannot
-    /// be played or does not answer within the limit.
+    /// be played. False, but isOpening(), when its disk has not answered within the limit:
+    /// everything that is asked of it meanwhile happens as soon as it comes.
     virtual bool open(const String& path, Milliseconds limit = Milliseconds(3000)) = 0;
     virtual void close() = 0;
 
@@ -55,8 +59,9 @@ struct MediaPlayer {
     /// It plays, or is on its way to another place.
     virtual bool isBusy() const = 0;
     struct News {
-        QImage picture;         ///< the newest one; null when there is none since the last time
-        bool hasEnded = false;  ///< it has played to its end, and stands there now
+        QImage picture;          ///< the newest one; null when there is none since the last time
+        bool hasEnded = false;   ///< it has played to its end, and stands there now
+        bool hasFailed = false;  ///< it came late and cannot be played: closed
     };
     virtual News news() = 0;
 };

@@ -222,6 +222,16 @@ bool copy(const String& from, const String& to, const std::function<bool(std::in
     return copied;
 }
 
+bool flushDisk(const String& path) {
+    const int fd = open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
+    if (fd < 0) return false;
+    const bool flushed = syncfs(fd) == 0;
+    const int error = errno;
+    close(fd);
+    errno = error;
+    return flushed;
+}
+
 bool move(const String& from, const String& to) {
     createFolders(PathTools::folderOf(absolute(to)));
     if (std::rename(QFile::encodeName(from).constData(), QFile::encodeName(to).constData()) == 0)

@@ -45,6 +45,9 @@ bool deleteTree(const String& path);
 bool copy(const String& from, const String& to,
           const std::function<bool(std::int64_t bytes)>& mayGoOn = {});
 bool move(const String& from, const String& to);
+/// Waits until everything that was written to the disk of that path is there: a memory stick may be
+/// pulled out then. When it fails errno says why.
+bool flushDisk(const String& path);
 
 /// Removes from the folder what a killed process had begun to write there.
 void removeLeftovers(const String& folder);

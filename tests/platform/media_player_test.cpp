@@ -2,7 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <fcntl.h>
+#include <sys/ioctl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <QFile>
 #include <QTemporaryDir>
+#include <atomic>
 #include <cmath>
 
 #include "platform/linux/gst_objects.h"
@@ -13,17 +20,33 @@
 namespace vardex {
 namespace {
 
-void toMatroska(const String& from, const String& to) {
+enum class Growing { No, Yes };
+
+/// One that grows has all its pictures, but its end and length are not written yet.
+void toMatroska(const String& from, const String& to, Growing growing = Growing::No) {
     const auto pipeline = Gst::launch(
-        u"filesrc location=\"%1\" ! oggdemux ! theoradec ! theoraenc ! "
+        u"filesrc location=\"%1\" ! oggdemux ! theoradec ! theoraenc name=encoder ! "
         "matroskamux ! filesink location=\"%2\""_s.arg(from, to)
             .toStdString());
     ASSERT_TRUE(pipeline);
+    std::atomic<bool> isWritten = false;
+    if (growing == Growing::Yes) {
+        const Gst::Object<GstElement> encoder = Gst::find(pipeline, "encoder");
+        const Gst::Object<GstPad> pad(gst_element_get_static_pad(encoder.get(), "src"));
+        const auto dropEnd = [](GstPad*, GstPadProbeInfo* info, gpointer written) {
+            if (GST_EVENT_TYPE(GST_PAD_PROBE_INFO_EVENT(info)) != GST_EVENT_EOS)
+                return GST_PAD_PROBE_OK;
+            *static_cast<std::atomic<bool>*>(written) = true;
+            return GST_PAD_PROBE_DROP;
+        };
+        gst_pad_add_probe(pad.get(), GST_PAD_PROBE_TYPE_EVENT_DOWNSTREAM, dropEnd, &isWritten,
+                          nullptr);
+    }
     gst_element_set_state(pipeline.get(), GST_STATE_PLAYING);
     const Gst::Object<GstBus> bus(gst_element_get_bus(pipeline.get()));
-    const Gst::Message end(gst_bus_timed_pop_filtered(
-        bus.get(), 10 * GST_SECOND, GstMessageType(GST_MESSAGE_EOS | GST_MESSAGE_ERROR)));
-    EXPECT_EQ(GST_MESSAGE_TYPE(end.get()), GST_MESSAGE_EOS);
+    EXPECT_TRUE(waitUntil([&] {
+        return isWritten || Gst::Message(gst_bus_pop_filtered(bus.get(), GST_MESSAGE_EOS));
+    }));
     gst_element_set_state(pipeline.get(), GST_STATE_NULL);
 }
 
@@ -35,6 +58,7 @@ protected:
         recordTestFilm(film("sound.ogv"), TestSound::Beeps);
         recordTestFilm(film("silent.ogv"));
         toMatroska(film("silent.ogv"), film("silent.mkv"));
+        toMatroska(film("silent.ogv"), film("growing.mkv"), Growing::Yes);
     }
     static void TearDownTestSuite() { delete folder; }
     static String film(const char* name) { return folder->filePath(QString::fromLatin1(name)); }
@@ -131,20 +155,26 @@ TEST_F(MediaPlayerTest, KeepsItsSpeed) {
     EXPECT_NEAR(double(player->position().count()), 9250, 700);
 }
 
-TEST_F(MediaPlayerTest, ShowsWhatIsLeftOfADamagedFilm) {
+TEST_F(MediaPlayerTest, ShowsWhateverCanBeSeen) {
     const auto half = [](ByteString& bytes) { bytes.truncate(bytes.size() / 2); };
     const auto hole = [](ByteString& bytes) {
         std::fill_n(bytes.begin() + 4 * bytes.size() / 10, 1024, '\0');
     };
     const auto zeros = [](ByteString& bytes) { bytes += ByteString(65536, '\0'); };
-    for (const char* name : {"sound.ogv", "silent.mkv"}) {
-        ASSERT_TRUE(player->open(damaged(name, half))) << name;
-        EXPECT_NEAR(shownAt(4), 4, 0.3) << name;
-        ASSERT_TRUE(player->open(damaged(name, hole))) << name;
-        EXPECT_NEAR(shownAt(2), 2, 0.3) << name;
-        EXPECT_NEAR(shownAt(18), 18, 0.3) << name;
-        ASSERT_TRUE(player->open(damaged(name, zeros))) << name;
-        EXPECT_NEAR(shownAt(18), 18, 0.3) << name;
+    const auto unchanged = [](ByteString&) {};
+    const struct {
+        const char* name;
+        std::function<void(ByteString&)> damage;
+        std::vector<double> places;
+    } cases[] = {
+        {"sound.ogv", half, {0, 2, 4}},         {"silent.mkv", half, {0, 2, 4}},
+        {"sound.ogv", hole, {0, 2, 18}},        {"silent.mkv", hole, {0, 2, 18}},
+        {"sound.ogv", zeros, {0, 10, 19.5}},    {"silent.mkv", zeros, {0, 10, 19.5}},
+        {"growing.mkv", unchanged, {0, 8, 12}},
+    };
+    for (const auto& [name, damage, places] : cases) {
+        ASSERT_TRUE(player->open(damaged(name, damage))) << name;
+        for (const double place : places) EXPECT_NEAR(shownAt(place), place, 0.3) << name;
     }
 
     for (const auto& damage : std::vector<std::function<void(ByteString&)>>{
@@ -153,10 +183,63 @@ TEST_F(MediaPlayerTest, ShowsWhatIsLeftOfADamagedFilm) {
              [](ByteString& bytes) { bytes.fill('x'); },
          }) {
         EXPECT_FALSE(player->open(damaged("silent.ogv", damage)));
+        EXPECT_TRUE(waitUntil([&] { return player->news().hasFailed || !player->isOpening(); }));
         EXPECT_EQ(player->state(), MediaPlayer::State::Closed);
         EXPECT_FALSE(player->play());
     }
     EXPECT_FALSE(player->open(film("nothing.ogv")));
+}
+
+TEST_F(MediaPlayerTest, ShowsAFilmThatIsBeingRecorded) {
+    for (const TestSound sound : {TestSound::None, TestSound::Beeps}) {
+        const String path = film("growing.ogv");
+        GrowingTestFilm growing(path, sound);
+        growing.growTo(8);
+        ASSERT_TRUE(player->open(path));
+        for (const double place : {0.0, 4.0, 6.0}) EXPECT_NEAR(shownAt(place), place, 0.3);
+        growing.growTo(16);
+        ASSERT_TRUE(player->open(path));
+        EXPECT_NEAR(shownAt(14), 14, 0.3);
+        FileTools::remove(path);
+    }
+}
+
+TEST_F(MediaPlayerTest, NobodyWaitsForASilentDisk) {
+    /// Its other end is a disk that answers when the test wants it to.
+    const auto openOn = [&](const char* disk) {
+        const ByteString path = QFile::encodeName(film(disk));
+        EXPECT_EQ(mkfifo(path.constData(), 0600), 0);
+        const int end = open(path.constData(), O_RDWR);
+        const std::int64_t begin = tickMs();
+        EXPECT_FALSE(player->open(film(disk), Milliseconds(10)));
+        EXPECT_TRUE(player->isOpening() && player->isBusy());
+        EXPECT_TRUE(player->play());
+        EXPECT_TRUE(player->news().picture.isNull());
+        EXPECT_LT(tickMs() - begin, 200);
+        return end;
+    };
+    const auto answer = [](int end, const ByteString& bytes) {
+        const ByteString answered = bytes.left(60'000);  // a pipe holds so much
+        EXPECT_EQ(write(end, answered.constData(), std::size_t(answered.size())), answered.size());
+        const auto isBeingRead = [&] {
+            int left = 0;
+            return ioctl(end, FIONREAD, &left) == 0 && left < answered.size();
+        };
+        EXPECT_TRUE(waitUntil(isBeingRead));
+        close(end);
+    };
+    answer(openOn("late"), FileTools::readFile(film("silent.ogv")));
+    follow([&] { return shown > 0.5; });
+    EXPECT_GT(shown, 0.5) << "it plays as soon as it comes";
+
+    answer(openOn("damaged"), ByteString(10'000, 'x'));
+    EXPECT_TRUE(waitUntil([&] { return player->news().hasFailed; }));
+    EXPECT_EQ(player->state(), MediaPlayer::State::Closed);
+
+    const int silent = openOn("silent");
+    player->close();
+    EXPECT_FALSE(player->isBusy());
+    close(silent);
 }
 
 }  // namespace

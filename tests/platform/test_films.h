@@ -26,20 +26,36 @@ inline double secondsShown(const QImage& picture) {
 }
 
 enum class TestSound { None, Beeps };
-inline void recordTestFilm(const String& path, TestSound sound = TestSound::None) {
-    std::int64_t now = 1'000'000;
-    const std::int64_t begin = now;
-    BeepingMicrophone microphone;
-    microphone.clock = [&] { return now; };
-    Recording::Format format{.framesPerSecond = kTestFilmRate};
-    if (sound == TestSound::Beeps) format.soundSource = microphone.deviceDescriptions().first();
-    const auto film = Recording::begin(path, format, &microphone, pictureAt(0), now);
-    ASSERT_TRUE(film);
-    for (; now < begin + kTestFilmSeconds * 1000; now += 20) {
-        if (now % 100 == 0) film->addPicture(pictureAt(now - begin), now);
-        film->advance(now);
+
+/// A film while it is recorded.
+class GrowingTestFilm {
+public:
+    explicit GrowingTestFilm(const String& path, TestSound sound = TestSound::None) {
+        microphone_.clock = [this] { return now_; };
+        Recording::Format format{.framesPerSecond = kTestFilmRate};
+        if (sound == TestSound::Beeps) format.soundSource = u"Microphone"_s;
+        film_ = Recording::begin(path, format, &microphone_, pictureAt(0), now_);
     }
-    ASSERT_TRUE(film->finish(now));
+    void growTo(int seconds) {
+        ASSERT_TRUE(film_);
+        for (; now_ < kBegin + seconds * 1000; now_ += 20) {
+            if (now_ % 100 == 0) film_->addPicture(pictureAt(now_ - kBegin), now_);
+            film_->advance(now_);
+        }
+    }
+    void finish() { ASSERT_TRUE(film_ && film_->finish(now_)); }
+
+private:
+    static constexpr std::int64_t kBegin = 1'000'000;
+    std::int64_t now_ = kBegin;
+    BeepingMicrophone microphone_;
+    std::unique_ptr<Recording> film_;
+};
+
+inline void recordTestFilm(const String& path, TestSound sound = TestSound::None) {
+    GrowingTestFilm film(path, sound);
+    film.growTo(kTestFilmSeconds);
+    film.finish();
 }
 
 }  // namespace vardex

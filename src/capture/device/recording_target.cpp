@@ -15,9 +15,7 @@ String firstNotEmpty(const StringList& texts) {
     return {};
 }
 
-String fileNameFor(DateTime time) {
-    return time.format().replace(u':', u'-').replace(u' ', u'_') + Extensions::deviceVideo;
-}
+String fileNameFor(DateTime time) { return ArchivePaths::filmName(time) + Extensions::deviceVideo; }
 
 }  // namespace
 

@@ -18,7 +18,7 @@
 namespace vardex {
 
 namespace {
-constexpr Milliseconds kUsualAnswer{100}, kPatience{3000};
+constexpr Milliseconds kUsualAnswer{100};
 }
 
 ArchiveViewer::ArchiveViewer(AppContext& context, QWidget* owner)
@@ -30,6 +30,7 @@ ArchiveViewer::ArchiveViewer(AppContext& context, QWidget* owner)
       waitingSince_(tickMs()) {
     setTitle(this, ArchiveTexts::title);
     setSizeGripEnabled(true);
+    setWindowFlag(Qt::WindowMaximizeButtonHint);  // for a close look
     tabs_->addPage(pages_[0], PhotoPageTexts::tab);
     tabs_->addPage(pages_[1], FilmPageTexts::tab);
     tabs_->setCurrentIndex(state_.number(Keys::tab));
@@ -48,14 +49,16 @@ ArchiveViewer::ArchiveViewer(AppContext& context, QWidget* owner)
 }
 
 void ArchiveViewer::lookForArchive() {
-    if (look_.wait(waiting_.isActive() ? Milliseconds(0) : kUsualAnswer, {})) {
+    const bool answers =
+        look_.wait(waiting_.isActive() ? Milliseconds(0) : kUsualAnswer, {}).has_value();
+    for (RecordingsPage* page : pages_) page->setEnabled(answers);
+    if (answers) {
         waiting_.stop();
         return enterPage(tabs_->currentIndex());
     }
     waiting_.start(kUsualAnswer);
-    if (tickMs() - waitingSince_ < kPatience.count()) return;
-    for (RecordingsPage* page : pages_)
-        page->explain([] { return ArchiveTexts::silentDisk(ArchivePaths::root()); });
+    if (tickMs() - waitingSince_ < RecordingsPage::kPatience.count()) return;
+    for (RecordingsPage* page : pages_) page->explainSilence();
 }
 
 void ArchiveViewer::enterPage(int index) {

@@ -36,13 +36,14 @@ FilmPage::FilmPage(AppContext& context)
     speed_->setPageStep(1);
     film_->onChange = [this] { showState(); };
     film_->onEnd = [this] { goOn(); };
+    film_->onFailure = [this] { isPlayingAll_ ? goOn() : noteDamaged(), updateControls(); };
     connect(place_, &QSlider::valueChanged, this, [this] { goToPlace(); });
     connect(place_, &QSlider::sliderReleased, this, [this] { goToPlace(); });
     connect(speed_, &QSlider::valueChanged, this, [this] { updateSpeed(); });
 
     auto* left = vbox({hbox({{heading(HeaderPicture::Film, filmTexts.heading), 1}, name_}),
                        {view_, 1},
-                       place_,
+                       hbox({{place_, 1}, moment_}),
                        filmControls(),
                        actions(T::open)});
     setLayout(hbox({{left, 1}, lists_}));
@@ -73,6 +74,7 @@ void FilmPage::leave() {
 
 bool FilmPage::show(const String& path) {
     name_->setText(PathTools::fileNameOf(path));
+    openingTick_ = tickMs();
     return film_->open(path);
 }
 
@@ -115,6 +117,11 @@ void FilmPage::showState() {
     for (QWidget* control : std::initializer_list<QWidget*>{play_, place_, speed_})
         control->setEnabled(state != State::Closed);
     stop_->setEnabled(state == State::Playing || state == State::Paused);
+    const DateTime begin = ArchivePaths::beginOfFilm(current_);
+    const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(film_->position());
+    const bool isKnown = state != State::Closed && begin.isSet();
+    moment_->setText(isKnown ? begin.addSeconds(seconds.count()).format() : String());
+    if (film_->isOpening() && tickMs() - openingTick_ > kPatience.count()) explainSilence();
     if (place_->isSliderDown()) return;  // somebody holds it
     const QSignalBlocker quiet(place_);
     const int length = static_cast<int>(film_->length() / kUnit);

@@ -34,11 +34,13 @@ private:
 
     FilmView* const film_;
     QLabel* name_ = new QLabel;
-    QSlider* place_;  ///< in tenths of a second
+    QSlider* place_;               ///< in tenths of a second
+    QLabel* moment_ = new QLabel;  ///< when that was
     QPushButton *play_, *stop_, *playAll_;
     QSlider* speed_;
     QLabel* speedText_ = new QLabel;
     bool isPlayingAll_ = false;
+    std::int64_t openingTick_ = 0;
 };
 
 }  // namespace vardex

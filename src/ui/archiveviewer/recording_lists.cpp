@@ -108,7 +108,8 @@ RecordingLists::RecordingLists(ArchiveMedia media)
 }
 
 QLayout* RecordingLists::listWithButtons(QListWidget* list, bool days) {
-    auto* save = button(T::save, [this, days] { onSave(folders(days)); });
+    auto* save =
+        button(T::save, [this, days] { (days ? onSaveDays : onSaveMinutes)(folders(days)); });
     auto* remove =
         button(T::remove, [this, days] { (days ? onDeleteDays : onDeleteMinutes)(folders(days)); });
     setSpokenName(save, days ? T::saveDays : T::saveMinutes);

@@ -34,7 +34,7 @@ public:
     std::function<void()> onTree;    ///< other recordings are chosen
     std::function<void()> onMinute;  ///< the user has chosen another minute of them
     using Folders = std::function<void(const StringList& folders)>;
-    Folders onSave, onDeleteDays, onDeleteMinutes;
+    Folders onSaveDays, onSaveMinutes, onDeleteDays, onDeleteMinutes;
 
 private:
     QLayout* listWithButtons(QListWidget* list, bool days);

@@ -29,7 +29,10 @@ RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, Archi
     keepTranslated(view_, [this] { view_->setText(why_ ? why_() : String()); });
     lists_->onTree = [this] { beginWalk(); };
     lists_->onMinute = [this] { openMinute(); };
-    lists_->onSave = [this](const StringList& folders) { saveFolders(folders); };
+    lists_->onSaveDays = [this](const StringList& folders) { saveFolders(folders, lists_->day()); };
+    lists_->onSaveMinutes = [this](const StringList& folders) {
+        saveFolders(folders, lists_->day() + u' ' + lists_->minute());
+    };
     lists_->onDeleteDays = [this](const StringList& folders) {
         deleteFolders(folders, texts_.deleteDays);
     };
@@ -49,7 +52,11 @@ void RecordingsPage::leave() {
 
 void RecordingsPage::explain(std::function<String()> why) {
     why_ = std::move(why);
-    view_->setText(why_());
+    view_->setText(why_ ? why_() : String());
+}
+
+void RecordingsPage::explainSilence() {
+    explain([] { return T::silentDisk(ArchivePaths::root()); });
 }
 
 // --- the chosen minute ---------------------------------------------------------------------------
@@ -86,13 +93,16 @@ void RecordingsPage::openMinute() {
 
 bool RecordingsPage::open(const String& path) {
     current_ = path;
+    explain({});
     const bool isShown = !path.isEmpty() && show(path);
-    if (!isShown) {
-        clear();
-        explain(texts_.damaged);
-    }
+    if (!isShown) noteDamaged();
     if (!path.isEmpty()) lists_->follow(path);
     return isShown;
+}
+
+void RecordingsPage::noteDamaged() {
+    clear();
+    explain(texts_.damaged);
 }
 
 // --- from one recording to the next --------------------------------------------------------------
@@ -156,21 +166,23 @@ QLayout* RecordingsPage::actions(const Text& open) {
     return hbox({save_, remove_, open_, LayoutItem::space()});
 }
 
-String RecordingsPage::proposedName() const {
-    String name = lists_->tree()->source + u' ' + lists_->day() + u' ' + lists_->minute();
+String RecordingsPage::proposedName(const String& time) const {
+    String name = lists_->tree()->source + u' ' + time;
     return PathTools::encodeFileName(name.replace(u':', u'-'));
 }
 
-void RecordingsPage::saveFolders(const StringList& folders) {
+void RecordingsPage::saveFolders(const StringList& folders, const String& time) {
     stopPlaying();
     updateControls();
-    saveRecordings(this, folders, media_, proposedName());
+    saveRecordings(this, folders, media_, proposedName(time));
 }
 
 void RecordingsPage::saveCurrent() {
     stopPlaying();
     updateControls();
-    saveRecording(this, current_, media_, proposedName());
+    const DateTime begin = ArchivePaths::beginOfFilm(current_);
+    const DateTime time = begin.isSet() ? begin : catalog_.currentDate();
+    saveRecording(this, current_, media_, proposedName(time.format()));
 }
 
 void RecordingsPage::deleteFolders(const StringList& folders, const Text& question) {

@@ -19,21 +19,26 @@ public:
     virtual void enter();
     /// It is left, or the window is closed.
     virtual void leave();
-    /// Says why there is nothing, before enter().
-    void explain(std::function<String()> why);
+    /// Says that the archive's disk does not answer; after it was silent for so long.
+    void explainSilence();
+    static constexpr Milliseconds kPatience{3000};
 
 protected:
     RecordingsPage(AppContext& context, const Name& stateName, ArchiveMedia media,
                    const RecordingTexts& texts, PictureView* view);
 
     // What a page does in its own way.
-    /// Shows the beginning of the recording; false when it cannot be shown.
+    /// Shows the beginning of the recording; false when it cannot be shown. One that comes late and
+    /// cannot be shown is given to noteDamaged().
     virtual bool show(const String& path) = 0;
     /// Shows nothing, and holds no file any more.
     virtual void clear() = 0;
     virtual void stopPlaying() = 0;
     /// Another recording is there, or none.
     virtual void updateControls();
+
+    /// What is open cannot be shown.
+    void noteDamaged();
 
     /// The buttons that lead from one recording to the next, with `middle` among them.
     QLayout* steps(QWidget* middle);
@@ -56,13 +61,15 @@ protected:
     QPushButton *save_, *remove_, *open_;
 
 private:
+    /// Why there is nothing to see; null while there is something.
+    void explain(std::function<String()> why);
     void beginWalk();
     void openMinute();
     bool open(const String& path);
     void step(Direction direction);
 
-    String proposedName() const;
-    void saveFolders(const StringList& folders);
+    String proposedName(const String& time) const;
+    void saveFolders(const StringList& folders, const String& time);
     void saveCurrent();
     void deleteFolders(const StringList& folders, const Text& question);
     void deleteCurrent();

@@ -40,19 +40,27 @@ String reasonText(int error) {
     }
 }
 
+/// Whoever saves one thing after the other wants them in the same place.
+String lastFolder;
+
 /// What the user has chosen; empty when cancelled.
-String chooseTarget(QWidget* owner, ArchiveMedia media, const String& proposedName,
-                    const String& extension) {
+String chooseTarget(QWidget* owner, const String& title, ArchiveMedia media,
+                    const String& proposedName, const String& extension) {
     const bool photos = media == ArchiveMedia::Photo;
-    const String folder = QStandardPaths::writableLocation(photos ? QStandardPaths::PicturesLocation
-                                                                  : QStandardPaths::MoviesLocation);
-    return showFileDialog(
+    const String folder =
+        FileTools::folderExists(lastFolder)
+            ? lastFolder
+            : QStandardPaths::writableLocation(photos ? QStandardPaths::PicturesLocation
+                                                      : QStandardPaths::MoviesLocation);
+    const String chosen = showFileDialog(
         owner,
-        {.title = T::save,
+        {.title = title,
          .mode = FileDialog::Mode::Save,
          .filters = {{photos ? photoTexts.fileType : filmTexts.fileType, u"*."_s + extension}},
          .folder = folder + u'/' + proposedName + u'.' + extension,
          .defaultExtension = extension});
+    if (!chosen.isEmpty()) lastFolder = PathTools::folderOf(chosen);
+    return chosen;
 }
 
 void copy(QWidget* owner, ArchiveCopyJob& job) {
@@ -73,7 +81,7 @@ void copy(QWidget* owner, ArchiveCopyJob& job) {
 void saveRecordings(QWidget* owner, const StringList& folders, ArchiveMedia media,
                     const String& proposedName) {
     const StringList extensions = ArchivePaths::extensions(media);
-    const String chosen = chooseTarget(owner, media, proposedName, extensions.first());
+    const String chosen = chooseTarget(owner, T::saveAll, media, proposedName, extensions.first());
     if (chosen.isEmpty()) return;
     ArchiveCopyJob job(folders, extensions,
                        PathTools::removeExtension(chosen, PathTools::Folder::Keep) + u' ');
@@ -83,7 +91,7 @@ void saveRecordings(QWidget* owner, const StringList& folders, ArchiveMedia medi
 void saveRecording(QWidget* owner, const String& path, ArchiveMedia media,
                    const String& proposedName) {
     const String extension = PathTools::extensionOf(path);
-    const String chosen = chooseTarget(owner, media, proposedName, extension);
+    const String chosen = chooseTarget(owner, T::saveOne, media, proposedName, extension);
     if (chosen.isEmpty()) return;
     const String target =
         PathTools::removeExtension(chosen, PathTools::Folder::Keep) + u'.' + extension;

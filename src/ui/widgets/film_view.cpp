@@ -3,7 +3,7 @@
 namespace vardex {
 
 namespace {
-constexpr Milliseconds kPeriod{20};
+constexpr Milliseconds kPeriod{20}, kUsualOpening{100};
 }
 
 FilmView::FilmView() {
@@ -14,7 +14,7 @@ FilmView::FilmView() {
 
 bool FilmView::open(const String& path) {
     setImage({});
-    const bool opened = player_->open(path);
+    const bool opened = player_->open(path, kUsualOpening) || player_->isOpening();
     follow();
     return opened;
 }
@@ -59,6 +59,7 @@ void FilmView::tick() {
     if (!player_->isBusy()) timer_.stop();
     if (onChange) onChange();
     if (news.hasEnded && onEnd) onEnd();
+    if (news.hasFailed && onFailure) onFailure();
 }
 
 }  // namespace vardex

@@ -44,6 +44,8 @@ void PictureView::paintEvent(QPaintEvent*) {
     if (drawing_ != HeaderPicture::None) return drawHeaderPicture(painter, rect(), drawing_);
     painter.fillRect(rect(), palette().color(QPalette::Mid));
     if (image_.isNull()) {
+        // Also while nothing can be done: it says why.
+        painter.setPen(palette().color(QPalette::Active, QPalette::WindowText));
         painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, text_);
     } else {
         drawPicture(painter, pictureRect());

@@ -54,7 +54,8 @@ TEST_F(FilmPageTest, PlaysTheChosenMinute) {
         EXPECT_TRUE(shows(0)) << "the newest one";
         EXPECT_TRUE(textsIn(window).contains(u"film.ogv"_s));
         choose(window, ArchiveTexts::minutes, u"13:46"_s);
-        EXPECT_EQ(film_->accessibleDescription(), filmTexts.damaged());
+        EXPECT_TRUE(
+            waitUntil([&] { return film_->accessibleDescription() == filmTexts.damaged(); }));
         choose(window, ArchiveTexts::minutes, u"13:45"_s);
         EXPECT_TRUE(shows(0));
 
