@@ -8,6 +8,7 @@
 #include "actions/due_queue_thread.h"
 #include "app/app_services.h"
 #include "app/autorun.h"
+#include "app/camera_search.h"
 #include "app/device_setup.h"
 #include "app/dynamic_address.h"
 #include "app/prerun.h"
@@ -57,6 +58,8 @@ struct AppContext::Parts {
     KeyStore keyStore;
     ArchiveMaintenance maintenance{events.get()};
     DueQueueThread smsQueue{events.get()};
+    CameraSearch cameraSearch{
+        [this](const std::vector<FoundCamera>& cameras) { devices.setUpNetwork(cameras); }};
     const std::shared_ptr<Processing> processing;
     SourceRegistry sources;
     LiveModel model;
@@ -123,6 +126,7 @@ ArchiveMaintenance& AppContext::archiveMaintenance() { return parts_->maintenanc
 DueQueueThread& AppContext::smsQueue() { return parts_->smsQueue; }
 RelayTunnel& AppContext::relay() { return parts_->relay; }
 DynamicAddress& AppContext::dynamicAddress() { return parts_->dynamicAddress; }
+CameraSearch& AppContext::cameraSearch() { return parts_->cameraSearch; }
 KeyStore& AppContext::keyStore() { return parts_->keyStore; }
 const std::shared_ptr<Boards>& AppContext::boards() { return parts_->devices.monitor(); }
 const std::shared_ptr<PluginManager>& AppContext::pluginManager() { return parts_->plugins; }

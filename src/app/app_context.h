@@ -11,6 +11,7 @@ namespace vardex {
 
 class ArchiveMaintenance;
 class Boards;
+class CameraSearch;
 class DueQueueThread;
 class DynamicAddress;
 class KeyStore;
@@ -33,6 +34,7 @@ public:
     DueQueueThread& smsQueue();
     RelayTunnel& relay();
     DynamicAddress& dynamicAddress();
+    CameraSearch& cameraSearch();
     KeyStore& keyStore();
     /// Null without devices.
     const std::shared_ptr<Boards>& boards();

@@ -2,9 +2,11 @@
 
 #include "actions/due_queue_thread.h"
 #include "app/app_context.h"
+#include "app/camera_search.h"
 #include "app/dynamic_address.h"
 #include "app/first_start.h"
 #include "net/relay/relay_tunnel.h"
+#include "settings/discovery_settings.h"
 #include "webserver/web_server.h"
 
 namespace vardex {
@@ -100,6 +102,26 @@ private:
     AppContext& context_;
 };
 
+/// Searches once at each start of the program, for people who want that.
+class SearchService : public AppService {
+public:
+    explicit SearchService(AppContext& context) : context_(context) {}
+
+    void applySettings() override {
+        if (std::exchange(hasBegun_, true)) return;
+        if (context_.settings().discoverySettings().isEnabled())
+            context_.cameraSearch().start(CameraSearch::Then::SetUp);
+    }
+    void stop() override {
+        context_.cameraSearch().stop();
+        hasBegun_ = false;
+    }
+
+private:
+    AppContext& context_;
+    bool hasBegun_ = false;
+};
+
 }  // namespace
 
 std::vector<std::unique_ptr<AppService>> makeAppServices(AppContext& context) {
@@ -108,6 +130,7 @@ std::vector<std::unique_ptr<AppService>> makeAppServices(AppContext& context) {
     services.push_back(std::make_unique<RelayService>(context));  // needs the web server's port
     services.push_back(std::make_unique<AddressRegistration>(context));
     services.push_back(std::make_unique<SmsService>(context));
+    services.push_back(std::make_unique<SearchService>(context));
     return services;
 }
 

@@ -2,6 +2,7 @@
 
 #include <functional>
 
+#include "net/url.h"
 #include "runtime/lists.h"
 #include "settings/discovery_settings.h"
 
@@ -14,13 +15,12 @@ constexpr Name kKeySeparator{u" | "};
 /// Milliseconds between the pictures of a source that nobody has configured yet.
 constexpr std::uint32_t kCaptureInterval = 100;
 
-/// What the sources use already, read with `value`; all kinds when `kind` is empty.
-StringList used(const SettingsDocument& settings, const String& kind,
-                String (SourceSettings::*value)() const) {
-    StringList values;
+/// What the sources of that kind use already; of all kinds when it is empty.
+StringList usedAddresses(const SettingsDocument& settings, const String& kind = {}) {
+    StringList addresses;
     for (const SourceSettings& source : settings.sourceNodes())
-        if (kind.isEmpty() || source.kind() == kind) values.append((source.*value)());
-    return values;
+        if (kind.isEmpty() || source.kind() == kind) addresses.append(source.address());
+    return addresses;
 }
 
 StringList merged(StringList known, const StringList& more) {
@@ -36,10 +36,19 @@ SourceSettings newSource(SettingsDocument& settings, const String& kind, const S
     return source;
 }
 
+/// From which sources take pictures in the network.
+StringList usedHosts(const SettingsDocument& settings) {
+    StringList hosts;
+    for (const SourceSettings& source : settings.sourceNodes())
+        for (const String& url : splitString(source.urls() + u'\n' + source.address(), u"\n"_s))
+            hosts.append(Url(url).host());
+    return hosts;
+}
+
 bool createDeviceSources(SettingsDocument& settings, const StringList& devices) {
     DiscoverySettings discovery = settings.discoverySettings();
     const StringList known = discovery.devices();
-    const StringList taken = used(settings, {}, &SourceSettings::address);
+    const StringList taken = usedAddresses(settings);
     bool created = false;
     for (const String& device : devices) {
         if (containsNoCase(known, device) || containsNoCase(taken, device)) continue;
@@ -53,10 +62,10 @@ bool createDeviceSources(SettingsDocument& settings, const StringList& devices) 
 bool createCameraSources(SettingsDocument& settings, const std::vector<FoundCamera>& cameras) {
     DiscoverySettings discovery = settings.discoverySettings();
     const StringList known = discovery.cameras();
-    const StringList taken = used(settings, SourceKinds::networkFound, &SourceSettings::urls);
+    const StringList taken = usedHosts(settings);
     StringList added;
     for (const FoundCamera& camera : cameras) {
-        if (known.contains(camera.key()) || containsNoCase(taken, camera.url())) continue;
+        if (known.contains(camera.key()) || taken.contains(camera.host)) continue;
         SourceSettings source = newSource(settings, SourceKinds::networkFound, camera.label());
         source.setUrls(camera.url());
         settings.addSource(source);
@@ -69,7 +78,7 @@ bool createCameraSources(SettingsDocument& settings, const std::vector<FoundCame
 bool createPluginSources(SettingsDocument& settings, const StringList& kinds) {
     DiscoverySettings discovery = settings.discoverySettings();
     const StringList known = discovery.plugins();
-    const StringList taken = used(settings, SourceKinds::plugin, &SourceSettings::address);
+    const StringList taken = usedAddresses(settings, SourceKinds::plugin);
     StringList added;
     for (const String& kind : kinds) {
         if (known.contains(kind) || containsNoCase(taken, kind)) continue;

@@ -66,6 +66,11 @@ void DeviceSetup::lookForUser() {
     look(SettingsOrigin::File);
 }
 
+void DeviceSetup::setUpNetwork(const std::vector<FoundCamera>& cameras) {
+    networkCameras_ = cameras;
+    look(origin_);
+}
+
 void DeviceSetup::lookIfPutOff() {
     if (std::exchange(isPutOff_, false)) look(origin_);
 }
@@ -88,6 +93,7 @@ void DeviceSetup::setUp(const FoundDevices& found) {
         if (!changed) return;  // the first camera may still come
     }
     origin_ = SettingsOrigin::File;
+    things.cameras = networkCameras_;
     // A program that runs unseen is not to change by itself.
     const InterfaceSettings options = settings.interfaceSettings();
     if (isForUser || (!options.hidden() && !options.autorun()))

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "app/app_platform.h"
+#include "app/auto_setup.h"
 #include "app/first_start.h"
 
 namespace vardex {
@@ -12,7 +13,7 @@ class Boards;
 class PluginManager;
 
 /// Finds the cameras of this computer and what plug-ins offer, when the program starts and whenever
-/// a device comes or goes, and makes sources for what is new.
+/// a device comes or goes, and makes sources for what is new, network cameras included.
 class DeviceSetup {
 public:
     DeviceSetup(AppContext& context, const AppPlatform& platform,
@@ -28,6 +29,8 @@ public:
     /// Looks for somebody who wants a source for each camera, also where the program doesn't change
     /// by itself.
     void lookForUser();
+    /// These were found in the network.
+    void setUpNetwork(const std::vector<FoundCamera>& cameras);
     /// Looks again when finds had to wait for a dialog.
     void lookIfPutOff();
 
@@ -38,6 +41,7 @@ private:
     const AppPlatform platform_;
     const std::shared_ptr<PluginManager> plugins_;
     const std::shared_ptr<Boards> monitor_;
+    std::vector<FoundCamera> networkCameras_;
     SettingsOrigin origin_ = SettingsOrigin::File;
     bool isPutOff_ = false;
     bool isForUser_ = false;

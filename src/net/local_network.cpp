@@ -5,7 +5,9 @@
 #include <net/if.h>
 
 #include <algorithm>
+#include <bit>
 #include <limits>
+#include <numeric>
 
 #include "runtime/files.h"
 
@@ -97,6 +99,23 @@ StringList choose(const std::vector<Interface>& interfaces, Which which) {
     for (const Interface& each : interfaces)
         (isPrivate(each.address) ? hidden : open).append(addressText(each.address));
     return open.isEmpty() && which == Which::Any ? hidden : open;
+}
+
+std::vector<std::uint32_t> hostsOf(const String& network, const std::optional<Interface>& own) {
+    constexpr int kOwnBits = 24, kLeastBits = 22;
+    std::uint32_t address = own ? own->address : 0;
+    int bits = own && own->mask != 0 ? std::popcount(own->mask) : kOwnBits;
+    if (!network.isEmpty()) {
+        in_addr named{};
+        const QByteArray text = textBefore(network, u"/"_s).toLatin1();
+        address = inet_pton(AF_INET, text.constData(), &named) == 1 ? ntohl(named.s_addr) : 0;
+        bits = toInt(textAfter(network, u"/"_s), -1);
+    }
+    std::vector<std::uint32_t> hosts;
+    if (address == 0 || bits < 0 || bits > 32) return hosts;
+    hosts.resize(std::size_t{1} << (32 - std::max(bits, kLeastBits)));
+    std::iota(hosts.begin(), hosts.end(), address & -static_cast<std::uint32_t>(hosts.size()));
+    return hosts;
 }
 
 }  // namespace vardex::LocalNetwork

@@ -40,4 +40,9 @@ String defaultInterface(const ByteString& routes);
 String firstDnsServer(const ByteString& resolverFile);
 StringList choose(const std::vector<Interface>& interfaces, Which which);
 
+/// The addresses of a network such as "192.168.1.0/24", or of the interface's own one when the text
+/// is empty. Of a large network only the 1,024 around that address: the system remembers no more
+/// neighbours. Any other text names none.
+std::vector<std::uint32_t> hostsOf(const String& network, const std::optional<Interface>& own);
+
 }  // namespace vardex::LocalNetwork

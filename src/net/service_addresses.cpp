@@ -20,13 +20,13 @@ ServiceAddresses ServiceAddresses::fromText(const String& text) {
         {u"update"_s, &result.update},
         {u"makers"_s, &result.makers},
         {u"smsGateway"_s, &result.smsGateway},
+        {u"searchNetwork"_s, &result.searchNetwork},
     };
     for (const String& line : splitString(text, u"\n"_s, {.trim = true})) {
         const String name = trimmed(textBefore(line, u"="_s));
         const String value = trimmed(textAfter(line, u"="_s));
         for (const auto& [field, target] : single)
             if (name == field) *target = value;
-        if (name == u"scanLocalNetwork"_s) result.scanLocalNetwork = toBool(value);
     }
     return result;
 }

@@ -4,8 +4,8 @@
 
 namespace vardex {
 
-/// Every address on the internet that is built into the program, and whether it may look for
-/// cameras in the local network by itself.
+/// Every address on the internet that is built into the program, and the network in which it looks
+/// for cameras.
 ///
 /// The file named in the environment variable VARDEX_SERVICES replaces them, for tests and for
 /// whoever runs servers of their own: lines of "name = value" with the names of the fields below.
@@ -21,7 +21,8 @@ struct ServiceAddresses {
     /// The form through which people write to the makers.
     String makers = u"https://www.vardex.invalid/contact"_s;
     String smsGateway = u"https://sms.vardex.invalid/"_s;
-    bool scanLocalNetwork = true;
+    /// Such as "192.168.1.0/24"; empty: this computer's own one; "none": no search.
+    String searchNetwork;
 
     /// Read once, at the first call.
     static const ServiceAddresses& current();

@@ -143,35 +143,20 @@ void Thread::wake() {
     state_->changed.notify_all();
 }
 
-ThreadPool::ThreadPool(int workers, PoolJob& job) {
-    for (int worker = 0; worker < workers; ++worker)
-        workers_.push_back(
-            std::make_unique<Thread>(u"worker %1"_s.arg(worker), [&job, worker](Thread& thread) {
-                job.begin(worker);
-                while (!thread.isStopRequested() && job.step(worker, thread.stopToken())) {
-                }
-                job.end(worker);
-            }));
-}
-
-ThreadPool::~ThreadPool() { stopAndWait(); }
-
-void ThreadPool::start() {
-    for (const auto& worker : workers_) worker->start();
-}
-
-bool ThreadPool::isRunning() const {
-    return std::any_of(workers_.begin(), workers_.end(),
-                       [](const auto& worker) { return worker->isRunning(); });
-}
-
-void ThreadPool::requestStop() {
-    for (const auto& worker : workers_) worker->requestStop();
-}
-
-void ThreadPool::stopAndWait() {
-    requestStop();
-    for (const auto& worker : workers_) worker->stopAndWait();
+void forEachAtOnce(int count, int threads, const StopToken& stop,
+                   const std::function<void(int)>& work) {
+    std::atomic<int> next = 0;
+    const auto doNext = [&](const auto&) {
+        while (!stop.stop_requested()) {
+            const int number = next++;
+            if (number >= count) return;
+            work(number);
+        }
+    };
+    std::list<Thread> workers;
+    while (std::ssize(workers) < std::min(count, threads))
+        if (!workers.emplace_back(u"worker"_s, doNext).start()) break;
+    doNext(0);  // the system may refuse threads
 }
 
 namespace {

@@ -86,26 +86,10 @@ private:
     std::thread thread_;
 };
 
-/// A pool of equal workers: each calls begin once, step until it answers false, and end once.
-struct PoolJob {
-    virtual ~PoolJob() = default;
-    virtual void begin(int /*worker*/) {}
-    virtual bool step(int worker, const StopToken& stop) = 0;
-    virtual void end(int /*worker*/) {}
-};
-
-class ThreadPool {
-public:
-    ThreadPool(int workers, PoolJob& job);
-    ~ThreadPool();
-    void start();
-    bool isRunning() const;
-    void requestStop();
-    void stopAndWait();
-
-private:
-    std::vector<std::unique_ptr<Thread>> workers_;
-};
+/// Does the work for every number below `count`, on up to `threads` threads at once, and returns
+/// when all is done. After a stop nothing new is begun.
+void forEachAtOnce(int count, int threads, const StopToken& stop,
+                   const std::function<void(int)>& work);
 
 /// Work that nobody waits for, each piece on its own thread. The program waits for all of it, with
 /// a limit, before it destroys what the work may use.

@@ -14,7 +14,8 @@ inline constexpr Key cameras{u"cameras"};
 inline constexpr Key plugins{u"plugins"};
 }  // namespace Keys
 
-/// What automatic setup has dealt with already.
+/// What automatic setup has dealt with already. Enabled: network cameras are looked for at every
+/// start.
 class DiscoverySettings : public Kind<Elements::discovery> {
 public:
     using Kind::Kind;

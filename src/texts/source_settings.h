@@ -31,10 +31,17 @@ inline constexpr Text marking{u"Text in the picture…", u"Надписи на �
 /// Width and height.
 inline constexpr Text pictureSize{u"%1 × %2 pixels", u"%1 × %2 пикселей"};
 
+/// Percent.
+inline constexpr Text searching{u"Looking for cameras in your network: %1 %",
+                                u"Идёт поиск камер в вашей сети: %1 %"};
 inline constexpr Text camerasFound{u"Choose one of the cameras that were found.",
                                    u"Выберите одну из найденных камер."};
-inline constexpr Text noCamerasFound{u"No cameras were found in your network.",
-                                     u"В вашей сети камеры не найдены."};
+inline constexpr Text noCamerasFound{
+    u"No cameras were found in your network. Cameras with a password do not show themselves: "
+    u"choose "
+    u"\"Network camera (address)\" and enter the address.",
+    u"В вашей сети камеры не найдены. Камеры с паролем себя не показывают: выберите «Сетевая "
+    u"камера (адрес)» и введите адрес."};
 
 // When a type is chosen of which there is nothing.
 inline constexpr Text noDevices{

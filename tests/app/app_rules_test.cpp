@@ -63,6 +63,13 @@ TEST(AutoSetup, MakesASourceForEachThingOnce) {
     EXPECT_FALSE(AutoSetup::createSources(settings, found));
     EXPECT_FALSE(AutoSetup::createSources(settings, {{u"WEBCAM"_s}, {}, {}}));
 
+    // Whoever entered a camera's address needs no second source for it.
+    SourceSettings entered = settings.makeSource(SourceKinds::network);
+    entered.setAddress(u"http://me:secret@10.0.0.8:81/other"_s);
+    settings.addSource(entered);
+    const FoundCamera yard{u"Model"_s, u"10.0.0.8"_s, u"http://{HOST}/video"_s};
+    EXPECT_FALSE(AutoSetup::createSources(settings, {{}, {yard}, {}}));
+
     // A device that a source uses already gets none, and is known from then on.
     SourceSettings own = settings.makeSource(SourceKinds::device);
     own.setAddress(u"Microscope"_s);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "net/camera_probe.h"
 #include "net/cookies.h"
 #include "net/local_network.h"
 #include "net/service_addresses.h"
@@ -32,6 +33,52 @@ TEST(LocalNetwork, PrefersAddressesThatOthersCanReach) {
         EXPECT_FALSE(isPrivate(outside)) << std::hex << outside;
 }
 
+TEST(LocalNetwork, NamesTheHostsOfANetwork) {
+    using namespace LocalNetwork;
+    const Interface home{u"eth0"_s, 0xC0A80125, 0xFFFFFF00},
+        large{u"eth0"_s, 0x0A010203, 0xFF000000}, unknown{u"eth0"_s, 0xC0A80125, 0};
+    const struct {
+        String network;
+        std::optional<Interface> own;
+        std::size_t count;
+        String first{};
+    } cases[] = {
+        {{}, home, 256, u"192.168.1.0"_s},
+        {{}, unknown, 256, u"192.168.1.0"_s},
+        {{}, large, 1024, u"10.1.0.0"_s},
+        {{}, {}, 0},
+        {u"none"_s, home, 0},
+        {u"127.0.0.0/28"_s, home, 16, u"127.0.0.0"_s},
+        {u"127.0.0.9/32"_s, {}, 1, u"127.0.0.9"_s},
+        {u"127.0.5.1/8"_s, {}, 1024, u"127.0.4.0"_s},
+        {u"127.0.0.0"_s, home, 0},
+        {u"127.0.0.0/33"_s, home, 0},
+        {u"localhost/28"_s, home, 0},
+    };
+    for (const auto& each : cases) {
+        const auto hosts = hostsOf(each.network, each.own);
+        ASSERT_EQ(hosts.size(), each.count) << each.network.toStdString();
+        EXPECT_EQ(hosts.empty() ? String() : addressText(hosts.front()), each.first);
+    }
+}
+
+TEST(CameraProbe, OnlyAPictureMakesACamera) {
+    using CameraProbe::Verdict;
+    const ByteString picture = "\xFF\xD8\xFF\xE0";
+    const std::pair<ByteString, Verdict> cases[] = {
+        {"HTTP/1.0 200 OK\r\n\r\n" + picture, Verdict::Camera},
+        {"HTTP/1.1 200\r\n\r\n--next\r\n\r\n" + picture, Verdict::Camera},
+        {"HTTP/1.0 200 OK\r\n\r\n<html>", Verdict::Undecided},
+        {"HTTP/1.0 2", Verdict::Undecided},
+        {"HTTP/1.0 401 No\r\n\r\n" + picture, Verdict::Other},
+        {"SSH-2.0 200\r\n", Verdict::Other},
+        {"HTTP/1.0 200 OK\r\n" + ByteString(16 * 1024, 'x') + picture, Verdict::Other},
+        {ByteString(16 * 1024, 'x'), Verdict::Other},
+    };
+    for (const auto& [answer, verdict] : cases)
+        EXPECT_EQ(CameraProbe::judge(answer), verdict) << answer.left(60).constData();
+}
+
 TEST(LocalNetwork, ReadsWhatTheSystemSays) {
     EXPECT_EQ(LocalNetwork::defaultInterface(
                   "Iface\tDestination\tGateway\tFlags\tRefCnt\tUse\tMetric\tMask\tMTU\n"
@@ -57,10 +104,10 @@ TEST(SystemProxy, LeavesOutWhatIsReachedDirectly) {
 
 TEST(ServiceAddresses, AFileReplacesThem) {
     const auto own = ServiceAddresses::fromText(
-        u"update = http://127.0.0.1:1/u?a=b\r\nrelayControlList=http://a/\nscanLocalNetwork = no\n"_s);
+        u"update = http://127.0.0.1:1/u?a=b\r\nrelayControlList=http://a/\nsearchNetwork = none\n"_s);
     EXPECT_EQ(own.update, u"http://127.0.0.1:1/u?a=b"_s);
     EXPECT_EQ(own.relayControlList, u"http://a/"_s);
-    EXPECT_FALSE(own.scanLocalNetwork);
+    EXPECT_EQ(own.searchNetwork, u"none"_s);
     EXPECT_EQ(own.makers, ServiceAddresses().makers);
     EXPECT_TRUE(ServiceAddresses::exists(own.relayControlList));
     EXPECT_FALSE(ServiceAddresses::exists(own.relayPublicList));

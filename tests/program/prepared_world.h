@@ -28,6 +28,7 @@ public:
     /// Whether each camera has left so many pictures, and its video where it is recorded.
     bool isRecorded(int photosEach) const;
 
+    int webPort() const { return port_; }
     /// A page of the program's web server; empty when it refuses.
     ByteString fetch(const String& path, const ByteString& login = "owner:secret") const;
 

@@ -150,5 +150,26 @@ TEST_F(SourcesInUseInEnglish, MotionOfACameraThatIsAddedByKeyboardIsStored) {
     EXPECT_GE(program.terminate().count(), 0);
 }
 
+TEST_F(SourcesInUseInEnglish, TheCameraThatTheSearchFindsIsShownAtOnce) {
+    ASSERT_TRUE(desktop_.isThere());
+    const LoopbackCamera camera({.host = 2});
+    FileTools::writeFile(
+        RunningProgram::dataFolder(world_.folder()) + u"/tables/probes.xml"_s,
+        toByteString(u"<CameraProbes><Probe name='Found' template='http://{HOST}:%1/stream'/>"
+                     u"</CameraProbes>"_s.arg(camera.port())));
+    FileTools::writeFile(world_.folder().filePath(u"services"_s), "searchNetwork = 127.0.0.2/32\n");
+    RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
+    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    desktop_.click(desktop_.window(DialogTexts::messageCaption).topLeft() + QPoint(192, 20));
+    ASSERT_TRUE(opens(SettingsWindowTexts::title) && click(SourcesPageTexts::add));
+    ASSERT_TRUE(opens(SourceSettingsTexts::title));
+    EXPECT_EQ(camera.connections(), 0) << "nobody has asked yet";
+    ASSERT_TRUE(click(UiText::sourceTypeLabels(SourceKinds::device)));
+    ASSERT_TRUE(click(UiText::sourceTypeLabels(SourceKinds::networkFound)));
+    EXPECT_TRUE(camera.waitForPictures(10)) << "it is chosen by itself";
+    EXPECT_TRUE(click(u"Found (127.0.0.2)"_s));
+    EXPECT_GE(program.terminate().count(), 0);
+}
+
 }  // namespace
 }  // namespace vardex

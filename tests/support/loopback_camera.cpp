@@ -58,7 +58,7 @@ LoopbackCamera::LoopbackCamera(const Options& options) : options_(options) {
         pictures_[static_cast<std::size_t>(scene)] = draw(options, scene);
     server_ = std::make_unique<LoopbackServer>(
         [this](LoopbackConnection& peer) { serve(peer); },
-        LoopbackServer::Options{options.port, options.certificate, options.key});
+        LoopbackServer::Options{options.port, options.certificate, options.key, options.host});
 }
 
 LoopbackCamera::~LoopbackCamera() { server_.reset(); }

@@ -40,6 +40,7 @@ public:
         QColor ground{96, 112, 96};
         /// PEM files; with them the addresses are https.
         String certificate{}, key{};
+        int host = 1;  ///< the last part of its address
     };
 
     LoopbackCamera() : LoopbackCamera(Options()) {}

@@ -55,7 +55,7 @@ private:
     bool isGone_ = false;
 };
 
-/// Listens on 127.0.0.1 and runs the handler for each connection on a thread of its own.
+/// Listens on this computer only and runs the handler for each connection on a thread of its own.
 class LoopbackServer {
 public:
     using Handler = std::function<void(LoopbackConnection&)>;
@@ -64,6 +64,7 @@ public:
         int port = 0;  ///< 0: any free one
         /// PEM files; with them the server speaks TLS.
         String certificate{}, key{};
+        int host = 1;  ///< the last part of its address
     };
     explicit LoopbackServer(Handler handler) : LoopbackServer(std::move(handler), Options()) {}
     LoopbackServer(Handler handler, const Options& options);

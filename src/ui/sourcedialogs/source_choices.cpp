@@ -4,6 +4,7 @@
 
 #include "app/app_context.h"
 #include "app/camera_models.h"
+#include "app/camera_search.h"
 #include "app/capture_rates.h"
 #include "capture/device/board_input_source.h"
 #include "capture/device/device_list.h"
@@ -76,6 +77,13 @@ Search searchFor(AppContext& context, const String& kind) {
 void findSourceChoices(AppContext& context, const String& kind, const std::weak_ptr<void>& alive,
                        std::function<void(const SourceChoices&)> show) {
     askBehind(alive, searchFor(context, kind), std::move(show));
+}
+
+SourceChoices foundCameras(AppContext& context) {
+    SourceChoices choices;
+    for (const FoundCamera& camera : context.cameraSearch().state().cameras)
+        choices.push_back({camera.label(), camera.url()});
+    return choices;
 }
 
 String allUrls(const SourceChoices& choices) {

@@ -15,6 +15,8 @@ struct SourceChoice {
     String address;    ///< the name of a device, a model, a plug-in's source
     String urls = {};  ///< of a network camera
     int rate = 0;      ///< of a camera model: the choice of CaptureRates that suits it
+
+    bool operator==(const SourceChoice&) const = default;
 };
 using SourceChoices = std::vector<SourceChoice>;
 
@@ -23,6 +25,9 @@ using SourceChoices = std::vector<SourceChoice>;
 /// choices.
 void findSourceChoices(AppContext& context, const String& kind, const std::weak_ptr<void>& alive,
                        std::function<void(const SourceChoices&)> show);
+
+/// What the search for network cameras has found so far.
+SourceChoices foundCameras(AppContext& context);
 
 /// The addresses of all of them, one a line, for a source that goes round them.
 String allUrls(const SourceChoices& choices);

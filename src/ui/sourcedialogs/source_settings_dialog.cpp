@@ -3,6 +3,7 @@
 #include <QApplication>
 
 #include "app/app_context.h"
+#include "app/camera_search.h"
 #include "app/capture_rates.h"
 #include "capture/network/network_camera_source.h"
 #include "runtime/paths.h"
@@ -55,6 +56,8 @@ SourceSettingsDialog::SourceSettingsDialog(AppContext& context, const SourceSett
     typing_.setSingleShot(true);
     typing_.setInterval(3000);
     connect(&typing_, &QTimer::timeout, this, [this] { watch(); });
+    searching_.setInterval(500);
+    connect(&searching_, &QTimer::timeout, this, [this] { showSearch(); });
 
     load();
     showRows();
@@ -82,9 +85,9 @@ QLayout* SourceSettingsDialog::makeDetails() {
     addList(SourceKinds::networkModel, T::model);
     addList(SourceKinds::plugin, T::plugin);
     choices_[SourceKinds::networkRotation];
-    foundNotice_ = paragraph(T::noCamerasFound, 36);
-    keepTranslated(foundNotice_, [this] { showFoundNotice(); });
-    form_->addRow(foundNotice_);
+    searchNotice_ = paragraph(T::noCamerasFound, 36);
+    keepTranslated(searchNotice_, [this] { showSearchNotice(); });
+    form_->addRow(searchNotice_);
 
     file_ = new PathField(pictureFileDialog);
     file_->onEdited = [this] { takeDetail(), typing_.start(); };
@@ -179,7 +182,7 @@ void SourceSettingsDialog::showRows() {
     const String kind = source_.kind();
     for (const auto& [listed, choices] : choices_)
         if (choices.list) form_->setRowVisible(choices.list, listed == kind);
-    form_->setRowVisible(foundNotice_, kind == SourceKinds::networkFound);
+    form_->setRowVisible(searchNotice_, kind == SourceKinds::networkFound);
     form_->setRowVisible(file_, kind == SourceKinds::file);
     form_->setRowVisible(address_, kind == SourceKinds::network);
     form_->setRowVisible(deviceRow_, kind == SourceKinds::device);
@@ -188,20 +191,37 @@ void SourceSettingsDialog::showRows() {
     deviceSettings_->setEnabled(!source_.address().isEmpty());
 }
 
-void SourceSettingsDialog::showFoundNotice() {
-    const bool isAny = !choices_[SourceKinds::networkFound].known.empty();
-    foundNotice_->setText(isAny ? T::camerasFound : T::noCamerasFound);
-}
-
 void SourceSettingsDialog::find() {
     const String kind = source_.kind();
     const auto found = choices_.find(kind);
     if (found == choices_.end()) return;
+    if (kind == SourceKinds::networkFound) {
+        context_.cameraSearch().start();
+        searching_.start();
+        return showSearch();
+    }
     using Search = Choices::Search;
     if (found->second.search == Search::Ended) return tellNothingFound();
     if (std::exchange(found->second.search, Search::UnderWay) == Search::UnderWay) return;
     findSourceChoices(context_, kind, alive_,
                       [=, this](const SourceChoices& choices) { showFound(kind, choices); });
+}
+
+void SourceSettingsDialog::showSearch() {
+    const bool isRunning = context_.cameraSearch().state().isRunning;
+    if (!isRunning) searching_.stop();
+    const SourceChoices found = foundCameras(context_);
+    const Choices& choices = choices_[SourceKinds::networkFound];
+    const bool isNews = found != choices.known || (!isRunning && !choices.list->isComplete());
+    if (isNews) showFound(SourceKinds::networkFound, found);
+    showSearchNotice();
+}
+
+void SourceSettingsDialog::showSearchNotice() {
+    const CameraSearch::State search = context_.cameraSearch().state();
+    searchNotice_->setText(search.isRunning         ? T::searching(String::number(search.percent))
+                           : search.cameras.empty() ? T::noCamerasFound
+                                                    : T::camerasFound);
 }
 
 void SourceSettingsDialog::showFound(const String& kind, const SourceChoices& found) {
@@ -219,7 +239,6 @@ void SourceSettingsDialog::showFound(const String& kind, const SourceChoices& fo
     if (kind != source_.kind()) return;
     if (isFree) takeDetail(), watch();
     showRows();
-    showFoundNotice();
     tellNothingFound();
 }
 

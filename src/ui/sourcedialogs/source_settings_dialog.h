@@ -47,8 +47,9 @@ private:
     // The type, and what a source of that type is taken from.
     void chooseKind();
     void showRows();
-    void showFoundNotice();
     void find();
+    void showSearch();
+    void showSearchNotice();
     void showFound(const String& kind, const SourceChoices& found);
     void tellNothingFound();
     SourceChoice detail() const;
@@ -75,7 +76,7 @@ private:
     QLineEdit* name_ = new QLineEdit;
     QComboBox* kind_;
     std::map<String, Choices> choices_;
-    QLabel* foundNotice_;  ///< below the cameras that were found
+    QLabel* searchNotice_;  ///< below the network cameras that were found
     PathField* file_;
     QLineEdit* address_ = new QLineEdit;
     QPushButton* deviceSettings_;
@@ -87,7 +88,8 @@ private:
     TurnedPreview* preview_;
     QLabel* size_ = new QLabel;
     QSlider *rotation_, *scale_;
-    QTimer typing_;  ///< an address is tried when nobody types on
+    QTimer typing_;     ///< an address is tried when nobody types on
+    QTimer searching_;  ///< shows what the search for network cameras has found so far
 
     const std::shared_ptr<void> alive_ = std::make_shared<int>();
 };

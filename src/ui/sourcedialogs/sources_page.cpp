@@ -7,6 +7,7 @@
 #include "app/capture_rates.h"
 #include "net/url.h"
 #include "settings/action_settings.h"
+#include "settings/discovery_settings.h"
 #include "settings/window_states.h"
 #include "texts/capture_rates.h"
 #include "texts/common_texts.h"
@@ -51,7 +52,9 @@ SourcesPage::SourcesPage(AppContext& context, NeighbourWindows neighbours, std::
         noteChange();
     });
     QLayout* below = hbox({{preview_, 1}, vbox({isOn_, makePurpose(), LayoutItem::space()})});
-    setLayout(vbox({heading(HeaderPicture::Camera, T::heading), {list, 1}, below}));
+    QCheckBox* search = fields_.add(Keys::enabled, checkBox(T::search));
+    fields_.load(context.settings().discoverySettings());
+    setLayout(vbox({heading(HeaderPicture::Camera, T::heading), {list, 1}, below, search}));
 
     const SettingsNode state = context.settings().windowState(WindowStateNames::sourcesPage);
     fill();
@@ -183,8 +186,11 @@ void SourcesPage::showChosen() {
 
 bool SourcesPage::isChanged() const {
     SettingsDocument& settings = context_.settings();
-    return !settings.workingRoot().isDeepEqual(settings.committedModel());
+    return fields_.isChanged() || !settings.workingRoot().isDeepEqual(settings.committedModel());
 }
+
+/// The sources stand there already.
+void SourcesPage::store() { fields_.store(context_.settings().discoverySettings()); }
 
 void SourcesPage::noteChange() {
     fill();

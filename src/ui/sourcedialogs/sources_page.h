@@ -22,7 +22,7 @@ public:
 
     bool validate() override;
     bool isChanged() const override;
-    void store() override {}  // it stands there already
+    void store() override;
 
 protected:
     void showEvent(QShowEvent* event) override;

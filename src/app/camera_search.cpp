@@ -1,0 +1,108 @@
+#include "app/camera_search.h"
+
+#include <set>
+
+#include "net/camera_probe.h"
+#include "net/local_network.h"
+#include "runtime/files.h"
+#include "runtime/gui_post.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr int kAtOnce = 200;
+
+using Host = std::uint32_t;
+using Door = std::pair<Host, int>;  ///< with its port
+
+std::vector<Door> doorsOf(const std::vector<Host>& hosts, const std::vector<FoundCamera>& common) {
+    std::set<int> ports;
+    for (const FoundCamera& camera : common) ports.insert(Url(camera.urlTemplate).port());
+    std::vector<Door> doors;
+    for (const int port : ports)
+        for (const Host host : hosts) doors.emplace_back(host, port);
+    return doors;
+}
+
+}  // namespace
+
+CameraSearch::CameraSearch(SetUp setUp, String network)
+    : setUp_(std::move(setUp)),
+      network_(std::move(network)),
+      thread_(u"camera search"_s, [this](Thread& thread) { search(thread.stopToken()); }) {}
+
+void CameraSearch::start(Then then) {
+    if (thread_.isRunning()) return;
+    then_ = then;
+    percent_ = 0;
+    thread_.start();
+}
+
+CameraSearch::State CameraSearch::state() const {
+    State state;
+    state.isRunning = thread_.isRunning();
+    if (state.isRunning) state.percent = percent_;
+    const std::lock_guard guard(mutex_);
+    for (const auto& [host, camera] : cameras_) state.cameras.push_back(camera);
+    return state;
+}
+
+void CameraSearch::search(const StopToken& stop) {
+    const std::vector<FoundCamera> common = commonCameras();
+    const std::vector<Host> hosts = LocalNetwork::hostsOf(network_, LocalNetwork::primary());
+    const std::vector<Door> doors = doorsOf(hosts, common);
+    std::atomic<std::size_t> done = 0;
+    const auto askEach = [&](const auto& all, const auto& ask) {
+        forEachAtOnce(static_cast<int>(all.size()), kAtOnce, stop, [&](int number) {
+            ask(all[static_cast<std::size_t>(number)]);
+            percent_ = static_cast<int>(99 * ++done / (doors.size() + hosts.size()));
+        });
+    };
+
+    std::mutex mutex;
+    std::set<Door> open;
+    askEach(doors, [&](const Door& door) {
+        const auto [host, port] = door;
+        if (!CameraProbe::isOpen(LocalNetwork::addressText(host), port, stop)) return;
+        const std::lock_guard guard(mutex);
+        open.insert(door);
+    });
+
+    std::map<Host, FoundCamera> found;
+    askEach(hosts, [&](Host host) {
+        for (FoundCamera camera : common) {
+            camera.host = LocalNetwork::addressText(host);
+            const Url url(camera.url());
+            if (!open.contains({host, url.port()}) || !CameraProbe::sendsPicture(url, stop))
+                continue;
+            const std::lock_guard guard(mutex_);
+            found[host] = cameras_[host] = camera;
+            return;
+        }
+    });
+    if (stop.stop_requested()) return;
+
+    std::vector<FoundCamera> all;
+    for (const auto& [host, camera] : found) all.push_back(camera);
+    {
+        const std::lock_guard guard(mutex_);
+        cameras_ = std::move(found);
+    }
+    if (then_ == Then::SetUp) postToGui(whileAlive(alive_, [this, all] { setUp_(all); }));
+}
+
+std::vector<FoundCamera> commonCameras() {
+    SettingsNode table = SettingsNode::make(u"CameraProbes"_s);
+    table.parseXml(FileTools::readFile(Paths::tables(u"probes.xml"_s)));
+    std::vector<FoundCamera> cameras;
+    for (const SettingsNode& probe : table.childrenNamed(u"Probe"_s)) {
+        const FoundCamera camera{probe.name(), {}, probe.attribute(u"template"_s)};
+        if (!camera.name.isEmpty() && camera.urlTemplate.startsWith(u"http://{HOST}"_s))
+            cameras.push_back(camera);
+    }
+    return cameras;
+}
+
+}  // namespace vardex

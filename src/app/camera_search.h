@@ -1,0 +1,56 @@
+#pragma once
+
+#include <map>
+#include <mutex>
+
+#include "app/auto_setup.h"
+#include "net/service_addresses.h"
+#include "runtime/thread.h"
+
+namespace vardex {
+
+/// Looks for network cameras: asks every address of this computer's network for a picture, at the
+/// places where cameras commonly have it. Sends nothing before it is started.
+class CameraSearch {
+public:
+    using SetUp = std::function<void(const std::vector<FoundCamera>&)>;
+    /// `setUp` makes sources of what was found, for searches that are started for that. For the
+    /// network see ServiceAddresses.
+    explicit CameraSearch(SetUp setUp, String network = ServiceAddresses::current().searchNetwork);
+
+    enum class Then {
+        Nothing,  ///< somebody looks at state() and chooses
+        SetUp,
+    };
+    /// Does nothing while a search runs.
+    void start(Then then = Then::Nothing);
+    void stop() { thread_.stopAndWait(); }
+
+    struct State {
+        bool isRunning = false;
+        int percent = 100;  ///< below 100 while the search runs
+        /// One for each host, in the order of their addresses. Those of the search before stay
+        /// until the next one has ended.
+        std::vector<FoundCamera> cameras{};
+    };
+    State state() const;
+
+private:
+    void search(const StopToken& stop);
+
+    const SetUp setUp_;
+    const String network_;
+    std::atomic<Then> then_ = Then::Nothing;
+    std::atomic<int> percent_ = 0;
+    mutable std::mutex mutex_;
+    std::map<std::uint32_t, FoundCamera> cameras_;
+
+    /// Goes with the object: functions that were posted for it hold a weak pointer.
+    const std::shared_ptr<void> alive_ = std::make_shared<int>();
+    Thread thread_;
+};
+
+/// The table tables/probes.xml, in its order: cameras that have no host yet.
+std::vector<FoundCamera> commonCameras();
+
+}  // namespace vardex
