@@ -40,8 +40,8 @@ inline constexpr Text noAnswer{u"The relay does not answer. It is tried again.",
 inline constexpr Text untrusted{
     u"Not connected: nobody vouches for the relay's certificate. It is tried again.",
     u"Нет подключения: сертификат ретранслятора не заслуживает доверия. Попытки продолжаются."};
-inline constexpr Text connected{u"Connected: your cameras can be seen at the address above.",
-                                u"Подключено: камеры видны по указанному выше адресу."};
+inline constexpr Text connected{u"Connected: your cameras are at the address above.",
+                                u"Подключено: камеры видны по адресу выше."};
 inline constexpr Text webServerSilent{
     u"Connected, but the web server of this program does not answer.",
     u"Подключено, но веб-сервер этой программы не отвечает."};

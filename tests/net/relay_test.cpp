@@ -226,7 +226,7 @@ TEST(RelayTunnel, CarriesBrowsersHoweverTheRelaySpeaks) {
 TEST(RelayTunnel, ComesBackWithTheRelay) {
     const Home home;
     auto relay = std::make_unique<FakeRelay>();
-    const LoopbackServer::Options samePort{.port = Url(relay->url()).port()};
+    const LoopbackServer::Options samePort{.port = relay->port()};
     RelayTunnel tunnel(quick());
     tunnel.configure(home.settings(*relay));
     ASSERT_TRUE(isConnected(tunnel));

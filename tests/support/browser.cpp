@@ -34,6 +34,7 @@ int startBrowser(const String& profile, int& toBrowser, int& fromBrowser) {
                                       "--disable-component-update",
                                       "--disable-sync",
                                       "--hide-scrollbars",
+                                      "--ignore-certificate-errors",
                                       "--remote-debugging-pipe",
                                       "--user-data-dir=" + toByteString(profile)};
     if (getuid() == 0) arguments.emplace_back("--no-sandbox");
@@ -109,6 +110,29 @@ QJsonObject Browser::command(const String& method, const QJsonObject& parameters
 void Browser::open(const String& url) {
     command(u"Page.navigate"_s, {{u"url"_s, url}});
     waitFor(u"document.readyState === 'complete'"_s);
+}
+
+void Browser::openLoginPage(const String& site) {
+    open(site + u"alive.html"_s);
+    run(u"fetch('./', {credentials: 'omit'}).then(reply => reply.text())"
+        u".then(page => { history.replaceState(null, '', './'); "
+        u"document.open(); document.write(page); document.close(); })"_s);
+}
+
+void Browser::logIn(const String& user, const String& password) {
+    run(u"form = document.forms[0], form.login.value = '%1', form.password.value = '%2', "
+        u"form.querySelector('button').click()"_s.arg(user, password));
+}
+
+bool Browser::seesMotion(Milliseconds limit) {
+    run(uR"(
+        canvas = Object.assign(document.createElement('canvas'), {width: 64, height: 48});
+        look = () => {
+          canvas.getContext('2d').drawImage(document.querySelector('figure img'), 0, 0, 64, 48);
+          return canvas.toDataURL();
+        };
+        shown = new Set; 0)"_s);
+    return waitFor(u"shown.add(look()).size > 5"_s, limit);
 }
 
 QJsonValue Browser::run(const String& script) {

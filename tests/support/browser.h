@@ -16,6 +16,13 @@ public:
     ~Browser();
 
     void open(const String& url);
+    /// The page that people see who are not logged in. The browser asks for a log-in by itself
+    /// first, but a script cannot answer that.
+    void openLoginPage(const String& site);
+    void logIn(const String& user, const String& password);
+    /// Whether the large live picture changes, again and again.
+    bool seesMotion(Milliseconds limit = std::chrono::seconds(20));
+
     /// The value of a JavaScript expression; a promise's value once it is there.
     QJsonValue run(const String& script);
     /// Waits until the expression is true.

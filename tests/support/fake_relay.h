@@ -15,6 +15,7 @@ class FakeRelay {
 public:
     explicit FakeRelay(const LoopbackServer::Options& options = {});
 
+    int port() const { return server_.port(); }
     /// "https://127.0.0.1:PORT/", or http without a certificate.
     String url() const;
     /// The lines that name it to the program, see ServiceAddresses.

@@ -35,40 +35,21 @@ void fillArchive(const WebSite& site, const ByteString& login, int photos) {
     }
 }
 
-/// Counts the pictures that differ in `shown`.
-constexpr char kLook[] = R"(
-    canvas = Object.assign(document.createElement('canvas'), {width: 64, height: 48});
-    look = () => {
-      canvas.getContext('2d').drawImage(document.querySelector('figure img'), 0, 0, 64, 48);
-      return canvas.toDataURL();
-    };
-    shown = new Set; 0)";
-
 TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
     WebSite site({.login = u"me"_s, .password = u"p@ss"_s});
     fillArchive(site, basicLogin("me", "p@ss"), 12);
     Browser browser;
 
-    // The page that people see when they are not logged in. The browser asks by itself first, but
-    // a script can't answer that.
-    browser.open(site.url(u"alive.html"_s));
-    browser.run(
-        u"fetch('/', {credentials: 'omit'}).then(reply => reply.text())"
-        u".then(page => { history.replaceState(null, '', '/'); "
-        u"document.open(); document.write(page); document.close(); })"_s);
-    const String fill =
-        u"form = document.forms[0], form.login.value = 'me', form.password.value = '%1', "
-        u"form.querySelector('button').click()"_s;
-    browser.run(fill.arg(u"wrong"_s));
+    browser.openLoginPage(site.url());
+    browser.logIn(u"me"_s, u"wrong"_s);
     EXPECT_TRUE(browser.waitFor(u"!document.querySelector('.wrong').hidden"_s));
-    browser.run(fill.arg(u"p@ss"_s));
+    browser.logIn(u"me"_s, u"p@ss"_s);
     ASSERT_TRUE(browser.waitFor(u"document.querySelectorAll('.card img').length === 2"_s));
 
     for (const char* page :
          {"live.1.html", "live.1.html?interval=50", "live.all.html?interval=50"}) {
         browser.open(site.url(QLatin1String(page)));
-        browser.run(QLatin1String(kLook));
-        EXPECT_TRUE(browser.waitFor(u"shown.add(look()).size > 5"_s)) << page;
+        EXPECT_TRUE(browser.seesMotion()) << page;
     }
 
     browser.open(site.url());
@@ -96,8 +77,7 @@ TEST(Browser, ALivePictureThatBreaksOffSaysSoAndComesBack) {
     WebSite site({.cameras = 1});
     Browser browser;
     browser.open(site.url(u"live.1.html?interval=50"_s));
-    browser.run(QLatin1String(kLook));
-    EXPECT_TRUE(browser.waitFor(u"shown.add(look()).size > 5"_s));
+    EXPECT_TRUE(browser.seesMotion());
 
     const int port = site.port();
     site.server().stop();
@@ -106,8 +86,7 @@ TEST(Browser, ALivePictureThatBreaksOffSaysSoAndComesBack) {
     site.apply();
     ASSERT_EQ(site.port(), port);
     EXPECT_TRUE(browser.waitFor(u"document.querySelector('figure img.lost') === null"_s));
-    browser.run(u"shown.clear()"_s);
-    EXPECT_TRUE(browser.waitFor(u"shown.add(look()).size > 5"_s));
+    EXPECT_TRUE(browser.seesMotion());
 
     site.isSilent = true;
     EXPECT_TRUE(

@@ -1,0 +1,90 @@
+#include "program/settings_in_use.h"
+#include "runtime/files.h"
+#include "settings/processor_settings.h"
+#include "support/browser.h"
+#include "support/fake_relay.h"
+#include "support/test_certificates.h"
+#include "texts/common_texts.h"
+#include "texts/relay.h"
+#include "texts/web_server_page.h"
+
+namespace vardex {
+namespace {
+
+/// Somebody is away, and wants to see the house.
+class ThoroughRelay : public SettingsInUse {
+protected:
+    ThoroughRelay() { options_ = {.certificate = files_.certificate, .key = files_.key}; }
+
+    void beginWithoutWebPage() {
+        ASSERT_TRUE(desktop_.isThere());
+        UiText::loadLanguage(Languages::english);
+        world_ = std::make_unique<PreparedWorld>(2, LoopbackCamera::Options(),
+                                                 u"<Interface wizardDisabled='TRUE'/>"_s);
+        const String settings =
+            RunningProgram::dataFolder(world_->folder()) + u'/' + FileNames::defaultSettings;
+        FileTools::writeFile(settings,
+                             FileTools::readFile(settings).replace("WebServer enabled='TRUE'",
+                                                                   "WebServer enabled='FALSE'"));
+        FileTools::writeFile(world_->folder().filePath(u"services"_s),
+                             toByteString(relay_->services()));
+        start();
+        ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    }
+
+    const TestCertificates authority_;
+    const TestCertificates::Files files_ = authority_.issue(u"127.0.0.1"_s);
+    LoopbackServer::Options options_;
+    std::unique_ptr<FakeRelay> relay_;
+};
+
+TEST_F(ThoroughRelay, LeadsBrowsersHomeAndComesBackByItself) {
+    relay_ = std::make_unique<FakeRelay>(options_);
+    beginWithoutWebPage();
+    openSettings();
+    ASSERT_TRUE(click({WebServerPageTexts::caption, WebServerPageTexts::isOn,
+                       WebServerPageTexts::relay, CommonTexts::yes}));
+    ASSERT_TRUE(opens(RelayTexts::title));
+    ASSERT_TRUE(click({RelayTexts::isOn, RelayTexts::connected}));
+    const String home = relay_->url() + u"house-2/"_s;
+    EXPECT_TRUE(click({home, CommonTexts::ok})) << "the address stands there";
+    ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    ASSERT_TRUE(click({CommonTexts::ok}));
+
+    Browser first, second;
+    for (Browser* browser : {&first, &second}) {
+        browser->openLoginPage(home);
+        browser->logIn(u"owner"_s, u"secret"_s);
+        ASSERT_TRUE(browser->waitFor(u"document.querySelectorAll('.card img').length === 2"_s));
+    }
+    second.open(home + u"live.2.html?interval=50"_s);
+    EXPECT_TRUE(second.seesMotion());
+
+    first.run(u"document.querySelector('header a[href*=archive]').click()"_s);
+    EXPECT_TRUE(first.waitFor(u"document.querySelectorAll('li img').length > 0"_s));
+    first.open(home);
+    first.run(u"document.querySelector('[role=switch]').click()"_s);
+    EXPECT_TRUE(first.waitFor(
+        u"document.querySelector('[role=switch]').getAttribute('aria-checked') === 'false'"_s));
+    first.open(home + u"live.1.html?interval=50"_s);
+    EXPECT_TRUE(first.seesMotion());
+    EXPECT_TRUE(second.seesMotion()) << "all the time";
+
+    options_.port = relay_->port();
+    relay_.reset();
+    for (Browser* browser : {&first, &second})
+        EXPECT_TRUE(browser->waitFor(u"document.querySelector('figure img.lost') !== null"_s));
+    relay_ = std::make_unique<FakeRelay>(options_);
+    const std::int64_t back = tickMs();
+    for (Browser* browser : {&first, &second}) {
+        EXPECT_TRUE(browser->waitFor(u"document.querySelector('figure img.lost') === null"_s));
+        EXPECT_TRUE(browser->seesMotion());
+    }
+    EXPECT_LT(tickMs() - back, 15'000);
+
+    const Milliseconds took = program_->terminate();
+    EXPECT_TRUE(took >= Milliseconds(0) && took < std::chrono::seconds(2)) << took.count();
+}
+
+}  // namespace
+}  // namespace vardex

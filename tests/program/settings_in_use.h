@@ -1,0 +1,93 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "app/settings_document.h"
+#include "program/prepared_world.h"
+#include "program/running_program.h"
+#include "runtime/paths.h"
+#include "settings/interface_settings.h"
+#include "support/test_desktop.h"
+#include "support/wait_until.h"
+#include "texts/dialog_texts.h"
+#include "texts/language.h"
+#include "texts/password.h"
+#include "texts/settings_window.h"
+
+namespace vardex {
+
+/// Somebody uses the windows of the real program on a small screen.
+class SettingsInUse : public testing::Test {
+protected:
+    void begin(const String& language, const String& more = {}) {
+        ASSERT_TRUE(desktop_.isThere());
+        UiText::loadLanguage(language);
+        world_ = std::make_unique<PreparedWorld>(
+            2, LoopbackCamera::Options(),
+            u"<Interface wizardDisabled='TRUE' language='%1'/>"_s.arg(language) + more);
+        start();
+        ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    }
+    void start() {
+        program_ = std::make_unique<RunningProgram>(world_->folder(), StringList(),
+                                                    RunningProgram::Display::Ours);
+    }
+
+    void press(const String& keys) const { desktop_.use(u"key --delay 40 "_s + keys); }
+    void type(const String& text) const { desktop_.use(u"type --delay 40 "_s + text); }
+    bool appears(const String& title) const {
+        const bool appeared = waitUntil([&] { return desktop_.activeWindow() == title; });
+        EXPECT_TRUE(appeared) << title.toStdString() << " instead of "
+                              << desktop_.activeWindow().toStdString();
+        return appeared;
+    }
+    bool opens(const Text& title) const {
+        const String caption = DialogTexts::windowCaption(title);
+        const bool appeared = appears(caption);
+        EXPECT_TRUE(waitUntil([&] { return desktop_.window(caption).top() >= 20; }))
+            << "its title bar is on the screen";
+        return appeared;
+    }
+    /// In this order, in the window that is open.
+    bool click(std::initializer_list<String> texts) const {
+        return std::ranges::all_of(texts, [this](const String& text) {
+            const bool isThere = desktop_.clickText(text);
+            EXPECT_TRUE(isThere) << text.toStdString();
+            return isThere;
+        });
+    }
+    void openSettings() const {
+        const QPoint mainWindow = desktop_.window(DialogTexts::messageCaption).topLeft();
+        desktop_.click(mainWindow + QPoint(192, 20));
+        ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    }
+    /// Ends the program.
+    SettingsDocument stored() const {
+        const Milliseconds took = program_->terminate();
+        EXPECT_TRUE(took >= Milliseconds(0) && took < std::chrono::seconds(3)) << took.count();
+        const String previous = Paths::data();
+        Paths::setData(RunningProgram::dataFolder(world_->folder()));
+        SettingsDocument settings;
+        settings.load();
+        Paths::setData(previous);
+        return settings;
+    }
+    /// The layout has been stored, and the next start asks for the password and records there.
+    void startAnew(const String& layout, const String& password, const String& folder) {
+        EXPECT_EQ(stored().interfaceSettings().previewLayout(), layout);
+        start();
+        ASSERT_TRUE(opens(PasswordTexts::title));
+        type(password);
+        press(u"Return"_s);
+        ASSERT_TRUE(appears(DialogTexts::messageCaption));
+        const auto recorded = [&] { return world_->videos(1).filter(folder + u'/'); };
+        const StringList before = recorded();
+        EXPECT_TRUE(waitUntil([&] { return recorded() != before; }));
+    }
+
+    const TestDesktop desktop_{{1366, 768}};
+    std::unique_ptr<PreparedWorld> world_;
+    std::unique_ptr<RunningProgram> program_;
+};
+
+}  // namespace vardex
