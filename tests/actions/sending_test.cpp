@@ -1,9 +1,11 @@
 #include "action_test.h"
 #include "actions/mail_action.h"
 #include "actions/sending_watch.h"
+#include "net/tcp_stream.h"
 #include "settings/mail_settings.h"
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
+#include "support/test_certificates.h"
 
 namespace vardex {
 namespace {
@@ -114,12 +116,46 @@ protected:
 
 TEST_F(SendingTest, NoServerCostsAPicture) {
     context.sendTimes = hundredths();
-    const ScriptedPeer::Script scripts[] = {{hold()}, {hangUp()}, {send("500 no\r\n"), hold()}};
+    context.sendTimes.whole = Milliseconds(200);
+    const TestCertificates certificates;
+    const auto [certificate, key] = certificates.issue(u"elsewhere.test"_s);
+    const auto slowly = [](LoopbackConnection& peer) {
+        while (peer.send("2") && peer.pause(Milliseconds(20))) {
+        }
+    };
+    const auto halfway = [](LoopbackConnection& peer) {
+        peer.send("220 a\r\n");
+        peer.receive();
+    };
+    const auto refuses = [](LoopbackConnection& peer) {
+        peer.send("500 no\r\n");
+        peer.pause(std::chrono::hours(1));
+    };
+    const struct {
+        const char* name;
+        LoopbackServer::Handler serve;
+        LoopbackServer::Options options;
+    } troubles[] = {
+        {"down", {}, {}},
+        {"silent", [](LoopbackConnection& peer) { peer.pause(std::chrono::hours(1)); }, {}},
+        {"slow", slowly, {}},
+        {"hangs up", [](LoopbackConnection&) {}, {}},
+        {"hangs up halfway", halfway, {}},
+        {"refuses", refuses, {}},
+        {"not trusted", refuses, {.certificate = certificate, .key = key}},
+    };
     for (const Name& kind :
          {ActionKinds::uploadFtp, ActionKinds::uploadHttp, ActionKinds::sendMail}) {
-        for (const ScriptedPeer::Script& script : scripts) {
-            ScriptedPeer peer({script});
-            start(toPort(kind, peer.port()));
+        for (const auto& [name, serve, options] : troubles) {
+            SCOPED_TRACE(kind().toStdString() + ", " + name);
+            std::optional<LoopbackServer> server;
+            if (serve) server.emplace(serve, options);
+            ActionSettings settings = toPort(kind, server ? server->port() : 1);
+            if (!options.key.isEmpty()) {
+                settings.setPath(replaceAll(settings.path(), u"http:"_s, u"https:"_s));
+                MailSettings(settings).setMailTls(true);
+            }
+            start(settings);
             deliver(5);
             StringList texts;
             ASSERT_TRUE(waitUntil([&] {
@@ -132,9 +168,64 @@ TEST_F(SendingTest, NoServerCostsAPicture) {
             EXPECT_LT(tickMs() - begin, 1000);
             texts += told();
             EXPECT_EQ(texts.size(), 1) << texts.join(u'\n').toStdString();
-            EXPECT_TRUE(texts[0].contains(u"\"Pictures\" cannot send: 127.0.0.1 "_s));
+            EXPECT_TRUE(texts[0].contains(u"\"Pictures\" cannot send: "_s));
+            EXPECT_TRUE(texts[0].contains(u"127.0.0.1 "_s)) << texts[0].toStdString();
             EXPECT_FALSE(texts[0].contains(u"secret"_s));
         }
+    }
+}
+
+/// The way to a server. It can be cut.
+class Line {
+public:
+    explicit Line(int serverPort) : serverPort_(serverPort) {}
+    int port() const { return entrance_.port(); }
+    std::atomic<bool> isCut{true};
+
+private:
+    void join(LoopbackConnection& peer) const {
+        constexpr Milliseconds kShort(5), kLong(10'000);
+        TcpStream server;
+        if (isCut || !server.connect(u"127.0.0.1"_s, serverPort_, kLong, peer.stop())) return;
+        char answer[4096];
+        for (;;) {
+            const TcpStream::Moved moved = server.read(answer, sizeof answer, kShort);
+            if (moved.count > 0)
+                peer.send(ByteString(answer, moved.count));
+            else if (moved.state != TcpStream::State::TimedOut)
+                return;
+            server.writeAll(peer.receive(kShort), kLong);
+        }
+    }
+
+    const int serverPort_;
+    LoopbackServer entrance_{[this](LoopbackConnection& peer) { join(peer); }};
+};
+
+TEST_F(SendingTest, TheFirstPictureAfterATroubleArrives) {
+    context.sendTimes.betweenAttempts = Milliseconds(0);
+    const RealServer mail(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    const RealServer ftp(u"ftp_server.py"_s, {u"cam"_s, u"secret"_s});
+    const RealServer web(u"web_server.py"_s);
+    const struct {
+        Name kind;
+        const RealServer& server;
+        String folder;
+    } cases[] = {{ActionKinds::sendMail, mail, u"1"_s},
+                 {ActionKinds::uploadFtp, ftp, {}},
+                 {ActionKinds::uploadHttp, web, u"1"_s}};
+    for (const auto& [kind, server, folder] : cases) {
+        SCOPED_TRACE(kind().toStdString());
+        Line line(server.port());
+        start(toPort(kind, line.port()));
+        deliver(1);
+        ASSERT_TRUE(waitUntil([&] { return !told().isEmpty(); }));
+        EXPECT_TRUE(server.files(folder).isEmpty());
+        line.isCut = false;
+        deliver(1);
+        EXPECT_TRUE(waitUntil([&] { return !server.files(folder).isEmpty(); }));
+        registry->clear();
+        EXPECT_EQ(told(), StringList());
     }
 }
 

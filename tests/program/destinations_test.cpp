@@ -1,16 +1,11 @@
-#include <gtest/gtest.h>
-
 #include "app/app_context.h"
-#include "program/prepared_world.h"
-#include "program/running_program.h"
+#include "program/settings_in_use.h"
 #include "runtime/files.h"
-#include "runtime/paths.h"
 #include "settings/action_settings.h"
 #include "support/person.h"
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
-#include "support/wait_until.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
 #include "texts/destination_kinds.h"
@@ -118,6 +113,43 @@ TEST(Destinations, GoFromTheWindowsToTheServers) {
     EXPECT_EQ(pictures, 3);
     EXPECT_TRUE(archived.contains(web.file(u"1/image"_s)));
     EXPECT_GE(program.terminate().count(), 0);
+}
+
+using DestinationsInUse = SettingsInUse;
+
+TEST_F(DestinationsInUse, AMailIsSetUpByKeyboard) {
+    namespace T = MailSettingsTexts;
+    const RealServer mail(u"mail_server.py"_s, {kLogin, kPassword});
+    begin(Languages::russian);
+    press(u"Tab space"_s);
+    ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    press(u"Tab "_s.repeated(8) + u"space"_s);
+    ASSERT_TRUE(opens(DestinationListTexts::title));
+    press(u"Tab Tab space"_s);
+    ASSERT_TRUE(opens(E::title));
+    press(u"Tab Down Down Down Tab 1 Tab Tab space Tab Tab space"_s);
+    ASSERT_TRUE(opens(T::title));
+    for (const String& text : {u"a@home.test"_s, u"b@work.test"_s, u"Yard"_s, u"Look"_s}) {
+        type(text);
+        press(u"Tab"_s);
+    }
+    press(u"Tab space Tab"_s);
+    type(u"127.0.0.1"_s);
+    press(u"Tab"_s);
+    type(String::number(mail.port()));
+    press(u"Tab space Tab"_s);
+    type(kLogin);
+    press(u"Tab"_s);
+    type(kPassword);
+    press(u"Return"_s);
+    // Each time from the button that was pressed last to a field, where Enter means "OK".
+    for (const Text& window : {E::title, DestinationListTexts::title, SettingsWindowTexts::title}) {
+        ASSERT_TRUE(opens(window));
+        press(u"shift+Tab Return"_s);
+    }
+    ASSERT_TRUE(waitUntil([&] { return !mail.files(u"1"_s).isEmpty(); }));
+    EXPECT_EQ(mail.file(u"1/subject"_s), "Yard");
+    EXPECT_EQ(mail.files(u"1"_s).filter(u".jpg"_s).size(), 1);
 }
 
 /// Refuses every log-in, and repeats the password in its answer.

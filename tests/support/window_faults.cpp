@@ -2,6 +2,7 @@
 
 #include <QAbstractScrollArea>
 #include <QLabel>
+#include <QRadioButton>
 #include <QScrollArea>
 #include <QStyle>
 #include <QTabBar>
@@ -129,7 +130,9 @@ StringList tabJumpsIn(const QWidget& window) {
 StringList mouseOnlyIn(const QWidget& window) {
     StringList faults;
     for (const QWidget* control : controlsIn(window)) {
-        const bool isReached = control->focusPolicy() & Qt::TabFocus || control->focusProxy();
+        // From one of several radio buttons the arrow keys go on.
+        const bool isReached = control->focusPolicy() & Qt::TabFocus || control->focusProxy() ||
+                               isOneOf<QRadioButton>(*control);
         if (takesInput(*control) && !isReached)
             faults.append(u"The Tab key never reaches "_s + describe(*control));
     }

@@ -85,8 +85,8 @@ void placeOverOwner(QWidget& dialog) {
                          ? owner->window()->geometry().center()
                          : dialog.screen()->availableGeometry().center());
     // Nobody knows the frame before it is there: the place will be that of what is in it.
-    const int titleBar = dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight);
-    dialog.move(inSight(dialog, place).topLeft() + QPoint(0, titleBar));
+    const QPoint titleBar(0, dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight));
+    dialog.move(inSight(dialog, place.translated(-titleBar)).topLeft() + titleBar);
 }
 
 QWidget* innermostWindow() {
