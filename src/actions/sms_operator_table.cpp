@@ -28,7 +28,7 @@ SmsOperatorRecord read(const SettingsNode& country, const SettingsNode& entry) {
                    form.attribute(u"success"_s),      form.attribute(u"errorStart"_s),
                    form.attribute(u"errorEnd"_s)};
     record.mail = {mail.attribute(u"prefix"_s), mail.attribute(u"suffix"_s),
-                   mail.attribute(u"server"_s)};
+                   mail.attribute(u"server"_s), mail.number(u"port"_s)};
     return record;
 }
 

@@ -24,7 +24,9 @@ struct SmsOperatorRecord {
         String success, errorStart, errorEnd;  ///< what the answer says
     } form;
     struct Mail {
-        String prefix, suffix, server;  ///< around the number
+        String prefix, suffix;  ///< around the number
+        String server;
+        int port = 0;  ///< 0: the usual one
     } mail;
 };
 

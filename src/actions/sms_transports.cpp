@@ -182,8 +182,12 @@ SendResult SmsTransports::byMail(const SmsOperatorRecord::Mail& mail, const SmsT
                                  const StopToken& stop, const SendTimes& times) {
     const String recipient = mail.prefix + sms.number + mail.suffix;
     return SmtpClient::send({.server = mail.server,
+                             .port = mail.port,
                              .sender = sms.email.isEmpty() ? recipient : sms.email,
                              .recipient = recipient,
+                             .headers = u"MIME-Version: 1.0\r\n"
+                                        "Content-Type: text/plain; charset=utf-8\r\n"
+                                        "Content-Transfer-Encoding: 8bit"_s,
                              .content = toByteString(sms.text)},
                             stop, times);
 }

@@ -108,18 +108,32 @@ TEST_F(SmsTest, TakesTheWayOfItsOperator) {
                        {expect("n=%2B79031234567&t=Motion+in+the+yard&go=1"),
                         send("HTTP/1.0 200 OK\r\n\r\n<b>No <i>money</i></b>"), hangUp()},
                        {hangUp()}});
+    ScriptedPeer mail(
+        {{send("220 a\r\n"), expect("EHLO home.test\r\n"), send("250 a\r\n"),
+          expect("MAIL FROM:<me@home.test>\r\n"), send("250 a\r\n"),
+          expect("RCPT TO:<sms.+79031234567@mail.test>\r\n"), send("250 a\r\n"), expect("DATA\r\n"),
+          send("354 a\r\n"), expect("\r\n\r\nMotion in the yard\r\n.\r\n"), send("250 a\r\n"),
+          expect("QUIT\r\n"), hangUp()}});
     writeOperators(
         uR"(<Country name="Russia" code="+7">
         <Operator name="Line" cut="2"><Line host="127.0.0.1" port="%1"/></Operator>
         <Operator name="Form"><Form url="http://127.0.0.1:%2/" numberField="n" messageField="t"
             extra="go=1" success="Thanks" errorStart="&lt;i>" errorEnd="&lt;/I>"/></Operator>
+        <Operator name="Mail"><Mail prefix="sms." suffix="@mail.test" server="127.0.0.1"
+            port="%3"/></Operator>
         <Operator name="None"/></Country>)"_s.arg(line.port())
-            .arg(form.port()));
+            .arg(form.port())
+            .arg(mail.port()));
 
     DueRecord byLine = record(u"Line"_s);
     byLine.email = u"me@home.test"_s;
     EXPECT_TRUE(SmsSender::send(byLine, {}, hundredths()).isSent());
     EXPECT_EQ(line.missed(), "");
+
+    DueRecord byMail = record(u"Mail"_s);
+    byMail.email = u"me@home.test"_s;
+    EXPECT_TRUE(SmsSender::send(byMail, {}, hundredths()).isSent());
+    EXPECT_EQ(mail.missed(), "");
 
     const SendResult refused = SmsSender::send(record(u"Form"_s), {}, hundredths());
     EXPECT_EQ(refused.outcome, Outcome::Refused);
@@ -165,6 +179,32 @@ TEST_F(SmsTest, AnAccountIsOnlySaidToWhomItBelongs) {
     EXPECT_EQ(byGateway(open, account, text, {}, {}).outcome, Outcome::Incomplete);
     EXPECT_EQ(byWebService({open, {}, {}}, text, {}, {}).outcome, Outcome::Incomplete);
     EXPECT_EQ(peer.connections(), 4);
+}
+
+TEST_F(SmsTest, NoServerKeepsTheProgramFromEnding) {
+    const auto silent = [](LoopbackConnection& peer) { peer.pause(std::chrono::hours(1)); };
+    const auto slow = [](LoopbackConnection& peer) {
+        while (peer.send("2") && peer.pause(Milliseconds(20))) {
+        }
+    };
+    for (const LoopbackServer::Handler& serve :
+         {LoopbackServer::Handler(silent), LoopbackServer::Handler(slow)}) {
+        LoopbackServer server(serve);
+        writeOperators(
+            uR"(<Country><Operator name="Line"><Line host="127.0.0.1" port="%1"/>
+            </Operator><Operator name="Form"><Form url="http://127.0.0.1:%1/" numberField="n"
+            messageField="t"/></Operator></Country>)"_s.arg(server.port()));
+        for (const String& way : {u"Line"_s, u"Form"_s}) {
+            const int before = server.accepted();
+            DueQueueThread queue(nullptr, {});
+            queue.applySettings(limits(3, 16));
+            queue.push(record(way), u"Phone"_s);
+            ASSERT_TRUE(waitUntil([&] { return server.accepted() > before; }));
+            const std::int64_t begin = tickMs();
+            queue.stopAndWait();
+            EXPECT_LT(tickMs() - begin, 2000) << way.toStdString();
+        }
+    }
 }
 
 TEST_F(SmsTest, TheFourthWithinAnHourIsNotSent) {

@@ -35,9 +35,10 @@ TEST_F(SettingsInUse, FolderLayoutAndPasswordAreChangedByMouse) {
     const auto photos = world_->photos(1).size();
     openSettings();
     ASSERT_TRUE(click({LiveViewTexts::caption, LiveViewTexts::automatic, u"1 × 1"_s}));
+    ASSERT_TRUE(click({InterfacePageTexts::caption, InterfacePageTexts::minimizeToTray}));
     ASSERT_TRUE(click({CommonTexts::apply}));
     EXPECT_TRUE(waitUntil([&] { return world_->photos(1).size() > photos + 2; }));
-    EXPECT_EQ(world_->videos(1), films) << "to apply the layout cuts no film";
+    EXPECT_EQ(world_->videos(1), films) << "to apply that cuts no film";
 
     ASSERT_TRUE(click({ArchivePageTexts::caption, CommonTexts::browse}));
     ASSERT_TRUE(appears(DialogTexts::messageCaption) && click({CommonTexts::ok}));
@@ -101,6 +102,19 @@ TEST_F(SettingsInUse, WhatWasNotAppliedEndsWithTheProgram) {
     EXPECT_FALSE(settings.archiveSettings().maxAgeOn());
     EXPECT_TRUE(old.exists());
     EXPECT_FALSE(findMotionDetector(settings.sourceNodes().at(1)).isOn()) << "the web page's wish";
+}
+
+TEST_F(SettingsInUse, SaysAtOnceThatNothingCanBeSaved) {
+    begin(Languages::english);
+    const String file = RunningProgram::dataFolder(world_->folder()) + u'/' + FileNames::settings;
+    openSettings();
+    ASSERT_TRUE(click({LiveViewTexts::caption, LiveViewTexts::noZoneFill}));
+    QFile::remove(file);
+    QDir().mkpath(file + u"/in the way"_s);
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        ASSERT_TRUE(click({CommonTexts::apply}) && appears(DialogTexts::messageCaption));
+        ASSERT_TRUE(click({CommonTexts::ok}) && opens(SettingsWindowTexts::title));
+    }
 }
 
 TEST_F(SettingsInUse, ATaskTakesASourceOffItsCameraAndGivesItBack) {

@@ -13,18 +13,6 @@ namespace vardex {
 namespace {
 
 namespace T = DestinationEditorTexts;
-using Step = std::function<void(QWidget& window)>;
-
-Step type(const Text& label, const String& text) {
-    return [&label, text](QWidget& window) { typeInto(window, label, text); };
-}
-Step pick(const Text& label, const String& item) {
-    return [&label, item](QWidget& window) { choose(window, label, item); };
-}
-Step press(const Text& caption) {
-    return [&caption](QWidget& window) { click(window, caption); };
-}
-
 class DestinationEditorTest : public DestinationWorld {
 protected:
     /// What becomes of the destination when a person does that; empty: cancelled.

@@ -10,9 +10,22 @@
 #include "settings/processor_settings.h"
 #include "settings/sms_settings.h"
 #include "support/beeping_microphone.h"
+#include "support/person.h"
 #include "texts/destination_kinds.h"
 
 namespace vardex {
+
+/// What a person does in a window.
+using Step = std::function<void(QWidget& window)>;
+inline Step type(const Text& label, const String& text) {
+    return [&label, text](QWidget& window) { typeInto(window, label, text); };
+}
+inline Step pick(const Text& label, const String& item) {
+    return [&label, item](QWidget& window) { choose(window, label, item); };
+}
+inline Step press(const Text& caption) {
+    return [&caption](QWidget& window) { click(window, caption); };
+}
 
 /// A program with one camera, whose destinations are edited.
 class DestinationWorld : public testing::Test {
