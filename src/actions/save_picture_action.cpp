@@ -13,6 +13,8 @@ static constexpr Name kMotionPicture{u".mjpg"};
 void SavePictureAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
     const String path = template_.expand(settings().path(), frame.captureTime);
     if (picture.isNull() || path.isEmpty()) return;
+    const String folder = PathTools::folderOf(path);
+    if (std::exchange(folder_, folder) != folder) FileTools::removeLeftovers(folder);
     const ByteString bytes = picture.encoded(PathTools::extensionOf(path));
     const bool works = !bytes.isEmpty() && FileTools::writePicture(path, bytes);
     if (works) PowerCut::bringToDisk(path);

@@ -15,6 +15,7 @@ protected:
 
 private:
     PathTemplate template_;
+    String folder_;  ///< of the last picture
     bool works_ = true;
 };
 

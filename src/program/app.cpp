@@ -125,6 +125,7 @@ int App::runProgram(bool asService) {
         return replaceProgram(context.stopServices(), *platform_.services);
     }
 
+    limitEnd();
     const bool ended = context.stopServices();
     guard.leave();
     RestartHooks::remove(this);

@@ -16,6 +16,7 @@ int eventFd() {
 }
 
 void onSignal(int) {
+    limitEnd();
     const std::uint64_t one = 1;
     [[maybe_unused]] const auto written = write(eventFd(), &one, sizeof one);
 }
@@ -34,6 +35,12 @@ UnixSignals::UnixSignals(std::function<void()> quit) : notifier_(eventFd(), QSoc
     for (const int signal : {SIGTERM, SIGINT, SIGHUP}) sigaction(signal, &action, nullptr);
     // A peer that hangs up is an error of its connection, not ours.
     std::signal(SIGPIPE, SIG_IGN);
+}
+
+void limitEnd() {
+    constexpr unsigned kLongestSeconds = 30;
+    // No handler: a thread that waits for a disk runs none. Only the first call counts.
+    if (const unsigned left = alarm(kLongestSeconds)) alarm(left);
 }
 
 }  // namespace vardex

@@ -14,4 +14,8 @@ private:
     QSocketNotifier notifier_;
 };
 
+/// The program is ending: the process is gone within half a minute, whatever hangs. A disk can,
+/// with the settings or the log on it. A signal to end does this by itself.
+void limitEnd();
+
 }  // namespace vardex

@@ -1,5 +1,6 @@
 #include "texts/amounts.h"
 
+#include <QDateTime>
 #include <QLocale>
 
 #include "texts/plural_text.h"

@@ -76,6 +76,19 @@ TEST_F(ArchiveStepTest, WritesNothingWhenTheSettingsSaySo) {
     EXPECT_TRUE(newEvents().isEmpty());
 }
 
+TEST_F(ArchiveStepTest, WhatAKilledProgramLeftGoesWithTheFirstPicture) {
+    const String killed = path(u"own/.new-2000000000-7-a.jpg"_s), other = path(u"own/.newest"_s);
+    FileTools::writeFile(killed, "half");
+    FileTools::writeFile(other, "somebody's");
+    ActionSettings settings = element(ActionKinds::picture);
+    settings.setPath(path(u"own/a.jpg"_s));
+    registry.addFromSettings(settings, 2);
+    registry.deliver(frame());
+    EXPECT_TRUE(waitUntil([&] { return FileTools::exists(path(u"own/a.jpg"_s)); }));
+    EXPECT_FALSE(FileTools::exists(killed));
+    EXPECT_TRUE(FileTools::exists(other));
+}
+
 /// Recording stops working for whatever reason, and works again: the user is told each once, old
 /// pictures stay, new ones come as soon as they can.
 TEST_F(ArchiveStepTest, GoesOnAsSoonAsItCan) {

@@ -137,6 +137,21 @@ TEST(PluginManager, LoadsOnlyWhatNobodyElseCanHaveWritten) {
         manager.start(folder);
         EXPECT_EQ(manager.sourceNames(std::chrono::seconds(10)).size(), found);
     }
+
+    // In a sub-folder, the plug-in itself or a link to it.
+    const String plugins = Paths::temporary() + u"/deep-plugins"_s;
+    const String inside = plugins + u"/maker/camera"_s;
+    FileTools::createFolders(inside);
+    for (String each = inside; each != Paths::temporary(); each = PathTools::parentFolder(each))
+        QFile::setPermissions(each, all);
+    QFile::setPermissions(file, all);
+    QFile::link(file, inside + u"/flag.so"_s);
+    for (const auto& [folderMode, found] : {std::pair(all, 1), {all | QFile::WriteOther, 0}}) {
+        QFile::setPermissions(folder, folderMode);
+        PluginManager manager;
+        manager.start(plugins);
+        EXPECT_EQ(manager.sourceNames(std::chrono::seconds(10)).size(), found);
+    }
 }
 
 }  // namespace

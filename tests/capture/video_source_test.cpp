@@ -114,6 +114,25 @@ TEST_F(VideoSourceTest, GivesItsDeviceBackWhileItIsOff) {
     EXPECT_EQ(script->starts, 3);
 }
 
+TEST_F(VideoSourceTest, StartsWhenTheSystemHasAThreadForItAgain) {
+    context.events = std::make_shared<EventQueue>();
+    sources = std::make_unique<ScriptedRegistry>(context);
+    script = sources->script;
+    script->grab = [](const StopToken&) { return Picture::fromJpeg(cameraBytes()); };
+    pthread_attr_t usual, impossible;
+    pthread_getattr_default_np(&usual);
+    pthread_attr_init(&impossible);
+    pthread_attr_setstacksize(&impossible, std::size_t{1} << 46);
+    pthread_setattr_default_np(&impossible);
+    add(element());
+    sources->startAgain();
+    pthread_setattr_default_np(&usual);
+    EXPECT_EQ(context.events->pop().name, Events::noThread);
+    EXPECT_EQ(script->grabs, 0);
+    sources->startAgain();
+    EXPECT_TRUE(processors->waitForPictures(2));
+}
+
 TEST_F(VideoSourceTest, OfAPreviewFeedsNobodyAndEndsWithIt) {
     add(element(5));
     SourceSettings other = sourceElement(SourceKinds::file, u"a"_s, 5);

@@ -90,7 +90,7 @@ struct Holdings {
 
 /// Sixteen cameras at full speed while somebody keeps changing settings. VARDEX_DAY_MINUTES says
 /// how long the day is.
-TEST(ThoroughSurveillance, ADayInMiniatureLeaksNothing) {
+TEST(ThoroughMemory, ADayInMiniatureLeaksNothing) {
     LoopbackCamera::Options options;
     options.width = 640;
     options.height = 480;

@@ -102,7 +102,8 @@ public:
         const std::int64_t end = capture_.now() + waitMs;
         for (;;) {
             const Mood mood = this->mood();
-            const bool delivers = capture_.find(id_) && mood != Mood::Silent && mood != Mood::Busy;
+            const bool delivers = capture_.find(id_) && mood != Mood::Silent &&
+                                  mood != Mood::Busy && input_ != capture_.deadInput;
             const std::int64_t next = delivers ? lastFrame_ + kFrameTimeMs : capture_.now() + 200;
             if (!capture_.pause(stop, std::clamp<std::int64_t>(next - capture_.now(), 0, waitMs)))
                 return false;

@@ -41,6 +41,8 @@ public:
     PipelineSpec lastSpec() const;
     /// What a test may set about recordings: the next ones fail at once, or fail while they run.
     std::atomic<bool> refusesRecordings{false}, breaksRecordings{false};
+    /// At this input of a board nothing is connected: it gives no picture.
+    std::atomic<int> deadInput{-1};
     /// Whoever asks a device how it is set waits for release(), and is noted as "ask".
     std::atomic<bool> hangsAnswers{false};
 

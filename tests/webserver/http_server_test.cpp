@@ -7,6 +7,7 @@
 #include "runtime/bytes.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
+#include "support/wait_until.h"
 #include "webserver/web_site.h"
 
 namespace vardex {
@@ -127,6 +128,17 @@ TEST_F(HttpServerTest, ServedStrangersGiveWay) {
     }
     const ByteString login = basicLogin("me", "secret word");
     EXPECT_TRUE(get(site_.port(), "/", login).startsWith("HTTP/1.1 200 "));
+}
+
+TEST_F(HttpServerTest, ViewersWhoNeverReadGiveWay) {
+    const ByteString login = basicLogin("me", "secret word");
+    std::vector<std::unique_ptr<RawClient>> viewers;
+    for (int i = 0; i < 256; ++i) {  // all places
+        viewers.push_back(std::make_unique<RawClient>(site_.port()));
+        viewers.back()->send("GET /live.1.mjpg HTTP/1.1\r\n" + login + "\r\n");
+    }
+    EXPECT_TRUE(waitUntil([&] { return get(site_.port(), "/", login).startsWith("HTTP/1.1 200 "); },
+                          std::chrono::seconds(30)));
 }
 
 TEST_F(HttpServerTest, WrongLoginsAreSlow) {

@@ -161,6 +161,9 @@ TEST(WebServer, SwitchesDetectionThroughTheProgram) {
     EXPECT_TRUE(get(site.port(), "/index.html", login).contains("aria-checked=\"false\""));
     EXPECT_TRUE(DetectionSwitch::isOn(site.model));
     EXPECT_TRUE(waitUntil([&] { return site.switched == std::vector<bool>{false}; }));
+    // While the program is busy somebody changes their mind: only the last wish counts.
+    for (int i = 0; i < 5; ++i) get(site.port(), "/detection.html", login);
+    EXPECT_TRUE(waitUntil([&] { return site.switched == std::vector<bool>{false, true}; }));
 }
 
 TEST(DetectionSwitch, LeavesContinuousRecordingAlone) {

@@ -62,8 +62,8 @@ DeviceSource::DeviceSource(SourceContext context)
     : VideoSource(context),
       device_(context.devices,
               [this] {
-                  // One that is off and only looked at may have nothing to show.
-                  if (const auto& events = this->context().events; events && settings().isOn())
+                  // One that is only looked at may have nothing to show.
+                  if (const auto& events = this->context().events; events && isDelivering())
                       events->push(QueuedEvent(Events::captureDriverHang));
               }),
       microphone_(context.microphones) {}

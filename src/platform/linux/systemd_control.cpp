@@ -50,6 +50,7 @@ String unitText(const UnitSpec& unit) {
            u"Type=notify\n"
            u"ExecStart=%2\n"
            u"Restart=on-failure\n"
+           u"SuccessExitStatus=SIGALRM\n"  // it was to end, and something hung
            u"RestartSec=1\n"
            u"\n"
            u"[Install]\n"
