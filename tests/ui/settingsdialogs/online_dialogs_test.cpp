@@ -66,7 +66,7 @@ TEST_F(OnlineDialogs, OnlyOkChangesAnythingAndOnlyWhatWasChanged) {
              typeInto(window, Address::password, u"secret"_s);
              click(window, Address::isOn);
          },
-         "enabled externalUrl login password url"},
+         "enabled login password url"},
         {[this](Act act) { openRelay(std::move(act)); },
          [](QWidget& window) {
              typeInto(window, Relay::login, u"me"_s);

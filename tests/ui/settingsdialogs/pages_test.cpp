@@ -119,6 +119,9 @@ TEST_F(SettingsPages, EachControlChangesItsOwnSettingAndOnlyWhenItIsApplied) {
     const auto moving = [](const Text& label) -> Act {
         return [label](QWidget& window) { moveSlider(window, label); };
     };
+    const auto typing = [](const Text& label, const String& text) -> Act {
+        return [=](QWidget& window) { typeInto(window, label, text); };
+    };
     const struct {
         int tab;
         const char* name;
@@ -173,6 +176,10 @@ TEST_F(SettingsPages, EachControlChangesItsOwnSettingAndOnlyWhenItIsApplied) {
          },
          "name"},
         {3, "delete", clicking(Sources::remove), "address captureInterval id name on type webId"},
+        {4, "web page", clicking(Web::isOn), "enabled"},
+        {4, "port", typing(Web::port, u"20000"_s), "port"},
+        {4, "login", typing(Web::login, u"me"_s), "login"},
+        {4, "its password", typing(Web::password, u"other"_s), "password"},
     };
     const struct {
         const char* name;
@@ -193,6 +200,10 @@ TEST_F(SettingsPages, EachControlChangesItsOwnSettingAndOnlyWhenItIsApplied) {
         {"OK", clicking(CommonTexts::ok), true},
     };
     answerMessagesWith([](const Message&) { return QMessageBox::Ok; });
+    WebServerSettings web = context.settings().webServerSettings();
+    web.setEnabled(true);
+    web.setLogin(u"owner"_s);
+    web.setPassword(u"secret"_s);
     context.applySettings(AppContext::Save::Yes);  // fills in what belongs to the program
     SettingsNode root = context.settings().root();
     const SettingsNode before = root.clone();
@@ -275,6 +286,9 @@ TEST_F(SettingsPages, WhatWasTypedStaysWhenTheLanguageChanges) {
     open(
         [&](QWidget& window) {
             typeInto(window, Program::prerun, u"echo"_s);
+            click(window, Web::caption);
+            click(window, Web::isOn);
+            typeInto(window, Web::login, u"typed"_s);
             click(window, Archive::caption);
             choose(window, Archive::keep, u"7 days"_s);
             UiText::loadLanguage(Languages::russian);
@@ -285,6 +299,7 @@ TEST_F(SettingsPages, WhatWasTypedStaysWhenTheLanguageChanges) {
         2);
     EXPECT_EQ(context.settings().archiveSettings().maxAge(), 7);
     EXPECT_EQ(context.settings().interfaceSettings().prerun(), u"echo"_s);
+    EXPECT_EQ(context.settings().webServerSettings().login(), u"typed"_s);
 }
 
 TEST_F(SettingsPages, AskBeforeRecordingsAreDeleted) {

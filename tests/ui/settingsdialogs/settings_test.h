@@ -8,6 +8,7 @@
 #include "app/app_context.h"
 #include "runtime/paths.h"
 #include "settings/vardex_document.h"
+#include "settings/web_settings.h"
 #include "settings/window_states.h"
 #include "texts/language.h"
 
@@ -23,7 +24,7 @@ protected:
     ~SettingsTest() override { Paths::setData(previous_); }
 
     /// The attributes that have another value than in that copy of all settings, but for what
-    /// windows remember and the ids that are handed out.
+    /// windows remember, the ids that are handed out, and where the web page is.
     std::string changesSince(const SettingsNode& before) {
         const StringMap was = valuesIn(before), is = valuesIn(context.settings().root());
         StringList changed;
@@ -46,6 +47,7 @@ private:
                 values[attribute.name().toString()] += attribute.value().toString() + u'\n';
         }
         values.remove(Keys::nextId);
+        values.remove(Keys::externalUrl);
         return values;
     }
 
