@@ -22,7 +22,6 @@ void goDirectly(SmtpSendRequest& mail) {
 SendResult MailSender::send(const MailSettings& destination,
                             const std::vector<MailPicture>& pictures, const StopToken& stop,
                             const SendTimes& times) {
-    const DialupUse line;
     const bool isByProvider = destination.smtpUse(),
                hasLogin = isByProvider && destination.smtpAuth();
     SmtpSendRequest mail;
@@ -36,6 +35,7 @@ SendResult MailSender::send(const MailSettings& destination,
         mail.password = destination.smtpPassword();
     }
     if (!isByProvider) goDirectly(mail);
+    const DialupUse line(mail.server, stop);
 
     const String pop3Server = trimmed(destination.pop3Server());
     if (hasLogin && destination.pop3Use() && !pop3Server.isEmpty()) {

@@ -45,6 +45,7 @@ SendResult byFtp(const ActionSettings& destination, const PreparedPicture& pictu
     const String extension = PathTools::extensionOf(target.fileName);
     const ByteString bytes = picture.encoded(extension);
     if (bytes.isEmpty()) return {Outcome::Incomplete, SendingTexts::badFormat(extension)};
+    const DialupUse line(textBefore(target.server, u":"_s), stop);
     return FtpUpload::put(target, bytes, stop, times);
 }
 
@@ -65,6 +66,7 @@ SendResult byHttp(const ActionSettings& destination, const PreparedPicture& pict
         form.addField(WireWords::formUser, login.user);
         form.addField(WireWords::formPassword, login.password);
     }
+    const DialupUse line(url.host(), stop);
     return WebTransfer::post({.url = withoutUserInfo(address),
                               .contentType = form.contentType(),
                               .body = form.body(),
@@ -85,7 +87,6 @@ SendResult PictureUpload::send(const ActionSettings& destination, const Prepared
                                DateTime time, PathTemplate& names, const StopToken& stop,
                                const SendTimes& times) {
     if (picture.isNull()) return {Outcome::Incomplete, SendingTexts::noPicture};
-    const DialupUse line;
     if (destination.kind() == ActionKinds::uploadFtp)
         return byFtp(destination, picture, names.expand(destination.path(), time), stop, times);
     return byHttp(destination, picture, webFileName(destination.httpFile(), time, names), stop,

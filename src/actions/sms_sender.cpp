@@ -37,7 +37,7 @@ SendResult SmsSender::send(const DueRecord& sms, const StopToken& stop, const Se
     SmsText text{number, sanitizeText(sms.message), sanitizeText(sms.email)};
     if (number.size() < kShortest) return {Outcome::Incomplete, SendingTexts::shortNumber};
     if (text.text.isEmpty()) return {Outcome::Incomplete, SendingTexts::noSmsText};
-    const DialupUse line;
+    const DialupUse line({}, stop);
     if (sms.usesGateway)
         return SmsTransports::byGateway(ServiceAddresses::current().smsGateway,
                                         {sms.login, sms.password, sms.apiId}, text, stop, times);

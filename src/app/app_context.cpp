@@ -18,6 +18,8 @@
 #include "archive/archive_maintenance.h"
 #include "capture/plugin_manager.h"
 #include "capture/source_registry.h"
+#include "net/dialup_keeper.h"
+#include "net/dialup_use.h"
 #include "net/relay/relay_tunnel.h"
 #include "processing/processor_registry.h"
 #include "runtime/files.h"
@@ -50,6 +52,7 @@ struct AppContext::Parts {
     const std::shared_ptr<void> alive = std::make_shared<int>();
     const AppPlatform platform;
     const StringList programArguments;
+    const std::shared_ptr<DialupKeeper> dialup;
     const std::shared_ptr<EventQueue> events = std::make_shared<EventQueue>();
     const std::shared_ptr<SettingsPair<ArchiveSettings>> archiveSettings =
         std::make_shared<SettingsPair<ArchiveSettings>>();
@@ -86,6 +89,7 @@ constexpr char kRestartVariable[] = "VARDEX_RESTART";
 AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringList arguments)
     : platform(std::move(thePlatform)),
       programArguments(std::move(arguments)),
+      dialup(std::make_shared<DialupKeeper>(platform.dialup)),
       devices(context, platform, plugins),
       processing(std::make_shared<Processing>(ActionContext{
           events.get(), &keyStore, platform.processes.get(), platform.sound.get(), &smsQueue,
@@ -101,6 +105,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
       webServer(sources, {whileAlive(alive, [&context](bool on) { context.switchDetection(on); }),
                           [&context](const String& text) { context.userInterface().tell(text); }}),
       programEvents(platform.power, keyStore) {
+    DialupUse::dialWith(dialup);
     eventTimer.setInterval(1000);
     retryTimer.setInterval(5000);
     QObject::connect(&retryTimer, &QTimer::timeout, &retryTimer, [this] {
@@ -118,7 +123,10 @@ AppContext::AppContext(AppPlatform platform, StringList programArguments)
     });
 }
 
-AppContext::~AppContext() { RestartHooks::remove(this); }
+AppContext::~AppContext() {
+    RestartHooks::remove(this);
+    DialupUse::dialWith(nullptr);
+}
 
 LiveModel& AppContext::liveModel() { return parts_->model; }
 WebServer& AppContext::webServer() { return parts_->webServer; }
@@ -127,6 +135,7 @@ DueQueueThread& AppContext::smsQueue() { return parts_->smsQueue; }
 RelayTunnel& AppContext::relay() { return parts_->relay; }
 DynamicAddress& AppContext::dynamicAddress() { return parts_->dynamicAddress; }
 CameraSearch& AppContext::cameraSearch() { return parts_->cameraSearch; }
+DialupKeeper& AppContext::dialup() { return *parts_->dialup; }
 KeyStore& AppContext::keyStore() { return parts_->keyStore; }
 const std::shared_ptr<Boards>& AppContext::boards() { return parts_->devices.monitor(); }
 const std::shared_ptr<PluginManager>& AppContext::pluginManager() { return parts_->plugins; }
@@ -192,6 +201,7 @@ bool AppContext::stopEverything() {
     for (auto service = parts_->services.rbegin(); service != parts_->services.rend(); ++service)
         (*service)->stop();
     parts_->model.clear();
+    parts_->dialup->stop();  // a mail under way needed the line until now
     constexpr Milliseconds kLimit = std::chrono::seconds(10);
     const bool cleanedUp = parts_->maintenance.stop(kLimit);  // its disk may hang
     const bool ended = Background::drain(kLimit) && cleanedUp;

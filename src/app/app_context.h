@@ -12,6 +12,7 @@ namespace vardex {
 class ArchiveMaintenance;
 class Boards;
 class CameraSearch;
+class DialupKeeper;
 class DueQueueThread;
 class DynamicAddress;
 class KeyStore;
@@ -35,6 +36,7 @@ public:
     RelayTunnel& relay();
     DynamicAddress& dynamicAddress();
     CameraSearch& cameraSearch();
+    DialupKeeper& dialup();
     KeyStore& keyStore();
     /// Null without devices.
     const std::shared_ptr<Boards>& boards();

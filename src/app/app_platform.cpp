@@ -8,6 +8,7 @@ AppPlatform AppPlatform::ofThisComputer() {
     platform.processes = makeProcesses();
     platform.services = makeServiceControl();
     platform.power = makePower();
+    platform.dialup = makeDialup();
     platform.devices = makeCaptureBackend();
     platform.sound = soundCapture();
     platform.microphones = makeMicMonitor();

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "platform/capture_hardware.h"
+#include "platform/dialup.h"
 #include "platform/instance_link.h"
 #include "platform/power.h"
 #include "platform/processes.h"
@@ -17,6 +18,7 @@ struct AppPlatform : CaptureHardware {
     std::shared_ptr<Processes> processes;
     std::shared_ptr<ServiceControl> services;
     std::shared_ptr<Power> power;
+    std::shared_ptr<Dialup> dialup;
 
     /// Once the data folder is known.
     static AppPlatform ofThisComputer();

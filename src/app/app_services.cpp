@@ -5,6 +5,7 @@
 #include "app/camera_search.h"
 #include "app/dynamic_address.h"
 #include "app/first_start.h"
+#include "net/dialup_keeper.h"
 #include "net/relay/relay_tunnel.h"
 #include "settings/discovery_settings.h"
 #include "webserver/web_server.h"
@@ -54,6 +55,25 @@ public:
         context_.relay().configure(wanted);
     }
     void stop() override { context_.relay().stop(); }
+
+private:
+    AppContext& context_;
+};
+
+class DialupService : public AppService {
+public:
+    explicit DialupService(AppContext& context) : context_(context) {}
+
+    void applySettings() override {
+        const DialupSettings section = context_.settings().dialupSettings();
+        DialupKeeper::Settings settings{.breakAfterUse = section.breakAfterUse(),
+                                        .keepConnected = section.keepConnected()};
+        for (const ConnectionSettings& entry : section.connections())
+            settings.entries.push_back({entry.name(), entry.login(), entry.password()});
+        context_.dialup().applySettings(settings);
+    }
+    /// Destinations need the line longer: the context ends it behind them.
+    void stop() override {}
 
 private:
     AppContext& context_;
@@ -128,6 +148,7 @@ std::vector<std::unique_ptr<AppService>> makeAppServices(AppContext& context) {
     std::vector<std::unique_ptr<AppService>> services;
     services.push_back(std::make_unique<WebService>(context));
     services.push_back(std::make_unique<RelayService>(context));  // needs the web server's port
+    services.push_back(std::make_unique<DialupService>(context));
     services.push_back(std::make_unique<AddressRegistration>(context));
     services.push_back(std::make_unique<SmsService>(context));
     services.push_back(std::make_unique<SearchService>(context));

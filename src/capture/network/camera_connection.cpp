@@ -19,7 +19,7 @@ PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& int
     url_ = url;
     if (stream_) return nextPart(interrupt);
 
-    line_.emplace();
+    if (!line_) line_.emplace(Url(url).host(), interrupt);
     const bool answered = client_.sendRequest(url, {.timeout = kAnswerLimit, .stop = interrupt});
     const ByteString boundary =
         HttpHeader::parameter(client_.headerValue("Content-Type"), "boundary");
@@ -30,7 +30,9 @@ PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& int
     }
     PicturePtr picture = answered ? Picture::fromFileBytes(client_.readRest(kDataLimit)) : nullptr;
     if (!interrupt.stop_requested()) note(picture != nullptr);
-    close();
+    // The next picture wants the line again, but a line that has brought none may be gone.
+    client_.close();
+    if (!picture) line_.reset();
     return picture;
 }
 

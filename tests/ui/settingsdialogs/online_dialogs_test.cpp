@@ -4,15 +4,19 @@
 
 #include "app/dynamic_address.h"
 #include "net/http_client.h"
+#include "settings/interface_settings.h"
 #include "settings/web_settings.h"
 #include "support/fake_address_service.h"
+#include "support/fake_dialup.h"
 #include "support/fake_relay.h"
 #include "support/gallery.h"
 #include "support/person.h"
 #include "support/wait_until.h"
 #include "texts/common_texts.h"
+#include "texts/dialup.h"
 #include "texts/dynamic_address.h"
 #include "texts/relay.h"
+#include "ui/settingsdialogs/dialup_dialog.h"
 #include "ui/settingsdialogs/dynamic_address_dialog.h"
 #include "ui/settingsdialogs/relay_dialog.h"
 #include "ui/settingsdialogs/settings_test.h"
@@ -25,11 +29,21 @@ namespace {
 
 namespace Address = DynamicAddressTexts;
 namespace Relay = RelayTexts;
+namespace Dial = DialupTexts;
+
+AppPlatform platformWith(std::shared_ptr<Dialup> dialup) {
+    AppPlatform platform;
+    platform.dialup = std::move(dialup);
+    return platform;
+}
 
 /// The windows that make this computer reachable, and the messages that they show.
 class OnlineDialogs : public SettingsTest {
 protected:
-    OnlineDialogs() {
+    explicit OnlineDialogs(std::shared_ptr<FakeDialup> system = std::make_shared<FakeDialup>())
+        : SettingsTest(platformWith(system)), lines(std::move(system)) {
+        lines->entries = {{u"Provider"_s, FakeDialup::Outcome::Busy},
+                          {u"Stick"_s, FakeDialup::Outcome::Connected}};
         answerMessagesWith([this](const Message& message) {
             messages += message.text;
             return message.buttons.testFlag(QMessageBox::Yes) ? QMessageBox::Yes : QMessageBox::Ok;
@@ -46,8 +60,17 @@ protected:
         whenModal(Relay::title, std::move(act));
         RelayDialog(context, nullptr, ServiceAddresses::fromText(relay.services())).exec();
     }
+    /// As soon as the system has said what it knows.
+    void openDialup(std::function<void(QWidget& window)> act) {
+        whenModal(Dial::title, [act = std::move(act)](QWidget& window) {
+            EXPECT_TRUE(waitUntil([&] { return textsIn(window).contains(u"Stick"_s); }));
+            act(window);
+        });
+        DialupDialog(context, nullptr).exec();
+    }
     IpRegistrationSettings address() { return context.settings().ipRegistrationSettings(); }
 
+    const std::shared_ptr<FakeDialup> lines;
     FakeAddressService server;
     FakeRelay relay;
     StringList messages;
@@ -73,6 +96,14 @@ TEST_F(OnlineDialogs, OnlyOkChangesAnythingAndOnlyWhatWasChanged) {
              typeInto(window, Relay::password, u"secret"_s);
          },
          "login password"},
+        {[this](Act act) { openDialup(std::move(act)); },
+         [](QWidget& window) {
+             click(window, u"Stick"_s);
+             click(window, Dial::add);
+             typeInto(window, Dial::login, u"me"_s);
+             click(window, Dial::keepConnected);
+         },
+         "breakAfterUse keepConnected login name"},
     };
     const struct {
         bool changes;
@@ -85,19 +116,23 @@ TEST_F(OnlineDialogs, OnlyOkChangesAnythingAndOnlyWhatWasChanged) {
         {true, [](QWidget&) { endDialogs(); }, false},
         {true, [](QWidget& window) { click(window, CommonTexts::ok); }, true},
     };
-    for (const auto& dialog : dialogs) {
-        const SettingsNode before = context.settings().root().clone();
+    SettingsNode root = context.settings().root();
+    const SettingsNode before = root.clone();
+    for (const auto& dialog : dialogs)
         for (const auto& end : ends) {
+            SCOPED_TRACE(dialog.attributes);
             dialog.open([&](QWidget& window) {
                 if (end.changes) dialog.change(window);
                 end.act(window);
             });
             EXPECT_EQ(changesSince(before), end.stores ? dialog.attributes : "");
-            SettingsDocument saved;
-            saved.load();
-            EXPECT_EQ(saved.ipRegistrationSettings().login(), address().login());
+            if (end.stores) {
+                SettingsDocument saved;
+                saved.load();
+                EXPECT_TRUE(saved.root().isDeepEqual(root)) << "what counts is saved, too";
+            }
+            root.replaceContent(before);
         }
-    }
 }
 
 TEST_F(OnlineDialogs, TheAddressBelongsToTheAccount) {
@@ -189,8 +224,53 @@ TEST_F(OnlineDialogs, TheRelayIsReachedWithOneTick) {
     EXPECT_EQ(saved.relaySettings().password(), FakeRelay::account().password);
 }
 
+TEST_F(OnlineDialogs, ALineCanBeTriedAndIsNeverLeftOpen) {
+    openDialup([&](QWidget& window) {
+        for (const char* name : {"Provider", "Stick"}) {
+            click(window, toString(name));
+            click(window, Dial::add);
+        }
+        typeInto(window, Dial::password, u"secret"_s);
+        click(window, Dial::test);
+        EXPECT_EQ(messages, StringList{Dial::works()});
+        EXPECT_EQ(lines->history(), (StringList{u"dial Stick  secret"_s, u"hang up"_s}));
+
+        lines->isSilent = true;
+        whenModal(Dial::testCaption, [](QWidget& w) { click(w, CommonTexts::cancel); });
+        click(window, Dial::test);
+        lines->isForeignLineUp = true;
+        click(window, Dial::test);
+        EXPECT_EQ(messages.mid(1), StringList{Dial::isUp()});
+
+        click(window, u"Provider"_s);
+        EXPECT_EQ(fieldOf<QLineEdit>(window, Dial::password).text(), String());
+        click(window, Dial::remove);
+        click(window, CommonTexts::ok);
+    });
+    const auto entries = context.settings().dialupSettings().connections();
+    ASSERT_EQ(entries.size(), 1);
+    EXPECT_EQ(entries[0].name(), u"Stick"_s);
+    EXPECT_EQ(entries[0].password(), u"secret"_s);
+}
+
+TEST_F(OnlineDialogs, WithoutANetworkServiceNothingCanBeDialled) {
+    lines->hasService = false;
+    ConnectionSettings entry;
+    entry.ensureDefault();
+    entry.setName(u"Old"_s);
+    context.settings().dialupSettings().appendChild(entry);
+    whenModal(Dial::title, [&](QWidget& window) {
+        EXPECT_TRUE(waitUntil([&] { return textsIn(window).contains(Dial::noService()); }));
+        click(window, Dial::test);
+        EXPECT_EQ(messages, StringList{Dial::fails(Dial::noService)});
+        click(window, CommonTexts::cancel);
+    });
+    DialupDialog(context, nullptr).exec();
+}
+
 TEST_F(OnlineDialogs, Gallery) {
     applyLook();
+    drawGallery(u"dial-up"_s, [this] { return std::make_unique<DialupDialog>(context, nullptr); });
     drawGallery(u"dynamic-address"_s,
                 [this] { return std::make_unique<DynamicAddressDialog>(context, nullptr); });
     drawGallery(u"relay"_s, [this] { return std::make_unique<RelayDialog>(context, nullptr); });

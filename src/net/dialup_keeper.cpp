@@ -1,0 +1,176 @@
+#include "net/dialup_keeper.h"
+
+#include "runtime/log.h"
+#include "texts/dialup.h"
+
+namespace vardex {
+
+/// Whoever dials or hangs up has it alone: that takes long, and no lock is held meanwhile.
+class DialupKeeper::Telephone {
+public:
+    Telephone(DialupKeeper& keeper, const StopToken& stop,
+              Milliseconds limit = std::chrono::hours(1))
+        : keeper_(keeper) {
+        std::unique_lock lock(keeper.mutex_);
+        isMine_ = keeper.hungUp_.wait_for(lock, stop, limit, [&] { return !keeper.isTaken_; });
+        if (isMine_) keeper.isTaken_ = true;
+    }
+    ~Telephone() {
+        if (!isMine_) return;
+        const std::lock_guard guard(keeper_.mutex_);
+        keeper_.isTaken_ = false;
+        keeper_.hungUp_.notify_all();
+    }
+    Telephone(const Telephone&) = delete;
+    Telephone& operator=(const Telephone&) = delete;
+    bool isMine() const { return isMine_; }
+
+private:
+    DialupKeeper& keeper_;
+    bool isMine_ = false;
+};
+
+DialupKeeper::DialupKeeper(std::shared_ptr<Dialup> dialup, const Times& times)
+    : dialup_(std::move(dialup)), times_(times), thread_(u"dial-up"_s, [this](Thread& thread) {
+          do {
+              ensureLine(thread.stopToken());
+          } while (thread.pause(times_.betweenLooks));
+      }) {}
+
+DialupKeeper::Settings DialupKeeper::settings() const {
+    const std::lock_guard guard(mutex_);
+    return settings_;
+}
+
+void DialupKeeper::applySettings(const Settings& settings) {
+    if (settings == this->settings()) return;
+    thread_.stopAndWait();
+    {
+        const std::lock_guard guard(mutex_);
+        settings_ = settings;
+    }
+    if (settings.keepConnected && !settings.entries.empty()) thread_.start();
+}
+
+void DialupKeeper::stop() {
+    const Settings last = settings();
+    applySettings({});
+    if (!last.breakAfterUse || last.keepConnected) return;
+    constexpr Milliseconds kPatience = std::chrono::seconds(2);
+    const Telephone telephone(*this, {}, kPatience);
+    if (telephone.isMine()) hangUp();
+}
+
+void DialupKeeper::acquire(const StopToken& stop) {
+    {
+        const std::lock_guard guard(mutex_);
+        ++users_;
+    }
+    ensureLine(stop);
+}
+
+void DialupKeeper::release() {
+    {
+        const std::lock_guard guard(mutex_);
+        --users_;
+    }
+    if (!isLeftOver()) return;
+    const Telephone telephone(*this, {});
+    if (isLeftOver()) hangUp();  // nobody has come meanwhile
+}
+
+std::optional<DialResult> DialupKeeper::tryEntry(const DialEntry& entry, const StopToken& stop) {
+    const Telephone telephone(*this, stop);
+    if (!telephone.isMine()) return DialResult{DialResult::Outcome::Stopped};
+    if (!dialup_) return DialResult{DialResult::Outcome::NoService};
+    if (dialup_->isAnyConnected(stop)) return std::nullopt;
+    const DialResult result = dial(entry, stop);
+    if (result.isConnected()) hangUp();
+    return result;
+}
+
+/// Whether there is a line that was dialled here and that nobody needs any more.
+bool DialupKeeper::isLeftOver() const {
+    const std::lock_guard guard(mutex_);
+    return isOurs_ && users_ <= 0 && settings_.breakAfterUse && !settings_.keepConnected;
+}
+
+// --- with the telephone --------------------------------------------------------------------------
+
+void DialupKeeper::ensureLine(const StopToken& stop) {
+    if (!dialup_ || settings().entries.empty()) return;
+    const Telephone telephone(*this, stop);
+    const std::vector<DialEntry> entries = settings().entries;
+    if (!telephone.isMine() || (entries == failed_ && tickMs() < nextRoundAt_)) return;
+    if (dialup_->isAnyConnected(stop)) return;
+    DialResult result;
+    for (const DialEntry& entry : entries) {
+        result = dial(entry, stop);
+        if (result.isConnected() || stop.stop_requested()) break;
+    }
+    if (stop.stop_requested()) return;
+    const bool works = result.isConnected(), worked = failed_.empty();
+    if (works && !worked) writeLog(u"The internet can be dialled again"_s);
+    if (!works && worked) writeLog(u"No line to the internet: "_s + faultText(result));
+    failed_ = works ? std::vector<DialEntry>() : entries;
+    nextRoundAt_ = tickMs() + times_.untilNextRound.count();
+}
+
+DialResult DialupKeeper::dial(const DialEntry& entry, const StopToken& stop) {
+    if (!pause(stop, timeUntil(restUntil_))) return {DialResult::Outcome::Stopped};
+    DialResult result = dialup_->dial(entry, stop);
+    restUntil_ = tickMs() + times_.rest.count();
+    setOurs(result.isConnected());
+    return result;
+}
+
+/// Whatever was not dialled here stays.
+void DialupKeeper::hangUp() {
+    if (!setOurs(false)) return;
+    dialup_->hangUp();
+    restUntil_ = tickMs() + times_.rest.count();
+}
+
+/// What it was before.
+bool DialupKeeper::setOurs(bool isOurs) {
+    const std::lock_guard guard(mutex_);
+    return std::exchange(isOurs_, isOurs);
+}
+
+// --- words ---------------------------------------------------------------------------------------
+
+String faultText(const DialResult& result) {
+    namespace T = DialupTexts;
+    using Outcome = DialResult::Outcome;
+    switch (result.outcome) {
+        case Outcome::NoService:
+            return T::noService;
+        case Outcome::Unknown:
+            return T::noEntry;
+        case Outcome::Refused:
+            return result.words;
+        case Outcome::TimedOut:
+            return T::timedOut;
+        case Outcome::LoginRefused:
+            return T::loginRefused;
+        case Outcome::Busy:
+            return T::busy;
+        case Outcome::NoDialTone:
+            return T::noDialTone;
+        case Outcome::NoAnswer:
+            return T::noAnswer;
+        case Outcome::NoNetwork:
+            return T::noNetwork;
+        case Outcome::SimCard:
+            return T::simCard;
+        case Outcome::NoModem:
+            return T::noModem;
+        case Outcome::Connected:
+        case Outcome::Stopped:
+        case Outcome::Broken:
+            break;
+    }
+    return T::broken;
+}
+
+}  // namespace vardex

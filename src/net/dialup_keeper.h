@@ -1,0 +1,78 @@
+#pragma once
+
+#include <condition_variable>
+#include <memory>
+#include <mutex>
+
+#include "platform/dialup.h"
+
+namespace vardex {
+
+/// Has a line to the internet dialled while somebody needs one, or always. Who needs one holds a
+/// DialupUse. A line that somebody else has opened does as well, and is never hung up.
+class DialupKeeper {
+public:
+    struct Settings {
+        std::vector<DialEntry> entries{};  ///< tried in this order
+        bool breakAfterUse = false;
+        bool keepConnected = false;
+        bool operator==(const Settings&) const = default;
+    };
+    struct Times {
+        /// What a telephone needs after a call.
+        Milliseconds rest = std::chrono::seconds(3);
+        /// After all entries have failed.
+        Milliseconds untilNextRound = std::chrono::minutes(1);
+        /// Between two looks at a line that is to stay up.
+        Milliseconds betweenLooks = std::chrono::seconds(10);
+    };
+
+    explicit DialupKeeper(std::shared_ptr<Dialup> dialup)
+        : DialupKeeper(std::move(dialup), Times()) {}
+    DialupKeeper(std::shared_ptr<Dialup> dialup, const Times& times);
+
+    void applySettings(const Settings& settings);
+    /// Dials no more until the next settings, and hangs up unless the line is to stay.
+    void stop();
+
+    /// Counts somebody who needs a line, and dials when none is up. Whoever comes meanwhile waits.
+    void acquire(const StopToken& stop);
+    /// The last one hangs up, if the settings say so.
+    void release();
+
+    /// For a person who wants to know whether the entry works: dials it, and hangs up at once.
+    /// Nothing when a line is up already.
+    std::optional<DialResult> tryEntry(const DialEntry& entry, const StopToken& stop);
+
+private:
+    class Telephone;
+
+    Settings settings() const;
+    bool isLeftOver() const;
+    bool setOurs(bool isOurs);
+    void ensureLine(const StopToken& stop);
+    // Only for who has the telephone.
+    DialResult dial(const DialEntry& entry, const StopToken& stop);
+    void hangUp();
+
+    const std::shared_ptr<Dialup> dialup_;
+    const Times times_;
+
+    mutable std::mutex mutex_;
+    std::condition_variable_any hungUp_;
+    Settings settings_;
+    int users_ = 0;
+    bool isTaken_ = false;  ///< the telephone
+    bool isOurs_ = false;   ///< the line was dialled here
+
+    // Only for who has the telephone.
+    std::int64_t restUntil_ = 0, nextRoundAt_ = 0;
+    std::vector<DialEntry> failed_;  ///< all that have failed in the last round
+
+    Thread thread_;  ///< keeps the line up
+};
+
+/// Why an entry did not connect, for the user.
+String faultText(const DialResult& result);
+
+}  // namespace vardex

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <QDBusConnection>
+#include <QDBusMessage>
+#include <QEventLoop>
+#include <QSocketNotifier>
+#include <optional>
+
+#include "runtime/thread.h"
+
+namespace vardex {
+
+/// A conversation with one of the system's services, in whatever thread needs it. Every wait ends
+/// at once with the stop.
+class BusTalk : public QObject {
+    Q_OBJECT
+
+public:
+    BusTalk(QDBusConnection bus, String service, const StopToken& stop);
+
+    /// The answer; an error when none came in time. Never starts the service.
+    QDBusMessage call(const String& path, const String& interface, const String& method,
+                      const QVariantList& arguments = {});
+    QVariant property(const String& path, const String& interface, const String& name);
+
+    /// From now on next() tells of this signal, whichever object sends it.
+    void listen(const String& interface, const String& signal);
+    /// Nothing when the tick or the stop comes first.
+    std::optional<QDBusMessage> next(std::int64_t untilTick);
+
+private slots:
+    void keep(const QDBusMessage& signal);
+
+private:
+    void wait(std::int64_t untilTick);
+
+    QDBusConnection bus_;
+    const String service_;
+    const StopToken stop_;
+    const StopFd stopFd_;
+    QEventLoop loop_;
+    QSocketNotifier stopNotifier_;
+    QList<QDBusMessage> signals_;
+};
+
+}  // namespace vardex

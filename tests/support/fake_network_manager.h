@@ -1,0 +1,48 @@
+#pragma once
+
+#include <QDBusConnection>
+#include <QDBusVirtualObject>
+#include <QProcess>
+#include <QThread>
+#include <mutex>
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// A stand-in for the system's network service, on a bus of its own. It dials nothing.
+class FakeNetworkManager {
+public:
+    struct Entry {
+        String name;
+        String kind = u"gsm"_s;
+        /// Why it fails, as the service numbers it; 0: it does not. kForEver: nobody answers.
+        unsigned fault = 0;
+        String login = u"stored"_s, password = u"hidden"_s;
+    };
+    static constexpr unsigned kForEver = 1000;
+
+    explicit FakeNetworkManager(std::vector<Entry> entries);
+    ~FakeNetworkManager();
+
+    /// For DBUS_SYSTEM_BUS_ADDRESS.
+    const String& busAddress() const { return address_; }
+    QDBusConnection connect() const;
+
+    /// As another program does.
+    void dialBySomebodyElse(const String& name);
+    /// The lines that are up.
+    StringList lines() const;
+    /// "dial Work me secret", "hang up Work", in their order.
+    StringList history() const;
+
+private:
+    class Service;
+
+    QProcess daemon_;
+    String address_;
+    QThread thread_;
+    std::unique_ptr<Service> service_;
+};
+
+}  // namespace vardex
