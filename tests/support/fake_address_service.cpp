@@ -105,7 +105,9 @@ ByteString FakeAddressService::answer(const ByteString& target, const ByteString
         return page("200 OK", {},
                     "<service><address>" + toByteString(seenAddress_) + "</address></service>");
     if (name == W::updatePage) {
-        if (field("login") != u"me"_s || field("password") != u"secret"_s)
+        const std::pair account(field("login"), field("password"));
+        if (account != std::pair(u"me"_s, u"secret"_s) &&
+            account != std::pair(u"guest7"_s, u"k:e&y"_s))
             return page("200 OK", {}, "wrong-password: " + toByteString(field("password")));
         registered_ = field("address") + u':' + field("port");
         return page("200 OK", {}, W::accepted);

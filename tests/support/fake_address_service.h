@@ -5,7 +5,7 @@
 namespace vardex {
 
 /// The address service on 127.0.0.1, as docs/services.md describes it, with the faults that a
-/// server can have. It knows the account "me" with the password "secret" and gives away "guest7"
+/// server can have. It knows the account "me" with the password "secret", and gives away "guest7"
 /// with "k:e&y".
 class FakeAddressService {
 public:
@@ -27,7 +27,7 @@ public:
     /// The address from which requests seem to come.
     void setSeenAddress(const String& address);
 
-    /// "203.0.113.7:8080" for the account "me"; empty while nothing is registered.
+    /// "203.0.113.7:8080", for whichever account came last; empty while nothing is registered.
     String registered() const;
     /// Forgets it.
     void forget();

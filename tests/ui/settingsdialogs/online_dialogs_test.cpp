@@ -68,6 +68,12 @@ protected:
         });
         DialupDialog(context, nullptr).exec();
     }
+    void storeEntry(const String& name) {
+        ConnectionSettings entry;
+        entry.ensureDefault();
+        entry.setName(name);
+        context.settings().dialupSettings().appendChild(entry);
+    }
     IpRegistrationSettings address() { return context.settings().ipRegistrationSettings(); }
 
     const std::shared_ptr<FakeDialup> lines;
@@ -255,10 +261,7 @@ TEST_F(OnlineDialogs, ALineCanBeTriedAndIsNeverLeftOpen) {
 
 TEST_F(OnlineDialogs, WithoutANetworkServiceNothingCanBeDialled) {
     lines->hasService = false;
-    ConnectionSettings entry;
-    entry.ensureDefault();
-    entry.setName(u"Old"_s);
-    context.settings().dialupSettings().appendChild(entry);
+    storeEntry(u"Old"_s);
     whenModal(Dial::title, [&](QWidget& window) {
         EXPECT_TRUE(waitUntil([&] { return textsIn(window).contains(Dial::noService()); }));
         click(window, Dial::test);
@@ -270,6 +273,7 @@ TEST_F(OnlineDialogs, WithoutANetworkServiceNothingCanBeDialled) {
 
 TEST_F(OnlineDialogs, Gallery) {
     applyLook();
+    storeEntry(u"Stick"_s);
     drawGallery(u"dial-up"_s, [this] { return std::make_unique<DialupDialog>(context, nullptr); });
     drawGallery(u"dynamic-address"_s,
                 [this] { return std::make_unique<DynamicAddressDialog>(context, nullptr); });
