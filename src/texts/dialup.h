@@ -56,5 +56,7 @@ inline constexpr Text simCard{u"The SIM card is missing, or it wants its PIN.",
                               u"Нет SIM-карты, или она требует PIN-код."};
 inline constexpr Text noModem{u"The modem is missing or does not answer.",
                               u"Модем не найден или не отвечает."};
-inline constexpr Text broken{u"The system does not say why.", u"Система не сообщила причину."};
+inline constexpr Text broken{
+    u"The system could not connect. The log of NetworkManager may say why.",
+    u"Системе не удалось соединиться. Причина может быть указана в журнале NetworkManager."};
 }  // namespace vardex::DialupTexts

@@ -40,7 +40,7 @@ Outcome outcomeOf(unsigned reason) {
         Outcome outcome;
         std::initializer_list<unsigned> reasons;
     } known[] = {
-        {Outcome::LoginRefused, {7, 12, 13, 14, 29}},
+        {Outcome::LoginRefused, {7, 13, 14, 29}},
         {Outcome::Busy, {23}},
         {Outcome::NoDialTone, {24}},
         {Outcome::NoAnswer, {25, 26}},
