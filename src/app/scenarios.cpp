@@ -94,14 +94,7 @@ StringList Scenarios::endedBy(const SourceSettings& source, const String& proces
     StringList names;
     for (const ProcessorSettings& processor : source.processors()) {
         if (!processor.isOn() || processor.kind() == processorKind) continue;
-        std::vector<std::uint32_t> watched;
-        for (const ZoneSettings& zone : processor.zones())
-            if (zone.isOn()) std::ranges::copy(zone.targets(), std::back_inserter(watched));
-        for (const ActionSettings& action : processor.actions()) {
-            const bool isReached = processor.kind() != ProcessorKinds::motion ||
-                                   std::ranges::count(watched, action.id()) > 0;
-            if (action.isOn() && isReached) names.append(action.name());
-        }
+        for (const ActionSettings& action : processor.reachedActions()) names.append(action.name());
     }
     return names;
 }

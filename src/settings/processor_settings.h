@@ -67,6 +67,8 @@ class ProcessorSettings : public Kind<Elements::processor> {
 public:
     using Kind::Kind;
     std::vector<ActionSettings> actions() const;
+    /// Those that get pictures while it is on.
+    std::vector<ActionSettings> reachedActions() const;
     std::vector<ZoneSettings> zones() const { return childrenOf<ZoneSettings>(*this); }
 };
 

@@ -26,6 +26,9 @@ inline constexpr Text previewOnly{u"Only show them", u"Только показы
 inline constexpr Text archive{u"Record all the time", u"Записывать постоянно"};
 inline constexpr Text motion{u"Record when something moves", u"Записывать при движении"};
 
+inline constexpr Text notSetUp{u"Nothing is recorded until you have set this up.",
+                               u"Пока это не настроено, ничего не записывается."};
+
 // Beside the last two: nothing is set up yet, or something is.
 inline constexpr Text addDestination{u"Where to?…", u"Куда?…"};
 inline constexpr Text editDestinations{u"Destinations…", u"Куда записывать…"};

@@ -108,6 +108,7 @@ QWidget* SourcesPage::makePurpose() {
     destinations_ = button(T::addDestination, [this] { openDestinations(); });
     motion_ = purpose(T::motion, ProcessorKinds::motion);
     zones_ = button(T::addZones, [this] { openDetector(); });
+    notSetUp_ = paragraph(T::notSetUp, 40);
     keepTranslated(zones_, [this] { showChosen(); });
 
     auto* rows = new QGridLayout;
@@ -116,6 +117,7 @@ QWidget* SourcesPage::makePurpose() {
     rows->addWidget(destinations_, 1, 1);
     rows->addWidget(motion_, 2, 0);
     rows->addWidget(zones_, 2, 1);
+    rows->addWidget(notSetUp_, 3, 0, 1, 2);
     return groupBox(T::purpose, rows);
 }
 
@@ -178,6 +180,9 @@ void SourcesPage::showChosen() {
     destinations_->setEnabled(isAny && archive_->isChecked() && neighbours_.editDestinations);
     zones_->setEnabled(isAny && motion_->isChecked());
 
+    const ProcessorSettings recorder =
+        motion_->isChecked() ? findMotionDetector(source) : findIntervalTrigger(source);
+    notSetUp_->setVisible(recorder.isOn() && recorder.reachedActions().empty());
     const bool hasDestination = !findIntervalTrigger(source).actions().empty();
     destinations_->setText(hasDestination ? T::editDestinations : T::addDestination);
     zones_->setText(findMotionDetector(source).zones().empty() ? T::addZones : T::editZones);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QCheckBox>
+#include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QTreeWidget>
@@ -58,6 +59,7 @@ private:
     QCheckBox* isOn_;
     QRadioButton *previewOnly_, *archive_, *motion_;
     QPushButton *destinations_, *zones_;
+    QLabel* notSetUp_;
 
     const std::shared_ptr<void> alive_ = std::make_shared<int>();
 };

@@ -1,5 +1,6 @@
 #include "ui/sourcedialogs/sources_page.h"
 
+#include "settings/action_settings.h"
 #include "settings/processor_settings.h"
 #include "support/gallery.h"
 #include "texts/common_texts.h"
@@ -87,6 +88,29 @@ TEST_F(SourcesPageTest, MotionWantsAZone) {
     context->applySettings(AppContext::Save::No);
     context->switchDetection(true);  // as the web page does
     EXPECT_TRUE(page.validate()) << "nobody is kept here for what others did";
+    context->revertSettings();
+}
+
+TEST_F(SourcesPageTest, SaysWhileNothingIsRecorded) {
+    run();
+    SourcesPage page(*context, NeighbourWindows());
+    page.show();
+    const auto warns = [&page] { return textsIn(page).contains(T::notSetUp()); };
+    click(page, T::archive);
+    EXPECT_TRUE(warns());
+    click(page, T::previewOnly);
+    EXPECT_FALSE(warns()) << "that is what was chosen";
+
+    ProcessorSettings detector = findMotionDetector(settings().findSourceById(source.id()));
+    const ActionSettings film = settings().makeAction(ActionKinds::video, u"Film"_s, 100);
+    detector.appendChild(film);
+    click(page, T::motion);
+    EXPECT_TRUE(warns()) << "no zone leads there";
+    ZoneSettings zone = settings().makeZone(detector);
+    zone.setTargets({film.id()});
+    detector.appendChild(zone);
+    click(page, T::motion);
+    EXPECT_FALSE(warns());
     context->revertSettings();
 }
 
