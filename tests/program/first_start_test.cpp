@@ -8,10 +8,51 @@
 #include "net/http_client.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
+#include "support/test_desktop.h"
 #include "support/wait_until.h"
 
 namespace vardex {
 namespace {
+
+/// A network of its own that leads nowhere. What the program says to anybody for a minute is
+/// written beside this script.
+const ByteString kWatchedProgram = R"(#!/bin/sh
+exec unshare -rn sh -c '
+ip link set lo up
+ip link add eth0 type veth peer name router
+ip address add 192.168.77.2/24 dev eth0
+ip link set eth0 up && ip link set router up
+ip route add default via 192.168.77.1
+exec strace -f -qq -e signal=none -e trace=execve,connect,sendto,sendmsg,sendmmsg -o "$0" \
+    timeout 60 )" VARDEX_PROGRAM R"( "$@"' "$0.txt" "$@")";
+
+/// Nobody has switched anything on yet.
+TEST(ThoroughFirstStart, NothingLeavesTheComputer) {
+    const TestDesktop desktop;
+    ASSERT_TRUE(desktop.isThere());
+    const ByteString services = qgetenv("VARDEX_SERVICES");
+    qunsetenv("VARDEX_SERVICES");  // the built-in addresses
+    const QTemporaryDir worlds[2];
+    const auto start = [&](int world, RunningProgram::Display display) {
+        const String script = worlds[world].filePath(u"watched"_s);
+        FileTools::writeFile(script, kWatchedProgram);
+        QFile::setPermissions(script, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+        return std::make_unique<RunningProgram>(worlds[world], StringList(), display, script);
+    };
+    const std::unique_ptr<RunningProgram> programs[] = {start(0, RunningProgram::Display::None),
+                                                        start(1, RunningProgram::Display::Ours)};
+    qputenv("VARDEX_SERVICES", services);
+    EXPECT_TRUE(waitUntil([&] { return desktop.windowCount(u"vardex"_s) > 0; }));
+    for (int world = 0; world < 2; ++world) {
+        programs[world]->waitForEnd(std::chrono::seconds(90));
+        const ByteString calls = FileTools::readFile(worlds[world].filePath(u"watched.txt"_s));
+        EXPECT_TRUE(calls.contains(VARDEX_PROGRAM)) << "it was watched";
+        for (const ByteString& call : calls.split('\n')) {
+            const bool isOurs = call.contains("\"127.") || call.contains("\"::1\"");
+            EXPECT_FALSE(call.contains("AF_INET") && !isOurs) << call.constData();
+        }
+    }
+}
 
 /// Without a display, a camera or any settings: the owner finds the way in, sees something move,
 /// and its motion is in the archive.

@@ -1,8 +1,9 @@
 #include "program/settings_in_use.h"
 #include "runtime/files.h"
-#include "settings/processor_settings.h"
+#include "settings/web_settings.h"
 #include "support/browser.h"
 #include "support/fake_relay.h"
+#include "support/screen_text.h"
 #include "support/test_certificates.h"
 #include "texts/common_texts.h"
 #include "texts/relay.h"
@@ -16,11 +17,12 @@ class ThoroughRelay : public SettingsInUse {
 protected:
     ThoroughRelay() { options_ = {.certificate = files_.certificate, .key = files_.key}; }
 
-    void beginWithoutWebPage() {
+    void beginWithoutWebPage(const String& language) {
         ASSERT_TRUE(desktop_.isThere());
-        UiText::loadLanguage(Languages::english);
-        world_ = std::make_unique<PreparedWorld>(2, LoopbackCamera::Options(),
-                                                 u"<Interface wizardDisabled='TRUE'/>"_s);
+        UiText::loadLanguage(language);
+        world_ = std::make_unique<PreparedWorld>(
+            2, LoopbackCamera::Options(),
+            u"<Interface wizardDisabled='TRUE' language='%1'/>"_s.arg(language));
         const String settings =
             RunningProgram::dataFolder(world_->folder()) + u'/' + FileNames::defaultSettings;
         FileTools::writeFile(settings,
@@ -40,7 +42,7 @@ protected:
 
 TEST_F(ThoroughRelay, LeadsBrowsersHomeAndComesBackByItself) {
     relay_ = std::make_unique<FakeRelay>(options_);
-    beginWithoutWebPage();
+    beginWithoutWebPage(Languages::english);
     openSettings();
     ASSERT_TRUE(click({WebServerPageTexts::caption, WebServerPageTexts::isOn,
                        WebServerPageTexts::relay, CommonTexts::yes}));
@@ -84,6 +86,29 @@ TEST_F(ThoroughRelay, LeadsBrowsersHomeAndComesBackByItself) {
 
     const Milliseconds took = program_->terminate();
     EXPECT_TRUE(took >= Milliseconds(0) && took < std::chrono::seconds(2)) << took.count();
+}
+
+TEST_F(ThoroughRelay, IsSwitchedOnByKeyboard) {
+    relay_ = std::make_unique<FakeRelay>(options_);
+    beginWithoutWebPage(Languages::russian);
+    press(u"Tab space"_s);
+    ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    press(u"Home Right Right Right Tab space Tab Tab Tab Tab Tab Tab space"_s);
+    ASSERT_TRUE(appears(WebServerPageTexts::startFirstCaption));
+    press(u"Return"_s);
+    ASSERT_TRUE(opens(RelayTexts::title));
+    press(u"space"_s);
+    EXPECT_TRUE(waitUntil([&] {
+        const QRect window = desktop_.window(desktop_.activeWindow());
+        return !findText(desktop_.screen().picture(), RelayTexts::connected, window).isEmpty();
+    }));
+    press(u"Return"_s);
+    ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    press(u"Tab Return"_s);
+    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    SettingsDocument settings = stored();
+    EXPECT_TRUE(settings.webServerSettings().isEnabled());
+    EXPECT_EQ(settings.relaySettings().url(), relay_->url() + u"house-2/"_s);
 }
 
 }  // namespace

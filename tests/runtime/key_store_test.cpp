@@ -5,6 +5,7 @@
 #include <random>
 
 #include "runtime/files.h"
+#include "runtime/machine.h"
 #include "runtime/paths.h"
 
 namespace vardex {
@@ -60,6 +61,17 @@ TEST(ThoroughKeyStore, TheReaderSurvivesAnyBytes) {
         store.load(path);
         EXPECT_LE(store.keys().size(), 2);
     }
+}
+
+TEST(KeyStore, NamesAComputerThatTheSystemDoesNotName) {
+    const String file = Paths::temporary() + u"/machine-id"_s;
+    KeyStore store;
+    store.load(Paths::temporary() + u"/machine.bin"_s);
+    const ByteString name = machineIdentifier(store, file);
+    EXPECT_EQ(name.size(), 32);
+    EXPECT_EQ(machineIdentifier(store, file), name);
+    FileTools::writeFile(file, "0123\n");
+    EXPECT_EQ(machineIdentifier(store, file), "0123");
 }
 
 }  // namespace

@@ -25,18 +25,13 @@ int startBrowser(const String& profile, int& toBrowser, int& fromBrowser) {
     const int readEnd = fcntl(commands[0], F_DUPFD_CLOEXEC, 10);
     const int writeEnd = fcntl(answers[1], F_DUPFD_CLOEXEC, 10);
 
-    std::vector<ByteString> arguments{"chromium",
-                                      "--headless",
-                                      "--disable-gpu",
-                                      "--disable-quic",
-                                      "--no-first-run",
-                                      "--disable-background-networking",
-                                      "--disable-component-update",
-                                      "--disable-sync",
-                                      "--hide-scrollbars",
-                                      "--ignore-certificate-errors",
-                                      "--remote-debugging-pipe",
-                                      "--user-data-dir=" + toByteString(profile)};
+    std::vector<ByteString> arguments{
+        "chromium", "--headless", "--disable-gpu", "--disable-quic", "--no-first-run",
+        "--disable-background-networking", "--disable-component-update", "--disable-sync",
+        "--hide-scrollbars", "--ignore-certificate-errors",
+        // It asks its makers things by itself.
+        "--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1", "--remote-debugging-pipe",
+        "--user-data-dir=" + toByteString(profile)};
     if (getuid() == 0) arguments.emplace_back("--no-sandbox");
     arguments.emplace_back("about:blank");
     std::vector<char*> list;

@@ -65,7 +65,7 @@ QLayout* RelayDialog::makeAccount() {
     });
 
     auto* form = new Form;
-    form->addRow(T::address, address_);
+    form->addWideRow(T::address, address_);
     form->addRow(T::login, login_);
     form->addRow(T::password, password_);
     form->addRow(paragraph(T::accountHint, 50));
