@@ -179,6 +179,8 @@ TEST_F(SmsTest, AnAccountIsOnlySaidToWhomItBelongs) {
     EXPECT_EQ(byGateway(open, account, text, {}, {}).outcome, Outcome::Incomplete);
     EXPECT_EQ(byWebService({open, {}, {}}, text, {}, {}).outcome, Outcome::Incomplete);
     EXPECT_EQ(peer.connections(), 4);
+    const String otherName = replaceAll(address, u"127.0.0.1"_s, u"localhost"_s);
+    EXPECT_TRUE(byGateway(otherName, account, text, {}, {}).text.contains(u"is not trusted"_s));
 }
 
 TEST_F(SmsTest, NoServerKeepsTheProgramFromEnding) {
