@@ -175,7 +175,20 @@ TEST_F(SendingTest, NoServerCostsAPicture) {
     }
 }
 
-/// The way to a server. It can be cut.
+struct WayToSend {
+    Name kind;
+    String server;
+    StringList arguments;
+    String folder;  ///< where it puts what comes first
+};
+std::vector<WayToSend> waysToSend() {
+    const StringList account{u"cam"_s, u"secret"_s};
+    return {{ActionKinds::sendMail, u"mail_server.py"_s, account, u"1"_s},
+            {ActionKinds::uploadFtp, u"ftp_server.py"_s, account, {}},
+            {ActionKinds::uploadHttp, u"web_server.py"_s, {}, u"1"_s}};
+}
+
+/// The line to a server. It can be cut.
 class Line {
 public:
     explicit Line(int serverPort) : serverPort_(serverPort) {}
@@ -204,17 +217,8 @@ private:
 
 TEST_F(SendingTest, TheFirstPictureAfterATroubleArrives) {
     context.sendTimes.betweenAttempts = Milliseconds(0);
-    const RealServer mail(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
-    const RealServer ftp(u"ftp_server.py"_s, {u"cam"_s, u"secret"_s});
-    const RealServer web(u"web_server.py"_s);
-    const struct {
-        Name kind;
-        const RealServer& server;
-        String folder;
-    } cases[] = {{ActionKinds::sendMail, mail, u"1"_s},
-                 {ActionKinds::uploadFtp, ftp, {}},
-                 {ActionKinds::uploadHttp, web, u"1"_s}};
-    for (const auto& [kind, server, folder] : cases) {
+    for (const auto& [kind, script, arguments, folder] : waysToSend()) {
+        const RealServer server(script, arguments);
         SCOPED_TRACE(kind().toStdString());
         Line line(server.port());
         start(toPort(kind, line.port()));
@@ -265,18 +269,9 @@ TEST_F(SendingTest, PicturesReachAWebServer) {
 }
 
 TEST_F(SendingTest, PicturesLeaveThoughTheDiskIsFull) {
-    const RealServer mail(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
-    const RealServer ftp(u"ftp_server.py"_s, {u"cam"_s, u"secret"_s});
-    const RealServer web(u"web_server.py"_s);
     ArchiveSpace::setReserveMb(UINT32_MAX);
-    const struct {
-        Name kind;
-        const RealServer& server;
-        String folder;
-    } cases[] = {{ActionKinds::sendMail, mail, u"1"_s},
-                 {ActionKinds::uploadFtp, ftp, {}},
-                 {ActionKinds::uploadHttp, web, u"1"_s}};
-    for (const auto& [kind, server, folder] : cases) {
+    for (const auto& [kind, script, arguments, folder] : waysToSend()) {
+        const RealServer server(script, arguments);
         start(toPort(kind, server.port()));
         registry->deliver(frame(tick += 1000));
         EXPECT_TRUE(waitUntil([&] { return !server.files(folder).isEmpty(); }))
