@@ -110,6 +110,8 @@ inline constexpr Text play{u"Play", u"Показ"};
 inline constexpr Text stop{u"Stop", u"Стоп"};
 inline constexpr Text backward{u"Backward", u"Назад"};
 inline constexpr Text forward{u"Forward", u"Вперёд"};
+/// A number follows.
+inline constexpr Text perSecond{u"%1/s", u"%1/с"};
 inline constexpr Text open{u"Open in another program", u"Открыть в другой программе"};
 inline constexpr Text picture{u"Picture", u"Снимок"};
 }  // namespace PhotoPageTexts
@@ -125,9 +127,11 @@ inline constexpr Text playAll{u"Play all", u"Играть все"};
 inline constexpr Text thisFilm{u"This video", u"Эта запись"};
 inline constexpr Text allFilms{u"All videos", u"Все записи"};
 inline constexpr Text normal{u"normal", u"обычная"};
-/// A number follows.
-inline constexpr Text faster{u"%1 times faster", u"быстрее в %1 раз"};
-inline constexpr Text slower{u"%1 times slower", u"медленнее в %1 раз"};
+/// "4 times" follows.
+inline constexpr Text faster{u"%1 faster", u"быстрее в %1"};
+inline constexpr Text slower{u"%1 slower", u"медленнее в %1"};
+inline constexpr TextList times{{u"time", u"times", u"times", u"times"},
+                                {u"раз", u"раза", u"раз", u"раз"}};
 inline constexpr Text open{u"Open in another player", u"Открыть в другом плеере"};
 }  // namespace FilmPageTexts
 

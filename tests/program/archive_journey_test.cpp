@@ -5,10 +5,12 @@
 #include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
+#include "runtime/paths.h"
 #include "support/played_file.h"
 #include "support/test_desktop.h"
 #include "support/wait_until.h"
 #include "texts/archive_viewer.h"
+#include "texts/common_texts.h"
 #include "texts/dialog_texts.h"
 #include "texts/language.h"
 
@@ -16,69 +18,232 @@ namespace vardex {
 namespace {
 
 /// Something happened on an earlier day; the cameras go on recording while somebody looks for it.
-TEST(ArchiveJourney, FindsTheMinuteAndDeletesBesideARecorder) {
-    const TestDesktop desktop;
-    ASSERT_TRUE(desktop.isThere());
-    UiText::loadLanguage(Languages::english);
-    PreparedWorld world(2, {}, u"<Interface wizardDisabled='TRUE' language='English'/>"_s);
-    RunningProgram program(world.folder(), {}, RunningProgram::Display::Ours);
-    ASSERT_TRUE(waitUntil([&] { return world.isRecorded(4); }, std::chrono::seconds(20)));
-
-    /// Today's folder of a recording, as if it were that minute's.
-    const auto thatMinute = [](const String& path) {
-        return path.section(u'/', 0, -7) + u"/2024/05/07/13/45/"_s;
-    };
-    const String photos = thatMinute(world.photos(1).first());
-    for (const QColor& color : {QColor(Qt::magenta), QColor(Qt::cyan)}) {
-        QImage image(320, 240, QImage::Format_BGR888);
-        image.fill(color);
-        FileTools::writeFile(photos + color.name().mid(1) + u".jpg"_s, Jpeg::encode(image, 90));
+class ArchiveInUse : public testing::Test {
+protected:
+    /// Of an earlier day there are three pictures and two films, of a camera that is gone.
+    void begin(const String& language) {
+        ASSERT_TRUE(desktop_.isThere());
+        UiText::loadLanguage(language);
+        world_ = std::make_unique<PreparedWorld>(
+            3, LoopbackCamera::Options(),
+            u"<Interface wizardDisabled='TRUE' language='%1'/>"_s.arg(language));
+        program_ = std::make_unique<RunningProgram>(world_->folder(), StringList(),
+                                                    RunningProgram::Display::Ours);
+        ASSERT_TRUE(waitUntil([&] { return world_->isRecorded(10); }, std::chrono::seconds(20)));
+        recording_ = world_->videos(1).first();
+        for (const auto& [minute, color] : {std::pair(u"13/45"_s, Qt::magenta),
+                                            {u"13/45"_s, Qt::cyan},
+                                            {u"17/20"_s, Qt::yellow}}) {
+            QImage image(320, 240, QImage::Format_BGR888);
+            image.fill(color);
+            const String name = u"/%1.jpg"_s.arg(static_cast<int>(color));
+            FileTools::writeFile(folderOf(world_->photos(1).first(), minute) + name,
+                                 Jpeg::encode(image, 90));
+        }
+        film_ = folderOf(recording_, u"13/45"_s) + u"/2024-05-07_13-45-10.ogv"_s;
+        ASSERT_TRUE(FileTools::copy(recording_, film_));
+        ASSERT_TRUE(FileTools::copy(
+            film_, folderOf(recording_, u"17/20"_s) + u"/2024-05-07_17-20-10.ogv"_s));
     }
-    const String recording = world.videos(1).first(), film = thatMinute(recording) + u"old.ogv"_s;
-    ASSERT_TRUE(FileTools::copy(recording, film));
+    ~ArchiveInUse() override { UiText::loadLanguage(Languages::english); }
 
-    const String title = DialogTexts::windowCaption(ArchiveTexts::title);
-    const auto at = [&](int x, int y) { return desktop.window(title).topLeft() + QPoint(x, y); };
-    const auto open = [&] {
-        desktop.click(desktop.window(DialogTexts::messageCaption).topLeft() + QPoint(307, 20));
-        return waitUntil([&] { return desktop.activeWindow() == title; });
-    };
-    const auto shows = [&](const QColor& color) {
-        return waitUntil([&] {
-            const QColor seen = desktop.screen().picture().pixelColor(at(376, 297));
+    /// That camera's folder of a minute, for the same kind of recording.
+    static String folderOf(const String& recording, const String& minute) {
+        String folder = recording.section(u'/', 0, -7) + u"/2024/05/07/"_s + minute;
+        return folder.replace(u"/Camera 1/"_s, u"/Gate/"_s);
+    }
+
+    void press(const String& keys, int times = 1) const {
+        String all;
+        for (int i = 0; i < times; ++i) all += u' ' + keys;
+        desktop_.use(u"key --delay 40"_s + all);
+    }
+    void type(const String& text) const { desktop_.use(u"type --delay 40 "_s + text); }
+    void click(const String& text) const {
+        EXPECT_TRUE(desktop_.clickText(text)) << text.toStdString();
+    }
+    void click(int x, int y) const { desktop_.click(at(x, y)); }
+    QPoint at(int x, int y) const { return desktop_.window(title()).topLeft() + QPoint(x, y); }
+
+    static String title() { return DialogTexts::windowCaption(ArchiveTexts::title); }
+    bool appears(const String& window) const {
+        return waitUntil([&] { return desktop_.activeWindow() == window; });
+    }
+    bool isOpen() const { return appears(title()); }
+    /// A question, or the main window.
+    bool isOther() const { return appears(DialogTexts::messageCaption); }
+    void expect(const String& text) const {
+        EXPECT_FALSE(desktop_.findText(text).isEmpty()) << text.toStdString();
+    }
+    void expect(Qt::GlobalColor shown) const {
+        const QColor color = shown;
+        EXPECT_TRUE(waitUntil([&] {
+            const QColor seen = desktop_.screen().picture().pixelColor(at(408, 200));
             return std::abs(seen.red() - color.red()) + std::abs(seen.green() - color.green()) < 40;
-        });
-    };
-    const auto confirm = [&] {
-        ASSERT_TRUE(waitUntil([&] { return desktop.activeWindow() != title; }));
-        desktop.use(u"key --delay 100 Left Return"_s);
-    };
+        })) << color.name().toStdString();
+    }
 
+    const TestDesktop desktop_{{1366, 768}};
+    std::unique_ptr<PreparedWorld> world_;
+    std::unique_ptr<RunningProgram> program_;
+    String recording_, film_;
+};
+
+TEST_F(ArchiveInUse, DeletingTodayLeavesWhatIsBeingRecorded) {
+    begin(Languages::english);
+    desktop_.click(desktop_.window(DialogTexts::messageCaption).topLeft() + QPoint(307, 20));
+    ASSERT_TRUE(isOpen());
+    click(FilmPageTexts::tab);
+    for (const int camera : {1, 2}) {
+        const String recording = world_->videos(camera).first();
+        const String complete = PathTools::folderOf(recording) + u"complete.ogv"_s;
+        ASSERT_TRUE(FileTools::copy(recording, complete));
+        click(847, 487);
+        ASSERT_TRUE(isOther());
+        click(CommonTexts::yes);
+        click(CommonTexts::ok);  // the viewer says what it kept
+        ASSERT_TRUE(isOpen());
+        EXPECT_FALSE(FileTools::exists(complete));
+        EXPECT_EQ(world_->videos(camera), StringList(recording));
+        if (camera == 1) click(u"Camera 1"_s), click(u"Camera 2"_s);
+    }
+    const StringList kept = world_->videos(1) + world_->videos(2);
+    EXPECT_GE(program_->terminate().count(), 0);
+    for (const String& film : kept) {
+        const PlayedFile played = playFile(film);
+        EXPECT_EQ(played.error, String());
+        ASSERT_GT(played.pictures.size(), 50U);
+        EXPECT_LT(played.pictures.front().seconds, 0.2);
+        EXPECT_NEAR(played.pictures.back().seconds, played.durationSeconds, 0.3);
+    }
+}
+
+struct ThoroughArchiveInUse : ArchiveInUse {
+    /// The dialog for its name is about to open. What is saved is the original.
+    void saveFilm() const {
+        const String copy = world_->folder().filePath(u"evidence.ogv"_s);
+        ASSERT_TRUE(appears(ArchiveTexts::saveOne));
+        type(copy);
+        press(u"Return"_s);
+        ASSERT_TRUE(isOpen() && waitUntil([&] { return FileTools::exists(copy); }));
+        EXPECT_EQ(FileTools::readFile(copy), FileTools::readFile(film_));
+        EXPECT_EQ(FileTools::stamp(copy), FileTools::stamp(film_));
+        const PlayedFile played = playFile(copy);
+        EXPECT_EQ(played.error, String());
+        EXPECT_GT(played.pictures.size(), 20U);
+    }
+};
+
+TEST_F(ThoroughArchiveInUse, TheMinuteIsFoundSavedAndDeletedByMouse) {
+    begin(Languages::english);
+    const auto open = [&] {
+        desktop_.click(desktop_.window(DialogTexts::messageCaption).topLeft() + QPoint(307, 20));
+        return isOpen();
+    };
     ASSERT_TRUE(open());
-    EXPECT_TRUE(desktop.clickText(u"2024-05-07"_s));
-    EXPECT_TRUE(shows(Qt::magenta));
-    desktop.click(at(612, 522));
-    EXPECT_TRUE(shows(Qt::cyan)) << "the next picture";
-    desktop.click(at(140, 522));
-    EXPECT_TRUE(shows(Qt::magenta)) << "the one before";
+    for (const auto* text : {u"Camera 1", u"Gate", u"13:45"}) click(String::fromUtf16(text));
+    expect(Qt::magenta);
+    click(677, 423);
+    expect(Qt::cyan);
+    click(140, 423);
+    expect(Qt::magenta);
+    click(PhotoPageTexts::play);
+    expect(Qt::yellow);
+    expect(PhotoPageTexts::play);
+    click(369, 455);
+    expect(u"-2/s"_s);
+    click(PhotoPageTexts::play);
+    expect(Qt::magenta);
 
-    EXPECT_TRUE(desktop.clickText(FilmPageTexts::tab));
-    EXPECT_TRUE(desktop.clickText(FilmPageTexts::thisFilm)) << "the page has opened";
-    EXPECT_TRUE(desktop.clickText(u"2024-05-07"_s));
-    desktop.click(at(885, 585));
-    confirm();
-    EXPECT_TRUE(waitUntil([&] { return !FileTools::exists(film); }));
-    // Today's only film is still being written.
-    ASSERT_TRUE(waitUntil([&] { return desktop.activeWindow() == title; }));
-    desktop.click(at(782, 585));
-    confirm();
-    EXPECT_TRUE(desktop.clickText(u"OK"_s)) << "the viewer says what it kept";
-    EXPECT_TRUE(waitUntil([&] { return desktop.activeWindow() == title; }));
+    click(FilmPageTexts::tab);
+    for (const auto* text : {u"Camera 1", u"Gate", u"13:45"}) click(String::fromUtf16(text));
+    const String beginning = u"13:45:10"_s;
+    expect(beginning);
+    click(268, 391);
+    expect(u"13:45:12"_s);
+    click(FilmPageTexts::pause);
+    EXPECT_TRUE(desktop_.dragUntil(at(340, 359), at(30, 359),
+                                   [&] { return !desktop_.findText(beginning).isEmpty(); }));
+    click(306, 423);
+    expect(u"4 times slower"_s);
+    click(268, 391);
+    expect(u"13:45:11"_s);
+    click(550, 423);
+    expect(u"16 times faster"_s);
+    expect(beginning);
 
-    EXPECT_GE(program.terminate().count(), 0);
-    const PlayedFile kept = playFile(recording);
-    EXPECT_EQ(kept.error, String());
-    EXPECT_GT(kept.pictures.size(), 20U);
+    click(73, 487);
+    saveFilm();
+    click(950, 487);
+    ASSERT_TRUE(isOther());
+    click(CommonTexts::yes);
+    EXPECT_TRUE(waitUntil([&] { return !FileTools::exists(film_); }));
+    ASSERT_TRUE(isOpen());
+    click(CommonTexts::ok);
+    ASSERT_TRUE(isOther() && open());
+    expect(u"17:20:10"_s);
+    EXPECT_GE(program_->terminate().count(), 0);
+}
+
+TEST_F(ThoroughArchiveInUse, TheMinuteIsFoundSavedAndDeletedByKeyboard) {
+    begin(Languages::russian);
+    press(u"Tab"_s, 2);
+    press(u"space"_s);
+    ASSERT_TRUE(isOpen());
+    press(u"shift+Tab"_s, 10);
+    type(u"Gate"_s);
+    press(u"Tab"_s, 5);
+    type(u"13:45"_s);
+    expect(Qt::magenta);
+    press(u"shift+Tab"_s, 12);
+    press(u"space"_s);
+    expect(Qt::cyan);
+    press(u"shift+Tab shift+Tab space"_s);
+    expect(Qt::magenta);
+    press(u"space"_s);  // "<" leads nowhere now: the next one has the keyboard
+    expect(Qt::yellow);
+    expect(PhotoPageTexts::play);
+    press(u"Tab Left"_s);
+    expect(u"-2/с"_s);
+    press(u"shift+Tab space"_s);
+    expect(Qt::magenta);
+
+    press(u"ctrl+Tab"_s);
+    expect(FilmPageTexts::thisFilm);
+    press(u"Tab"_s, 5);
+    type(u"Gate"_s);
+    press(u"Tab"_s, 4);
+    type(u"13:45"_s);
+    const String beginning = u"13:45:10"_s;
+    expect(beginning);
+    press(u"shift+Tab"_s, 13);
+    press(u"space"_s);
+    expect(u"13:45:12"_s);
+    press(u"space"_s);
+    press(u"shift+Tab Home"_s);
+    expect(beginning);
+    press(u"Tab Tab Tab Left Left"_s);
+    expect(u"медленнее в 4 раза"_s);
+    press(u"shift+Tab shift+Tab space"_s);
+    expect(u"13:45:11"_s);
+    press(u"Tab Tab Right Right Right Right Right Right"_s);
+    expect(u"быстрее в 16 раз"_s);
+    expect(beginning);
+
+    press(u"Tab Tab Tab Tab space"_s);
+    saveFilm();
+    press(u"Tab"_s, 10);
+    press(u"space"_s);
+    ASSERT_TRUE(isOther());
+    press(u"Left Return"_s);
+    EXPECT_TRUE(waitUntil([&] { return !FileTools::exists(film_); }));
+    ASSERT_TRUE(isOpen());
+    press(u"Tab Tab space"_s);
+    ASSERT_TRUE(isOther());
+    press(u"space"_s);
+    ASSERT_TRUE(isOpen());
+    expect(u"17:20:10"_s);
+    EXPECT_GE(program_->terminate().count(), 0);
 }
 
 }  // namespace

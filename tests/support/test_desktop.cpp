@@ -68,12 +68,19 @@ void TestDesktop::doubleClick(QPoint place) const {
     use(u"mousemove %1 %2 click --repeat 2 --delay 50 1"_s.arg(place.x()).arg(place.y()));
 }
 
-bool TestDesktop::clickText(const String& text) const {
-    return waitUntil([&] {
-        const QRect found = findText(screen_.picture(), text, window(activeWindow()));
-        if (!found.isEmpty()) click(found.center());
+QRect TestDesktop::findText(const String& text) const {
+    QRect found;
+    waitUntil([&] {
+        found = vardex::findText(screen_.picture(), text, window(activeWindow()));
         return !found.isEmpty();
     });
+    return found;
+}
+
+bool TestDesktop::clickText(const String& text) const {
+    const QRect found = findText(text);
+    if (!found.isEmpty()) click(found.center());
+    return !found.isEmpty();
 }
 
 bool TestDesktop::dragUntil(QPoint from, QPoint to, const std::function<bool()>& condition) const {

@@ -30,7 +30,9 @@ public:
 
     void click(QPoint place, int button = 1) const;
     void doubleClick(QPoint place) const;
-    /// As soon as the active window shows that text. False when it does not.
+    /// Where the active window shows that text, as soon as it does; empty when it does not.
+    QRect findText(const String& text) const;
+    /// False when it is not there.
     bool clickText(const String& text) const;
     /// Presses the mouse and moves it step by step until the condition holds, then lets it go.
     /// False when it never did.

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "texts/archive_viewer.h"
+#include "texts/plural_text.h"
 
 /// How fast films are played, by the position of the speed's slider.
 namespace vardex::FilmSpeed {
@@ -14,7 +15,8 @@ inline double rateAt(int position) { return std::exp2(position - kNormal); }
 
 inline String textAt(int position) {
     if (position == kNormal) return FilmPageTexts::normal;
-    const String factor = String::number(1 << std::abs(position - kNormal));
+    const String factor =
+        PluralText(FilmPageTexts::times()).format(1U << std::abs(position - kNormal));
     return position > kNormal ? FilmPageTexts::faster(factor) : FilmPageTexts::slower(factor);
 }
 

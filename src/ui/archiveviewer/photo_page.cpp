@@ -37,8 +37,9 @@ PhotoPage::PhotoPage(AppContext& context)
     setHelpTopic(this, u"archive-pictures"_s);
     keepTranslated(view_, [this] { view_->setAccessibleName(T::picture); });
     keepTranslated(play_, [this] { play_->setText(timer_.isActive() ? T::stop : T::play); });
+    keepTranslated(speedText_, [this] { updateSpeed(); });
     time_->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-    speedText_->setMinimumWidth(fontMetrics().horizontalAdvance(u"-100 x128 "_s));
+    speedText_->setMinimumWidth(fontMetrics().horizontalAdvance(PhotoSpeed::at(0).text() + u' '));
     speed_->setPageStep(1);
     connect(speed_, &QSlider::valueChanged, this, [this] { updateSpeed(); });
     connect(&timer_, &QTimer::timeout, this, [this] { playNext(); });

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "texts/archive_viewer.h"
+
 namespace vardex {
 
 PhotoSpeed PhotoSpeed::at(int position) {
@@ -16,8 +18,8 @@ PhotoSpeed PhotoSpeed::at(int position) {
 }
 
 String PhotoSpeed::text() const {
-    String text = String::number(1000 / period.count());
-    if (isBackward) text.prepend(u'-');
+    const String pictures = String::number(1000 / period.count());
+    String text = PhotoPageTexts::perSecond(isBackward ? u'-' + pictures : pictures);
     if (passedOver > 0) text += u" x%1"_s.arg(passedOver);
     return text;
 }

@@ -15,7 +15,7 @@ struct PhotoSpeed {
     int passedOver = 0;  ///< pictures between two that are shown
 
     static PhotoSpeed at(int position);
-    /// "-10" pictures a second; with those passed over, "100 x16".
+    /// "-10/s"; with those passed over, "100/s x16".
     String text() const;
 };
 

@@ -26,6 +26,7 @@ RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, Archi
       lists_(new RecordingLists(media)),
       media_(media),
       texts_(texts) {
+    view_->setEnlarges(true);
     keepTranslated(view_, [this] { view_->setText(why_ ? why_() : String()); });
     lists_->onTree = [this] { beginWalk(); };
     lists_->onMinute = [this] { openMinute(); };

@@ -7,7 +7,6 @@ constexpr Milliseconds kPeriod{20}, kUsualOpening{100};
 }
 
 FilmView::FilmView() {
-    setEnlarges(true);
     timer_.setTimerType(Qt::PreciseTimer);
     connect(&timer_, &QTimer::timeout, this, [this] { tick(); });
 }
