@@ -30,7 +30,7 @@ ByteString requestTo(const String& host, const ByteString& target) {
 RelayReply exchange(TcpStream& stream, const Url& at, const ByteString& request, Milliseconds limit,
                     const RelayTimes& times, const StopToken& stop) {
     using State = TcpStream::State;
-    if (!at.isWeb() || !stream.connect(at.host(), at.port(), limit, stop)) return {Kind::Useless};
+    if (!stream.connect(at.host(), at.port(), limit, stop)) return {Kind::Useless};
     const std::int64_t deadline = tickMs() + times.answer.count();
     const State ready = at.isSecure() ? stream.startTls(at.host(), times.answer) : State::Ready;
     if (ready == State::Untrusted) return {Kind::Untrusted};
@@ -91,6 +91,7 @@ ByteString RelayAnswer::body() const {
 
 RelayAnswer askRelay(const Url& relay, const RelayHeaders& headers, const RelayTimes& times,
                      const StopToken& stop) {
+    if (!relay.isWeb()) return {};
     const std::int64_t deadline = tickMs() + times.request.count();
     const auto begin = static_cast<std::uint8_t>(QRandomGenerator::system()->generate());
     Url at = relay;

@@ -29,7 +29,10 @@ WebServerPage::WebServerPage(AppContext& context)
     setLayout(vbox({heading(HeaderPicture::Globe, T::heading), paragraph(T::hint), isOn_,
                     makeSettings(), state_, warning_, makeButtons(), LayoutItem::space()}));
     fields_.load(context.settings().webServerSettings());
-    connect(isOn_, &QCheckBox::clicked, this, [this] { inventLogin(); });
+    connect(isOn_, &QCheckBox::clicked, this, [this] {
+        inventLogin();
+        refresh();
+    });
     connect(&clock_, &QTimer::timeout, this, [this] { refresh(); });
     keepTranslated(this, [this] { refresh(); });
 }
@@ -116,7 +119,7 @@ String WebServerPage::state() {
 /// While nobody outside finds the page at the address that is shown.
 String WebServerPage::warning() {
     const RelaySettings relay = context_.settings().relaySettings();
-    if ((relay.isEnabled() && !relay.url().isEmpty()) ||
+    if (!isOn_->isChecked() || (relay.isEnabled() && !relay.url().isEmpty()) ||
         !LocalNetwork::addresses(Which::PublicOnly).isEmpty())
         return {};
     const int bound = context_.webServer().boundPort();
