@@ -6,6 +6,7 @@
 #include <cstdio>
 
 #include "frame/marks.h"
+#include "platform/window_places.h"
 #include "program/app.h"
 #include "runtime/crash_report.h"
 #include "runtime/log.h"
@@ -61,6 +62,7 @@ int main(int argc, char** argv) {
     if (isOurChoice) qunsetenv("QT_QPA_PLATFORM");  // not for the programs that we start
     QApplication::setApplicationName(DialogTexts::messageCaption);
     QApplication::setQuitOnLastWindowClosed(false);
+    correctWindowPlaces();
     // A camera that sends damaged pictures would fill the journal. We note it once.
     QLoggingCategory::setFilterRules(u"qt.gui.imageio*=false"_s);
     loadFonts();

@@ -117,6 +117,19 @@ TEST_F(SettingsInUse, SaysAtOnceThatNothingCanBeSaved) {
     }
 }
 
+TEST_F(SettingsInUse, TheWindowOpensWhereItWasLeft) {
+    begin(Languages::english);
+    const String title = DialogTexts::windowCaption(SettingsWindowTexts::title);
+    openSettings();
+    const QRect place = desktop_.window(title);
+    for (int i = 0; i < 2; ++i) {
+        press(u"Escape"_s);
+        ASSERT_TRUE(appears(DialogTexts::messageCaption));
+        openSettings();
+        EXPECT_EQ(desktop_.window(title), place);
+    }
+}
+
 TEST_F(SettingsInUse, ATaskTakesASourceOffItsCameraAndGivesItBack) {
     begin(Languages::russian);
     ASSERT_TRUE(waitUntil([&] { return world_->isRecorded(1); }));
