@@ -21,6 +21,7 @@ struct DialResult {
         NoService,  ///< the system has nothing that dials
         Unknown,    ///< there is no entry of that name
         Refused,    ///< `words` say why
+        CardInUse,  ///< it would take the network card from a cable that works
         TimedOut,
         LoginRefused,  ///< or the provider ended the conversation
         Busy,

@@ -42,6 +42,11 @@ inline constexpr Text noService{
     u"его."};
 inline constexpr Text noEntry{u"The system no longer knows this entry.",
                               u"Система больше не знает это подключение."};
+inline constexpr Text cardInUse{
+    u"It would cut the cable connection that is up. In the network settings, name the network card "
+    u"as its parent interface.",
+    u"Это разорвало бы работающее кабельное соединение. Укажите в настройках сети сетевую карту "
+    u"как родительский интерфейс."};
 inline constexpr Text timedOut{u"Nobody has answered in time.", u"Ответ не получен вовремя."};
 inline constexpr Text loginRefused{
     u"The provider has broken it off. Check user name and password.",

@@ -14,12 +14,16 @@ TEST(NetworkManagerDialup, DialsWhatTheSystemKnows) {
                                {u"Stick"_s},
                                {u"Provider"_s, u"pppoe"_s},
                                {u"Old"_s, u"cdma"_s, 24},
-                               {u"Locked"_s, u"gsm"_s, 46}});
+                               {u"Locked"_s, u"gsm"_s, 46},
+                               {.name = u"Greedy"_s, .kind = u"pppoe"_s, .parent = {}}});
     NetworkManagerDialup dialup(system.connect());
-    EXPECT_EQ(dialup.entryNames(), (StringList{u"Stick"_s, u"Provider"_s, u"Old"_s, u"Locked"_s}));
+    EXPECT_EQ(dialup.entryNames(),
+              (StringList{u"Stick"_s, u"Provider"_s, u"Old"_s, u"Locked"_s, u"Greedy"_s}));
     system.dialBySomebodyElse(u"Cable"_s);
     EXPECT_FALSE(dialup.isAnyConnected({})) << "a cable is not dialled";
     EXPECT_EQ(dialup.dial({u"Cable"_s}, {}).outcome, Outcome::Unknown);
+    EXPECT_EQ(dialup.dial({u"Greedy"_s}, {}).outcome, Outcome::CardInUse);
+    EXPECT_EQ(system.lines(), StringList{u"Cable"_s}) << "and it stays up";
     EXPECT_EQ(dialup.dial({u"Old"_s}, {}).outcome, Outcome::NoDialTone);
     EXPECT_EQ(dialup.dial({u"Locked"_s}, {}).outcome, Outcome::SimCard);
 

@@ -111,8 +111,11 @@ private:
     Groups groupsOf(std::size_t number) const {
         const Entry& entry = entries_[number];
         return {{u"connection"_s,
-                 {{u"id"_s, entry.name}, {u"type"_s, entry.kind}, {u"uuid"_s, u"1-2"_s}}},
-                {entry.kind, {{u"username"_s, entry.login}, {u"apn"_s, u"internet"_s}}},
+                 {{u"id"_s, entry.name},
+                  {u"type"_s, entry.kind},
+                  {u"uuid"_s, u"1-2"_s},
+                  {u"interface-name"_s, u"eth0"_s}}},
+                {entry.kind, {{u"username"_s, entry.login}, {u"parent"_s, entry.parent}}},
                 // Something that the client does not know.
                 {u"ipv4"_s,
                  {{u"dns"_s, QVariant::fromValue(QList<uint>{1, 2})}, {u"method"_s, u"auto"_s}}}};
@@ -121,6 +124,8 @@ private:
     QVariant property(const QDBusMessage& call) const {
         const String name = call.arguments()[1].toString();
         if (name == u"ActiveConnections"_s) return objects(paths(kLinePath, lines_.size()));
+        if (name == u"Interface"_s) return u"eth0"_s;
+        if (name == u"Devices"_s) return objects({kDevicePath});
         const Line& line = lines_[numberIn(call.path())];
         if (name == u"Type"_s) return entries_[line.entry].kind;
         return line.state;

@@ -19,6 +19,7 @@ public:
         /// Why it fails, as the service numbers it; 0: it does not. kForEver: nobody answers.
         unsigned fault = 0;
         String login = u"stored"_s, password = u"hidden"_s;
+        String parent = u"eth0"_s;  ///< empty: takes over the card "eth0" itself
     };
     static constexpr unsigned kForEver = 1000;
 

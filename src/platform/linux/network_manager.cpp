@@ -75,6 +75,28 @@ std::optional<std::vector<Entry>> findEntries(BusTalk& talk) {
     return entries;
 }
 
+/// Whether the entry takes over a network card, and with it a cable that works. One with a parent
+/// gets a line of its own beside that.
+bool cutsCable(BusTalk& talk, const Entry& entry) {
+    const String card = entry.groups[u"connection"_s][u"interface-name"_s].toString();
+    const auto login = entry.groups.find(u"pppoe"_s);
+    if (login == entry.groups.end() || !login.value()[u"parent"_s].toString().isEmpty())
+        return false;
+    const auto objects = [&](const String& path, const String& interface, const String& name) {
+        return qdbus_cast<QList<QDBusObjectPath>>(talk.property(path, interface, name));
+    };
+    for (const auto& line : objects(kManagerPath, kService, u"ActiveConnections"_s)) {
+        if (talk.property(line.path(), kLine, u"Type"_s).toString() != u"802-3-ethernet"_s ||
+            talk.property(line.path(), kLine, u"State"_s).toUInt() != kLineUp)
+            continue;
+        for (const auto& device : objects(line.path(), kLine, u"Devices"_s))
+            if (card.isEmpty() ||
+                talk.property(device.path(), kDevice, u"Interface"_s).toString() == card)
+                return true;
+    }
+    return false;
+}
+
 /// Empty for the system's own user, who may do everything.
 String userName() {
     constexpr std::size_t kRoom = 16 << 10;
@@ -159,6 +181,8 @@ DialResult NetworkManagerDialup::dial(const DialEntry& wanted, const StopToken& 
     if (!entries) return {Outcome::NoService};
     const auto entry = std::ranges::find(*entries, wanted.name, &Entry::name);
     if (entry == entries->end()) return {Outcome::Unknown};
+    if (cutsCable(talk, *entry)) return {Outcome::CardInUse};
+    if (stop.stop_requested()) return {Outcome::Stopped};
 
     talk.listen(kLine, kStateChanged);
     talk.listen(kDevice, kStateChanged);
