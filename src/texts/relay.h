@@ -58,6 +58,7 @@ inline constexpr Text notRegisteredCaption{u"No account", u"Нет учётно�
 inline constexpr Text noServers{u"No relay is to be found there.", u"Ретранслятор не найден."};
 inline constexpr Text silent{u"It does not answer. Try again later.",
                              u"Он не отвечает. Повторите попытку позже."};
+inline constexpr Text senseless{u"Its answer makes no sense.", u"Его ответ непонятен."};
 inline constexpr Text certificate{u"Nobody vouches for its certificate.",
                                   u"Его сертификат не заслуживает доверия."};
 inline constexpr Text noStatistics{u"The relay did not answer. Try again later.",

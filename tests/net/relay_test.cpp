@@ -249,11 +249,10 @@ TEST(RelayTunnel, OpensTheNextControlConnectionBeforeTheLastOneEnds) {
     RelayTunnel tunnel(times);
     tunnel.configure(home.settings(relay));
     ASSERT_TRUE(isConnected(tunnel));
-    for (int i = 0; i < 20; ++i) {
-        EXPECT_FALSE(fetch(relay.publicUrl()).isEmpty());
+    while (relay.controls() < 5) {
+        ASSERT_FALSE(fetch(relay.publicUrl()).isEmpty());
         EXPECT_EQ(tunnel.status().state, RelayTunnel::State::Connected);
     }
-    EXPECT_GT(relay.controls(), 1);
 }
 
 TEST(RelayTunnel, TellsWhyItDoesNotConnect) {

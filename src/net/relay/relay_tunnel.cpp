@@ -69,7 +69,8 @@ private:
 };
 
 bool RelayTunnel::Settings::isComplete() const {
-    return localPort != 0 && account.isComplete() && Url(url).isWeb();
+    return localPort != 0 && account.isComplete() && Url(url).isWeb() &&
+           ServiceAddresses::exists(url);
 }
 
 bool RelayTunnel::Settings::operator==(const Settings& other) const {

@@ -25,9 +25,16 @@ constexpr int kMostOfState = 300;
 
 String reason(const RelayRegistration& refused) {
     using Result = RelayRegistration::Result;
-    if (!refused.refusal.isEmpty()) return refused.refusal;
-    if (refused.result == Result::Untrusted) return T::certificate;
-    return refused.result == Result::NoServer ? T::noServers : T::silent;
+    switch (refused.result) {
+        case Result::Refused:
+            return refused.refusal.isEmpty() ? String(T::senseless) : refused.refusal;
+        case Result::Untrusted:
+            return T::certificate;
+        case Result::NoServer:
+            return T::noServers;
+        default:
+            return T::silent;
+    }
 }
 
 }  // namespace
