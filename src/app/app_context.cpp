@@ -14,6 +14,7 @@
 #include "app/prerun.h"
 #include "app/program_events.h"
 #include "app/scheduler.h"
+#include "app/updates/updater.h"
 #include "app/web_access.h"
 #include "archive/archive_maintenance.h"
 #include "capture/plugin_manager.h"
@@ -71,6 +72,7 @@ struct AppContext::Parts {
     WebServerCheck webServerCheck;
     RelayTunnel relay;
     DynamicAddress dynamicAddress;
+    Updater updater;
     std::vector<std::unique_ptr<AppService>> services;
 
     ProgramEvents programEvents;
@@ -104,6 +106,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
                  [&context] { context.userInterface().onSourcesChanged(); }}),
       webServer(sources, {whileAlive(alive, [&context](bool on) { context.switchDetection(on); }),
                           [&context](const String& text) { context.userInterface().tell(text); }}),
+      updater(context),
       programEvents(platform.power, keyStore) {
     DialupUse::dialWith(dialup);
     eventTimer.setInterval(1000);
@@ -136,6 +139,7 @@ RelayTunnel& AppContext::relay() { return parts_->relay; }
 DynamicAddress& AppContext::dynamicAddress() { return parts_->dynamicAddress; }
 CameraSearch& AppContext::cameraSearch() { return parts_->cameraSearch; }
 DialupKeeper& AppContext::dialup() { return *parts_->dialup; }
+Updater& AppContext::updater() { return parts_->updater; }
 KeyStore& AppContext::keyStore() { return parts_->keyStore; }
 const std::shared_ptr<Boards>& AppContext::boards() { return parts_->devices.monitor(); }
 const std::shared_ptr<PluginManager>& AppContext::pluginManager() { return parts_->plugins; }

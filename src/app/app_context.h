@@ -18,6 +18,7 @@ class DynamicAddress;
 class KeyStore;
 class PluginManager;
 class RelayTunnel;
+class Updater;
 class WebServer;
 
 /// The settings and everything that follows them. Windows and the program itself go through here;
@@ -38,6 +39,7 @@ public:
     CameraSearch& cameraSearch();
     DialupKeeper& dialup();
     KeyStore& keyStore();
+    Updater& updater();
     /// Null without devices.
     const std::shared_ptr<Boards>& boards();
     const std::shared_ptr<PluginManager>& pluginManager();

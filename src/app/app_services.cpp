@@ -5,6 +5,7 @@
 #include "app/camera_search.h"
 #include "app/dynamic_address.h"
 #include "app/first_start.h"
+#include "app/updates/updater.h"
 #include "net/dialup_keeper.h"
 #include "net/relay/relay_tunnel.h"
 #include "settings/discovery_settings.h"
@@ -142,6 +143,17 @@ private:
     bool hasBegun_ = false;
 };
 
+class UpdateService : public AppService {
+public:
+    explicit UpdateService(AppContext& context) : context_(context) {}
+
+    void applySettings() override { context_.updater().start(); }
+    void stop() override { context_.updater().stop(); }
+
+private:
+    AppContext& context_;
+};
+
 }  // namespace
 
 std::vector<std::unique_ptr<AppService>> makeAppServices(AppContext& context) {
@@ -152,6 +164,7 @@ std::vector<std::unique_ptr<AppService>> makeAppServices(AppContext& context) {
     services.push_back(std::make_unique<AddressRegistration>(context));
     services.push_back(std::make_unique<SmsService>(context));
     services.push_back(std::make_unique<SearchService>(context));
+    services.push_back(std::make_unique<UpdateService>(context));
     return services;
 }
 

@@ -12,6 +12,11 @@ void UserInterface::tell(const String& text) {
     std::fprintf(stderr, "%s\n", toByteString(text).constData());
 }
 
+bool UserInterface::offerUpdate(const String& notice) {
+    tell(notice);
+    return true;
+}
+
 void UserInterface::onDiskFull(const String& sourceName, bool full) {
     if (full == withoutRoom_.contains(sourceName)) return;
     full ? withoutRoom_.append(sourceName) : static_cast<void>(withoutRoom_.removeAll(sourceName));

@@ -40,6 +40,10 @@ public:
     virtual void onSourcesChanged() {}
     /// The pictures of this source cannot be stored, or can be again.
     virtual void onDiskFull(const String& sourceName, bool full);
+    /// A new version waits for the user's decision. False: nobody can be asked just now.
+    virtual bool offerUpdate(const String& notice);
+    /// Somebody is in the middle of something: no moment for a restart.
+    virtual bool hasDialog() const { return false; }
     /// The program is about to stop its services: end open dialogs, as if cancelled, and store what
     /// the windows remember.
     virtual void prepareStop() {}

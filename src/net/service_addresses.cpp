@@ -27,6 +27,7 @@ ServiceAddresses ServiceAddresses::fromText(const String& text) {
         const String value = trimmed(textAfter(line, u"="_s));
         for (const auto& [field, target] : single)
             if (name == field) *target = value;
+        if (name == u"updateKeys"_s) result.updateKeys = value.split(u' ', Qt::SkipEmptyParts);
     }
     return result;
 }

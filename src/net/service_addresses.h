@@ -18,6 +18,9 @@ struct ServiceAddresses {
     /// The same for the servers where browsers reach this computer.
     String relayPublicList = u"https://relay.vardex.invalid/public"_s;
     String update = u"https://update.vardex.invalid/"_s;
+    /// Whose updates are taken: the 32 bytes of each public key in Base64. More than one, so that a
+    /// version signed with the old key can bring a new one.
+    StringList updateKeys{};
     /// The form through which people write to the makers.
     String makers = u"https://www.vardex.invalid/contact"_s;
     String smsGateway = u"https://sms.vardex.invalid/"_s;

@@ -88,6 +88,15 @@ Url::Url(const String& text) {
     fileName_ = path.mid(last + 1);
 }
 
+String Url::text() const {
+    if (scheme_.isEmpty()) return {};
+    String login = user_;
+    if (!password_.isEmpty()) login += u':' + password_;
+    if (!login.isEmpty()) login += u'@';
+    const String port = hasStandardPort() ? String() : u':' + String::number(port_);
+    return scheme_ + u"://"_s + login + host_ + port + requestTarget();
+}
+
 bool Url::isWeb() const { return isSecure() || equalNoCase(scheme_, u"http"_s); }
 bool Url::isSecure() const { return equalNoCase(scheme_, u"https"_s); }
 bool Url::hasStandardPort() const { return port_ == standardPort(scheme_); }

@@ -28,6 +28,9 @@ public:
     /// Everything behind the host.
     String requestTarget() const { return directory_ + fileName_ + query_ + fragment_; }
 
+    /// The whole address, as it was written.
+    String text() const;
+
     /// http or https.
     bool isWeb() const;
     bool isSecure() const;

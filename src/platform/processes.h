@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "runtime/thread.h"
@@ -26,6 +27,9 @@ struct Processes {
     enum class Wait { No, Yes };
     /// True when it started, and with Wait::Yes when it ended with success.
     virtual bool launch(const Command& command, Wait wait, const StopToken& stop = {}) = 0;
+    /// What the command writes until it has ended, with success and in time; else nothing.
+    virtual std::optional<ByteString> ask(const Command& command, Milliseconds limit,
+                                          const StopToken& stop = {}) = 0;
     /// A file, folder or address, with whatever the desktop uses for it. False when it is missing,
     /// or when that has failed within the time; what still runs then has most likely opened it.
     virtual bool openDocument(const String& target, Milliseconds patience = {}) = 0;

@@ -48,7 +48,7 @@ int replaceProgram(bool ended, ServiceControl& services) {
     close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
     become(startFile(), arguments);
     if (const auto installation = Installation::of(Paths::program())) {
-        installation->linkTo(PathTools::fileNameOf(PathTools::parentFolder(Paths::program())));
+        installation->linkTo(installation->ownVersion());
         become(Paths::program(), arguments);
     }
     return 1;

@@ -6,6 +6,7 @@
 #include "texts/interface_page.h"
 #include "texts/live_view_page.h"
 #include "texts/sources_page.h"
+#include "texts/update_page.h"
 #include "texts/web_server_page.h"
 #include "ui/archiveviewer/archive_viewer.h"
 #include "ui/destinationdialogs/destination_windows.h"
@@ -15,6 +16,8 @@
 #include "ui/settingsdialogs/live_view_page.h"
 #include "ui/settingsdialogs/start_wizard.h"
 #include "ui/settingsdialogs/task_list_dialog.h"
+#include "ui/settingsdialogs/update_page.h"
+#include "ui/settingsdialogs/update_prompt.h"
 #include "ui/settingsdialogs/web_server_page.h"
 #include "ui/sourcedialogs/source_windows.h"
 #include "ui/sourcedialogs/sources_page.h"
@@ -65,6 +68,13 @@ WindowTable commandWindows() {
         },
         WindowTable::Edits::Nothing);
     windows.add(
+        Commands::update,
+        [](const Request& request) {
+            askAboutUpdate(request.context, request.owner.isVisible() ? &request.owner : nullptr);
+            return false;
+        },
+        WindowTable::Edits::Nothing);
+    windows.add(
         Commands::sms,
         [](const Request& request) {
             sendSms(request.context, &request.owner);
@@ -81,6 +91,7 @@ std::vector<SettingsTab> settingsTabs(AppContext& context, std::uint32_t sourceI
         {LiveViewTexts::caption, [&context] { return new LiveViewPage(context); }},
         {ArchivePageTexts::caption, [&context] { return new ArchivePage(context); }},
         {WebServerPageTexts::caption, [&context] { return new WebServerPage(context); }},
+        {UpdatePageTexts::caption, [&context] { return new UpdatePage(context); }},
         {InterfacePageTexts::caption, [&context] {
              Skins skins;
              skins.rescan();

@@ -43,12 +43,11 @@ bool writeAll(int fd, const ByteString& bytes) {
 /// Writes all bytes and makes them survive a power cut.
 bool writeAndSync(int fd, const ByteString& bytes) { return writeAll(fd, bytes) && fsync(fd) == 0; }
 
-void syncFolderOf(const String& path) {
-    const int fd = open(QFile::encodeName(PathTools::folderOf(path)).constData(),
-                        O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (fd < 0) return;
-    fsync(fd);
-    close(fd);
+bool sync(const fs::path& path) {
+    const int fd = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (fd < 0) return false;
+    const bool synced = fsync(fd) == 0;
+    return close(fd) == 0 && synced;
 }
 
 /// A name beside `path` that no other process or thread uses; keeps the extension.
@@ -128,7 +127,7 @@ bool replaceFile(const String& path, const std::function<bool(const String&)>& s
     if (path.isEmpty()) return false;
     const String target = absolute(path);
     if (!replaceBy(target, save)) return false;
-    syncFolderOf(target);
+    syncFolder(PathTools::folderOf(target));
     return true;
 }
 
@@ -156,6 +155,16 @@ bool createFile(const String& path, const ByteString& bytes, Access access) {
                          link(from.constData(), QFile::encodeName(target).constData()) == 0;
     unlink(from.constData());
     return created;
+}
+
+bool syncFolder(const String& folder) { return sync(native(folder)); }
+
+bool syncTree(const String& folder) {
+    std::error_code error;
+    fs::recursive_directory_iterator entry(native(folder), error);
+    for (; !error && entry != fs::recursive_directory_iterator(); entry.increment(error))
+        if (!entry->is_symlink() && !sync(entry->path())) return false;
+    return !error && syncFolder(folder);
 }
 
 bool remove(const String& path) {

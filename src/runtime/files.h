@@ -33,6 +33,11 @@ bool createFile(const String& path, const ByteString& bytes, Access access = Acc
 /// (with the extension of `path`); an old file stays when it answers false.
 bool replaceFile(const String& path, const std::function<bool(const String& temporaryPath)>& save);
 
+/// The names in the folder have reached the disk when it answers true.
+bool syncFolder(const String& folder);
+/// As syncFolder, with everything below it.
+bool syncTree(const String& folder);
+
 bool remove(const String& path);
 /// Only an empty folder.
 bool removeFolder(const String& path);

@@ -34,13 +34,20 @@ void ZipReader::close() {
 
 StringList ZipReader::listEntries() const {
     StringList names;
+    for (const Entry& entry : entries()) names.append(entry.name);
+    return names;
+}
+
+std::vector<ZipReader::Entry> ZipReader::entries() const {
+    std::vector<Entry> entries;
     unz_file_info info{};
     for (int found = isOpen() ? unzGoToFirstFile(archive_) : UNZ_END_OF_LIST_OF_FILE;
          found == UNZ_OK; found = unzGoToNextFile(archive_)) {
         const String name = currentName(archive_, info);
-        if (!name.isEmpty() && !name.endsWith(u'/')) names.append(name);
+        if (!name.isEmpty() && !name.endsWith(u'/'))
+            entries.push_back({name, static_cast<std::int64_t>(info.uncompressed_size)});
     }
-    return names;
+    return entries;
 }
 
 bool ZipReader::goTo(const String& name) const {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "runtime/text.h"
 
 namespace vardex {
@@ -20,6 +22,11 @@ public:
 
     /// Without folders, in the order of the archive.
     StringList listEntries() const;
+    struct Entry {
+        String name;
+        std::int64_t size = 0;  ///< of the unpacked file, as the archive says
+    };
+    std::vector<Entry> entries() const;
     /// Empty when there is no such entry, when it is damaged, or larger than 64 MiB.
     ByteString readEntry(const String& name) const;
 

@@ -22,12 +22,17 @@ String sizeText(std::uint64_t bytes) {
     return String::number(bytes) + u' ' + AmountTexts::bytes();
 }
 
-String momentText(DateTime time) {
+static String formatted(DateTime time, const String& format) {
     const QLocale locale(UiText::language() == Language::Russian ? QLocale::Russian
                                                                  : QLocale::English);
     const Calendar at = time.calendar();
-    return locale.toString(QDateTime({at.year, at.month, at.day}, {at.hour, at.minute}),
-                           u"d MMMM yyyy, HH:mm"_s);
+    return locale.toString(QDateTime({at.year, at.month, at.day}, {at.hour, at.minute}), format);
+}
+
+String momentText(DateTime time) { return formatted(time, u"d MMMM yyyy, HH:mm"_s); }
+
+String dayText(DateTime time) {
+    return time.isSet() ? formatted(time, u"d MMMM yyyy"_s) : String(u'—');
 }
 
 String durationText(std::uint64_t seconds) {

@@ -32,6 +32,8 @@ inline constexpr TextList seconds{{u"second", u"seconds", u"seconds", u"seconds"
 String sizeText(std::uint64_t bytes);
 /// "18 December 2026, 14:05"
 String momentText(DateTime time);
+/// "18 December 2026"; a dash for no time.
+String dayText(DateTime time);
 /// "1 hour 2 minutes 5 seconds": what is zero is left out, but for the seconds.
 String durationText(std::uint64_t seconds);
 

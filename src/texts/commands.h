@@ -23,6 +23,7 @@ inline constexpr Name resume5min{u"resume-5min"};
 inline constexpr Name sms{u"sms"};
 inline constexpr Name puzzle{u"puzzle"};
 inline constexpr Name wizard{u"wizard"};
+inline constexpr Name update{u"update"};
 inline constexpr Name separator{u"-"};
 inline constexpr Name settings{u"settings"};
 inline constexpr Name archive{u"archive"};

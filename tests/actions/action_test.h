@@ -24,6 +24,9 @@ public:
         commands_.push_back(command);
         return true;
     }
+    std::optional<ByteString> ask(const Command&, Milliseconds, const StopToken&) override {
+        return std::nullopt;
+    }
     bool openDocument(const String& target, Milliseconds) override {
         const std::lock_guard guard(mutex_);
         documents_ += target;

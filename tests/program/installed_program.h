@@ -13,8 +13,11 @@ public:
 
     String link() const { return folder_.filePath(u"bin/vardex"_s); }
     Installation installation() const { return *Installation::of(runningFile()); }
-    /// Puts the next version beside it, complete, which nobody starts yet; its name.
-    String addNextVersion() const;
+    String nextVersion() const { return nextVersion_; }
+    /// As its maker publishes it.
+    ByteString nextArchive() const;
+    /// Puts the next version beside this one, complete. Nobody starts it yet.
+    void addNextVersion() const;
     /// The version that a process runs.
     String versionOf(int pid) const;
 
@@ -22,6 +25,7 @@ private:
     String runningFile() const;
 
     const QTemporaryDir folder_;
+    const String nextVersion_;
 };
 
 }  // namespace vardex

@@ -18,14 +18,16 @@ constexpr Name kVersions{u"/lib/vardex"};
 constexpr Name kLink{u"/bin/vardex"};
 }  // namespace
 
-Installation::Installation(String link, String folder)
-    : link_(std::move(link)), folder_(std::move(folder)) {}
+Installation::Installation(String link, String folder, String ownVersion)
+    : link_(std::move(link)), folder_(std::move(folder)), ownVersion_(std::move(ownVersion)) {}
 
 std::optional<Installation> Installation::of(const String& program) {
-    const String folder = PathTools::parentFolder(PathTools::parentFolder(program));
+    const String versionFolder = PathTools::parentFolder(program);
+    const String folder = PathTools::parentFolder(versionFolder);
     if (!folder.endsWith(kVersions) || PathTools::fileNameOf(program) != kProgram)
         return std::nullopt;
-    Installation installation(folder.chopped(String(kVersions).size()) + kLink, folder);
+    Installation installation(folder.chopped(String(kVersions).size()) + kLink, folder,
+                              PathTools::fileNameOf(versionFolder));
     if (installation.linkedVersion().isEmpty()) return std::nullopt;
     return installation;
 }
@@ -67,8 +69,7 @@ String startFile() {
 
 bool isReplaced() {
     const auto installation = Installation::of(Paths::program());
-    return installation &&
-           installation->programOf(installation->linkedVersion()) != Paths::program();
+    return installation && installation->linkedVersion() != installation->ownVersion();
 }
 
 }  // namespace vardex

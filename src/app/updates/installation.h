@@ -22,15 +22,17 @@ public:
     String programOf(const String& version) const;
 
     StringList versions() const;
+    /// The one whose file this was made from.
+    const String& ownVersion() const { return ownVersion_; }
     /// The version that the link leads to; empty when it leads nowhere.
     String linkedVersion() const;
     /// Lets the link lead to another version: in one step, and for good when it answers true.
     bool linkTo(const String& version) const;
 
 private:
-    Installation(String link, String folder);
+    Installation(String link, String folder, String ownVersion);
 
-    String link_, folder_;
+    String link_, folder_, ownVersion_;
 };
 
 /// What starts this program again, the newest version of it: the link of an installation, else the

@@ -64,9 +64,19 @@ std::vector<char*> pointersTo(std::vector<ByteString>& texts) {
     return pointers;
 }
 
+constexpr int kLongestAnswer = 64 << 10;
+
+/// A file in memory that takes no more than that.
+int openOutput() {
+    const int fd = memfd_create("output", MFD_CLOEXEC | MFD_ALLOW_SEALING);
+    if (fd >= 0 && (ftruncate(fd, kLongestAnswer) != 0 || fcntl(fd, F_ADD_SEALS, F_SEAL_GROW) != 0))
+        writeLog(u"An answer has no limit"_s);
+    return fd;
+}
+
 /// Starts the command in a session of its own, with nothing of ours but the environment; the
-/// process id, or an error number below 0.
-int spawn(const Command& command) {
+/// process id, or an error number below 0. What it writes goes to `output`, if there is one.
+int spawn(const Command& command, int output = -1) {
     std::vector<ByteString> texts{QFile::encodeName(programFile(command))};
     for (const String& argument : command.arguments) texts.push_back(toByteString(argument));
     const std::vector<char*> arguments = pointersTo(texts);
@@ -85,7 +95,10 @@ int spawn(const Command& command) {
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_adddup2(&files, input, STDIN_FILENO);
-    posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+    if (output >= 0)
+        posix_spawn_file_actions_adddup2(&files, output, STDOUT_FILENO);
+    else
+        posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
     posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
     posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
     if (!command.folder.isEmpty())
@@ -120,6 +133,23 @@ public:
             return wait == Wait::No;
         }
         return hasSucceeded(pid);
+    }
+
+    std::optional<ByteString> ask(const Command& command, Milliseconds limit,
+                                  const StopToken& stop) override {
+        const int output = openOutput();
+        const int pid = output < 0 ? -errno : spawn(command, output);
+        bool succeeded = false;
+        if (pid > 0) {
+            const bool ended = waitForEnd(pid, stop, static_cast<int>(limit.count()));
+            if (!ended) ::kill(-pid, SIGKILL);  // with all that it has started
+            succeeded = hasSucceeded(pid) && ended;
+        }
+        // The child has moved the place at which both of us write.
+        ByteString answer(std::max<off_t>(lseek(output, 0, SEEK_CUR), 0), Qt::Uninitialized);
+        if (succeeded) succeeded = pread(output, answer.data(), answer.size(), 0) == answer.size();
+        if (output >= 0) close(output);
+        return succeeded ? std::optional(answer) : std::nullopt;
     }
 
     bool openDocument(const String& target, Milliseconds patience) override {

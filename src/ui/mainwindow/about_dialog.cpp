@@ -21,11 +21,8 @@ namespace {
 QLabel* versionLabel() {
     auto* label = new QLabel;
     keepTranslated(label, [label] {
-        // The compiler writes "Dec 24 2026", with a blank before a single digit.
-        const QDate built =
-            QLocale::c().toDate(String::fromUtf8(buildDate()).simplified(), u"MMM d yyyy"_s);
         label->setText(AboutTexts::versionText(String::fromUtf8(programVersion()),
-                                               built.toString(Qt::ISODate)));
+                                               String::fromUtf8(buildDate())));
     });
     return label;
 }

@@ -1,5 +1,6 @@
 #include "ui/mainwindow/main_window.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QScreen>
 #include <QWindow>
@@ -186,6 +187,16 @@ void MainWindow::tell(const String& text) {
 
 void MainWindow::onDiskFull(const String& sourceName, bool full) {
     grid_->setStatusText(sourceName, full ? String(DialogTexts::diskFullStatus) : String());
+}
+
+bool MainWindow::hasDialog() const {
+    return QApplication::activeModalWidget() || QApplication::activePopupWidget();
+}
+
+bool MainWindow::offerUpdate(const String&) {
+    if (hasDialog() || (isHiddenMode() && !isVisible())) return false;
+    openWindow(Commands::update);
+    return true;
 }
 
 void MainWindow::showDeviceNotice() {

@@ -1,0 +1,41 @@
+#include "app/updates/update_choices.h"
+
+#include "runtime/files.h"
+#include "runtime/log.h"
+#include "runtime/packing.h"
+#include "runtime/paths.h"
+#include "settings/vardex_document.h"
+
+namespace vardex::UpdateChoices {
+
+static String file() { return Paths::inData(u"update.vxp"_s); }
+
+UpdateSettings none() {
+    UpdateSettings choices;
+    choices.ensureDefault();
+    choices.setMode(UpdateMode::NoChecks);
+    return choices;
+}
+
+UpdateSettings load() {
+    // Not before there is a file: the keys would be made for nothing.
+    if (!FileTools::exists(file())) return none();
+    const auto keys = PackKeys::local();
+    ByteString text;
+    SettingsNode stored = SettingsNode::make(Elements::updateChoices);
+    if (keys && PackedFile::read(file(), *keys, text) == PackedFile::Result::Ok &&
+        stored.parseXml(text) && stored.elementName() == Elements::updateChoices)
+        return UpdateSettings(stored);
+    writeLog(u"The choices about updates were damaged. They are kept as "_s +
+             FileTools::setAside(file()));
+    return none();
+}
+
+bool save(const UpdateSettings& choices) {
+    UpdateSettings stored(choices.clone());
+    if (stored.attribute(Keys::version).isEmpty()) stored.setAttribute(Keys::version, u"1"_s);
+    const auto keys = PackKeys::local();
+    return keys && PackedFile::write(file(), *keys, stored.writeXml());
+}
+
+}  // namespace vardex::UpdateChoices

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <atomic>
+#include <functional>
+
+#include "app/updates/installation.h"
+#include "app/updates/offer.h"
+#include "app/updates/update_result.h"
+#include "net/http_client.h"
+#include "platform/processes.h"
+
+namespace vardex {
+
+/// Puts a new version beside the one that runs, and lets the link of the installation lead to it as
+/// the very last step. Whatever ends it before, the next start finds everything as it was.
+class UpdateInstaller {
+public:
+    struct Order {
+        std::vector<UpdateComponent> components;
+        String offerUrl;  ///< their addresses are relative to it
+        std::int64_t serial = 0;
+    };
+    struct Means {
+        /// Whether the program starts on this computer, and calls itself that version.
+        std::function<bool(const String& program, const String& version, const StopToken& stop)>
+            startsAs;
+        /// Runs each change on the disk: a test ends an installation wherever it likes.
+        std::function<bool(const std::function<bool()>& change)> step =
+            [](const std::function<bool()>& change) { return change(); };
+    };
+    UpdateInstaller(Installation installation, Order order, Means means);
+
+    /// On a thread of its own, once.
+    UpdateFault install(const StopToken& stop);
+    /// May be asked meanwhile.
+    std::int64_t receivedBytes() const { return loaded_ + client_.receivedBytes(); }
+
+private:
+    bool makeRoom();
+    UpdateFault loadFiles();
+    UpdateFault load(const UpdateComponent& component, const String& path);
+    UpdateFault build();
+    UpdateFault unpackProgram(const String& archive);
+    UpdateFault unpack(const String& archive, const String& folder);
+    bool copyLinkedVersion();
+    bool record();
+    bool switchOver();
+
+    String loadedFile(std::size_t number) const;
+    String newProgram() const;
+    const UpdateComponent* program() const;
+
+    const Installation installation_;
+    const Order order_;
+    const Means means_;
+    const String work_;     ///< holds everything until it has been proved
+    const String folder_;   ///< the new version in it
+    const String version_;  ///< the name that this folder gets
+    StopToken stop_;
+    HttpClient client_;
+    std::atomic<std::int64_t> loaded_{0};
+};
+
+/// What the real program answers when it is asked for its version.
+bool startsAs(Processes& processes, const String& program, const String& version,
+              const StopToken& stop);
+
+}  // namespace vardex

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "app/updates/update_result.h"
+#include "app/updates/update_state.h"
+
+namespace vardex {
+
+/// What is offered, from when, how large. Whatever the server wrote is cut to a length that can be
+/// read.
+String updateNotice(const UpdateState& state);
+/// How it has ended; empty when nothing need be said.
+String resultMessage(const UpdateResult& result, const UpdateState& state);
+
+}  // namespace vardex

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <QTemporaryDir>
+
+#include "support/update_maker.h"
+
+namespace vardex {
+
+/// An installation whose programs are scripts that say their version. Whoever starts one leaves a
+/// trace.
+class FakeInstallation {
+public:
+    /// The link leads to the second version.
+    FakeInstallation(const String& before, const String& linked);
+    void addVersion(const String& version) const;
+
+    /// The file of the linked program, as it was at the beginning.
+    String program() const { return program_; }
+    /// The version that starts now, and answers.
+    String startedVersion() const;
+    /// All files with their rights, links and contents, in a line each.
+    std::string files() const;
+    /// Exists as soon as a program was started.
+    String trace() const { return folder_.filePath(u"started"_s); }
+
+    /// A program that answers with that version.
+    ByteString script(const ByteString& version) const;
+    /// The files of a version as its maker publishes it.
+    std::vector<ZippedFile> version(const ByteString& version) const;
+
+private:
+    const QTemporaryDir folder_;
+    const String program_;
+};
+
+}  // namespace vardex
