@@ -236,7 +236,8 @@ public:
 
     QSize sizeHint() const override {
         const QSize content = widget()->sizeHint();
-        const int most = screen()->availableSize().height() - 8 * fontMetrics().height();
+        // Below and above it are the row of buttons and the window's title.
+        const int most = screen()->availableSize().height() - 7 * fontMetrics().height();
         const int bar = content.height() > most ? verticalScrollBar()->sizeHint().width() : 0;
         return {content.width() + bar, qMin(content.height(), most)};
     }
