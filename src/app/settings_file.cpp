@@ -39,6 +39,15 @@ void setAside(const String& path, PackedFile::Result result) {
         writeLog(u"%1 cannot be read; it is kept as %2"_s.arg(path, FileTools::setAside(path)));
 }
 
+bool write(const ByteString& xml, const ByteString& previous) {
+    const auto keys = PackKeys::local();
+    if (!keys) return false;
+    // Only a document that was read or written as a whole becomes the previous one.
+    if (!previous.isEmpty() && !PackedFile::write(backup(), *keys, previous))
+        writeLog(u"The previous settings could not be kept"_s);
+    return PackedFile::write(file(), *keys, xml);
+}
+
 /// The document that a first start begins with.
 SettingsOrigin readDefault(VardexDocument& document) {
     const String prepared = Paths::inData(FileNames::defaultSettings);
@@ -55,6 +64,7 @@ SettingsOrigin readDefault(VardexDocument& document) {
 
 SettingsOrigin SettingsFile::load(VardexDocument& document) {
     document = {};
+    waitUntilWritten();
     stored_.clear();
     using Result = PackedFile::Result;
     const Result current = read(file(), document, stored_);
@@ -75,15 +85,20 @@ SettingsOrigin SettingsFile::load(VardexDocument& document) {
 
 bool SettingsFile::save(const VardexDocument& document) {
     const ByteString xml = document.writeXml();
+    if (!waitUntilWritten()) return false;
     if (xml == stored_) return true;
-    const auto keys = PackKeys::local();
-    if (!keys) return false;
-    // Only a document that was read or written as a whole becomes the previous one.
-    if (!stored_.isEmpty() && !PackedFile::write(backup(), *keys, stored_))
-        writeLog(u"The previous settings could not be kept"_s);
-    if (!PackedFile::write(file(), *keys, xml)) return false;
-    stored_ = xml;
-    return true;
+    written_ = xml;
+    writing_.start([xml, previous = stored_] { return write(xml, previous); });
+    return waitUntilWritten() && stored_ == xml;
+}
+
+/// False while the disk hangs.
+bool SettingsFile::waitUntilWritten() {
+    constexpr std::chrono::seconds kLimit{5};
+    if (!writing_.isUnderWay()) return true;
+    const std::optional<bool> works = writing_.wait(kLimit, {});
+    if (works.value_or(false)) stored_ = written_;
+    return works.has_value();
 }
 
 }  // namespace vardex

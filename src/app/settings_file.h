@@ -1,5 +1,6 @@
 #pragma once
 
+#include "runtime/bounded_call.h"
 #include "settings/vardex_document.h"
 
 namespace vardex {
@@ -26,11 +27,16 @@ class SettingsFile {
 public:
     /// Never empty.
     SettingsOrigin load(VardexDocument& document);
-    /// False when it could not be written; then the old file stays.
+    /// False when it could not be written; then the old file stays. A disk that hangs is waited for
+    /// for some seconds.
     bool save(const VardexDocument& document);
 
 private:
-    ByteString stored_;  ///< the text of the file, to save only what changed
+    bool waitUntilWritten();
+
+    ByteString stored_;   ///< the text of the file, to save only what changed
+    ByteString written_;  ///< what is being written
+    BoundedCall<bool> writing_;
 };
 
 }  // namespace vardex

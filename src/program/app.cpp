@@ -125,13 +125,14 @@ int App::runProgram(bool asService) {
         return replaceProgram(context.stopServices(), *platform_.services);
     }
 
-    limitEnd();
-    const bool ended = context.stopServices();
+    limitEnd(kLongestEnd);
+    // What still hangs in a driver must not find its surroundings destroyed, and where a disk hangs
+    // nothing else may be begun.
+    if (!context.stopServices()) _exit(exitCode);
+    limitEnd(std::chrono::seconds(3));  // nothing is left that matters
     guard.leave();
     RestartHooks::remove(this);
     writeLog(u"Ended"_s);
-    // What still hangs in a driver must not find its surroundings destroyed.
-    if (!ended) _exit(exitCode);
     return exitCode;
 }
 

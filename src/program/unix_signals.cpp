@@ -16,14 +16,28 @@ int eventFd() {
 }
 
 void onSignal(int) {
-    limitEnd();
+    limitEnd(kLongestEnd);
     const std::uint64_t one = 1;
     [[maybe_unused]] const auto written = write(eventFd(), &one, sizeof one);
 }
 
+constexpr int kSignals[] = {SIGTERM, SIGINT, SIGHUP};
+
+/// Whether they reach this thread, and those that it starts.
+void blockSignals(bool on) {
+    sigset_t all;
+    sigemptyset(&all);
+    for (const int signal : kSignals) sigaddset(&all, signal);
+    pthread_sigmask(on ? SIG_BLOCK : SIG_UNBLOCK, &all, nullptr);
+}
+
 }  // namespace
 
-UnixSignals::UnixSignals(std::function<void()> quit) : notifier_(eventFd(), QSocketNotifier::Read) {
+UnixSignals::UnixSignals(std::function<void()> quit)
+    : notifier_(eventFd(), QSocketNotifier::Read), thread_(u"signals"_s, [](Thread& thread) {
+          blockSignals(false);
+          thread.pause();
+      }) {
     QObject::connect(&notifier_, &QSocketNotifier::activated, &notifier_, [quit = std::move(quit)] {
         std::uint64_t count = 0;
         [[maybe_unused]] const auto got = read(eventFd(), &count, sizeof count);
@@ -32,15 +46,16 @@ UnixSignals::UnixSignals(std::function<void()> quit) : notifier_(eventFd(), QSoc
     struct sigaction action {};
     action.sa_handler = onSignal;
     action.sa_flags = SA_RESTART;
-    for (const int signal : {SIGTERM, SIGINT, SIGHUP}) sigaction(signal, &action, nullptr);
+    for (const int signal : kSignals) sigaction(signal, &action, nullptr);
+    if (thread_.start()) blockSignals(true);
     // A peer that hangs up is an error of its connection, not ours.
     std::signal(SIGPIPE, SIG_IGN);
 }
 
-void limitEnd() {
-    constexpr unsigned kLongestSeconds = 30;
-    // No handler: a thread that waits for a disk runs none. Only the first call counts.
-    if (const unsigned left = alarm(kLongestSeconds)) alarm(left);
+void limitEnd(std::chrono::seconds time) {
+    // The signal has no handler: a thread that waits for a disk would not run it.
+    const auto seconds = static_cast<unsigned>(time.count());
+    if (const unsigned left = alarm(seconds); left > 0 && left < seconds) alarm(left);
 }
 
 }  // namespace vardex

@@ -1,21 +1,27 @@
 #pragma once
 
 #include <QSocketNotifier>
+#include <chrono>
 #include <functional>
+
+#include "runtime/thread.h"
 
 namespace vardex {
 
-/// Turns the signals that ask a program to end into a call on the GUI thread.
+/// Turns the signals that ask a program to end into a call on the GUI thread. They are heard while
+/// that one waits for a disk, too.
 class UnixSignals {
 public:
     explicit UnixSignals(std::function<void()> quit);
 
 private:
     QSocketNotifier notifier_;
+    Thread thread_;
 };
 
-/// The program is ending: the process is gone within half a minute, whatever hangs. A disk can,
-/// with the settings or the log on it. A signal to end does this by itself.
-void limitEnd();
+/// The process is gone when the time is over, whatever hangs: a disk can. Of several limits the one
+/// that ends first counts. A signal to end sets the first.
+void limitEnd(std::chrono::seconds time);
+inline constexpr std::chrono::seconds kLongestEnd{30};
 
 }  // namespace vardex

@@ -1,14 +1,19 @@
 #include "runtime/log.h"
 
 #include <fcntl.h>
+#include <pthread.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
 #include <QFile>
 #include <atomic>
+#include <condition_variable>
 #include <cstdio>
+#include <deque>
 #include <mutex>
+#include <system_error>
+#include <thread>
 
 #include "runtime/datetime.h"
 
@@ -18,10 +23,29 @@ namespace {
 
 constexpr off_t kRotateAt = 10 * 1024 * 1024;
 
-struct LogFile {
-    std::mutex mutex;
-    ByteString path;
-    int fd = -1;  ///< stays open: a program without free descriptors must be able to say so
+/// Writes on a thread of its own: a disk may hang, and whoever has something to say must not hang
+/// with it.
+class LogFile {
+public:
+    void setPath(const ByteString& path);
+    /// Waits for a disk that works: the last words before a crash are on it.
+    void add(const ByteString& line);
+
+private:
+    bool hasThread();
+    void run();
+    void append(const ByteString& path, const ByteString& line);
+    bool isStillThere(const ByteString& path) const;
+
+    std::mutex mutex_;
+    std::condition_variable changed_;
+    ByteString path_;
+    std::deque<ByteString> waiting_;
+    std::uint64_t added_ = 0, written_ = 0;
+    bool isLate_ = false;  ///< nobody waits until it has caught up
+    pid_t process_ = 0;    ///< which has the thread
+
+    int fd_ = -1;  ///< stays open: a program without free descriptors must be able to say so
 };
 
 LogFile& logFile() {
@@ -45,27 +69,76 @@ String escaped(const String& text) {
     return result;
 }
 
+void LogFile::setPath(const ByteString& path) {
+    const std::lock_guard guard(mutex_);
+    path_ = path;
+}
+
+void LogFile::add(const ByteString& line) {
+    constexpr std::chrono::milliseconds kPatience{500};
+    constexpr std::size_t kMostWaiting = 1000;
+    std::unique_lock guard(mutex_);
+    if (path_.isEmpty()) {
+        std::fwrite(line.constData(), 1, static_cast<std::size_t>(line.size()), stderr);
+        return;
+    }
+    if (waiting_.size() >= kMostWaiting) return;
+    if (!hasThread()) return append(path_, line);
+    waiting_.push_back(line);
+    changed_.notify_all();
+    const auto isWritten = [this, number = ++added_] { return written_ >= number; };
+    if (!isLate_) isLate_ = !changed_.wait_for(guard, kPatience, isWritten);
+}
+
+/// A process that was split off has none, and the system may refuse one.
+bool LogFile::hasThread() {
+    if (process_ != 0) return process_ == getpid();
+    try {
+        std::thread([this] { run(); }).detach();
+    } catch (const std::system_error&) {
+        return false;
+    }
+    process_ = getpid();
+    return true;
+}
+
+void LogFile::run() {
+    pthread_setname_np(pthread_self(), "log");
+    std::unique_lock guard(mutex_);
+    for (;;) {
+        changed_.wait(guard, [this] { return !waiting_.empty(); });
+        const ByteString path = path_, line = waiting_.front();
+        guard.unlock();
+        append(path, line);
+        guard.lock();
+        waiting_.pop_front();
+        ++written_;
+        if (waiting_.empty()) isLate_ = false;
+        changed_.notify_all();
+    }
+}
+
 /// Another process may have moved the file away, or deleted it.
-bool isStillThere(const LogFile& file) {
+bool LogFile::isStillThere(const ByteString& path) const {
     struct stat open {};
     struct stat named {};
-    return file.fd >= 0 && fstat(file.fd, &open) == 0 && stat(file.path.constData(), &named) == 0 &&
+    return fd_ >= 0 && fstat(fd_, &open) == 0 && stat(path.constData(), &named) == 0 &&
            open.st_dev == named.st_dev && open.st_ino == named.st_ino;
 }
 
-void append(LogFile& file, const ByteString& line) {
-    if (!isStillThere(file)) {
-        const int fd = open(file.path.constData(),
-                            O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0600);
-        if (fd >= 0 && file.fd >= 0) close(file.fd);
-        if (fd >= 0) file.fd = fd;
+void LogFile::append(const ByteString& path, const ByteString& line) {
+    if (!isStillThere(path)) {
+        const int fd =
+            open(path.constData(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0600);
+        if (fd >= 0 && fd_ >= 0) close(fd_);
+        if (fd >= 0) fd_ = fd;
     }
-    if (file.fd < 0) return;
+    if (fd_ < 0) return;
     struct stat status {};
-    const bool full = fstat(file.fd, &status) == 0 && status.st_size > kRotateAt;
+    const bool full = fstat(fd_, &status) == 0 && status.st_size > kRotateAt;
     [[maybe_unused]] const auto written =
-        write(file.fd, line.constData(), static_cast<std::size_t>(line.size()));
-    if (full) std::rename(file.path.constData(), (file.path + ".old").constData());
+        write(fd_, line.constData(), static_cast<std::size_t>(line.size()));
+    if (full) std::rename(path.constData(), (path + ".old").constData());
 }
 
 void writeLine(const char* tag, const String& text) {
@@ -75,12 +148,7 @@ void writeLine(const char* tag, const String& text) {
                          getpid(), static_cast<long>(syscall(SYS_gettid)), tag)
             .toUtf8() +
         escaped(text).toUtf8() + '\n';
-    LogFile& file = logFile();
-    const std::lock_guard guard(file.mutex);
-    if (file.path.isEmpty())
-        std::fwrite(line.constData(), 1, static_cast<std::size_t>(line.size()), stderr);
-    else
-        append(file, line);
+    logFile().add(line);
 }
 
 }  // namespace
@@ -94,11 +162,7 @@ void logDebug(const String& text) {
 void setDebugLog(bool on) { debugLog = on; }
 bool isDebugLogOn() { return debugLog; }
 
-void setLogPath(const String& path) {
-    LogFile& file = logFile();
-    const std::lock_guard guard(file.mutex);
-    file.path = QFile::encodeName(path);
-}
+void setLogPath(const String& path) { logFile().setPath(QFile::encodeName(path)); }
 
 String withoutUserInfo(const String& url) {
     const int scheme = indexOf(url, u"://"_s);
