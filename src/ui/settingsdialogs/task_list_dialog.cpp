@@ -101,7 +101,7 @@ TaskListDialog::TaskListDialog(AppContext& context, const SourceSettings& source
 QTreeWidget* TaskListDialog::makeList() {
     QTreeWidget* list = rowList(T::tasks);
     list->setSizeAdjustPolicy(QAbstractScrollArea::AdjustToContents);
-    list->setMinimumSize(80 * fontMetrics().averageCharWidth(), 10 * fontMetrics().height());
+    list->setMinimumSize(125 * fontMetrics().averageCharWidth(), 10 * fontMetrics().height());
     connect(list, &QTreeWidget::itemDoubleClicked, this, [this] { editTask(); });
     connect(list, &QTreeWidget::currentItemChanged, this, [this] { updateButtons(); });
     return list;
