@@ -21,6 +21,7 @@ struct DeviceOperations {
 
     /// More than one input.
     virtual bool hasSeveralInputs() const { return false; }
+    /// Answered at once.
     virtual bool hasTvTuner() const { return false; }
     virtual std::pair<int, int> tvChannelRange() const { return {0, 0}; }
     virtual int tvChannel() const { return 0; }

@@ -18,13 +18,13 @@
 namespace vardex {
 namespace {
 
-/// The outline of the selected zone; empty while it flashes.
-QRect yellowOutline(const QImage& screen) {
-    QRect outline;
-    for (int y = 0; y < screen.height(); ++y)
-        for (int x = 0; x < screen.width(); ++x)
-            if ((screen.pixel(x, y) & 0xffffff) == 0xffff00) outline |= QRect(x, y, 1, 1);
-    return outline;
+/// Where there is yellow in that part of the screen.
+QRect findYellow(const QImage& screen, const QRect& part) {
+    QRect found;
+    for (int y = part.top(); y <= part.bottom(); ++y)
+        for (int x = part.left(); x <= part.right(); ++x)
+            if ((screen.pixel(x, y) & 0xffffff) == 0xffff00) found |= QRect(x, y, 1, 1);
+    return found;
 }
 
 /// A source takes a picture a second. A camera whose object goes round in whole seconds would show
@@ -57,16 +57,18 @@ protected:
                              << desktop_.activeWindow().toStdString();
         return isThere;
     }
-    QRect outline() const { return yellowOutline(desktop_.screen().picture()); }
+    /// Of the selected zone; empty while it flashes.
+    QRect outline() const {
+        const QImage screen = desktop_.screen().picture();
+        const QRect window = desktop_.window(desktop_.activeWindow());
+        return findYellow(screen, window.intersected(screen.rect()));
+    }
 
     const TestDesktop desktop_;
     const PreparedWorld world_;
 };
 
-/// Depends on where the object is when the zone is dropped, so it now and then misses its deadline.
-struct ThoroughSourcesInUse : SourcesInUse {};
-
-TEST_F(ThoroughSourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
+TEST_F(SourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
     ASSERT_TRUE(desktop_.isThere());
     const LoopbackCamera newCamera({.picturesPerSecond = kOffBeat});
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
@@ -92,17 +94,17 @@ TEST_F(ThoroughSourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
 
     ASSERT_TRUE(click(u"Camera 2"_s) && click(SourcesPageTexts::editZones));
     ASSERT_TRUE(opens(MotionDetectorTexts::title));
-    // The window may still find its place.
-    QRect zone;
-    int looks = 0;
-    ASSERT_TRUE(waitUntil([&] {
-        looks = std::exchange(zone, outline()) == zone && !zone.isEmpty() ? looks + 1 : 0;
-        return looks == 5;
-    }));
     EXPECT_TRUE(world_.photos(2).isEmpty());
-    // Up to the white square, which crosses the picture.
-    EXPECT_TRUE(
-        desktop_.dragUntil(zone.center(), zone.center() + QPoint(130, -100), [] { return true; }));
+    // The zone's upper right corner goes to that of the picture: everything moves inside. While the
+    // window still finds its place, the mouse may miss the corner.
+    EXPECT_TRUE(waitUntil([&] {
+        const QRect zone = outline();
+        if (zone.width() > 200) return true;
+        const auto isThere = [] { return true; };
+        if (!zone.isEmpty())
+            desktop_.dragUntil(zone.topRight(), zone.topRight() + QPoint(400, -300), isThere);
+        return false;
+    }));
     EXPECT_TRUE(waitUntil([&] { return outline().isEmpty(); })) << "it flashes";
     ASSERT_TRUE(click(CommonTexts::ok) && opens(SettingsWindowTexts::title));
 

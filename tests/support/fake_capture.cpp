@@ -31,10 +31,7 @@ struct FakeCapture::FakeControls : DeviceControls {
         return Range{0, 255, 10, 128};
     }
     std::optional<int> value(PictureProperty property) override {
-        if (capture.hangsAnswers) {
-            capture.note(u"ask"_s);
-            capture.hang();
-        }
+        answer();
         if (!range(property)) return std::nullopt;
         return values[static_cast<int>(property)];
     }
@@ -44,9 +41,17 @@ struct FakeCapture::FakeControls : DeviceControls {
         std::this_thread::sleep_for(std::chrono::microseconds(100));  // as a driver takes its time
         return true;
     }
-    std::optional<std::pair<int, int>> channels() override { return std::nullopt; }
-    int channel() override { return -1; }
-    bool setChannel(int) override { return false; }
+    std::optional<std::pair<int, int>> channels() override {
+        return capture.tvChannel == 0 ? std::nullopt : std::optional(std::pair(1, 99));
+    }
+    int channel() override {
+        answer();
+        return capture.tvChannel;
+    }
+    bool setChannel(int channel) override {
+        if (channels() && channel > 0) capture.tvChannel = channel;
+        return channels().has_value();
+    }
     std::vector<PanelControl> panel(DevicePanel panel) override {
         if (panel != DevicePanel::Picture) return {};
         return {{7,
@@ -58,6 +63,12 @@ struct FakeCapture::FakeControls : DeviceControls {
     }
     bool setPanelControl(DevicePanel, std::uint32_t id, int value) override {
         return id == 7 && set(PictureProperty::Brightness, value, false);
+    }
+
+    void answer() {
+        if (!capture.hangsAnswers) return;
+        capture.note(u"ask"_s);
+        capture.hang();
     }
 
     FakeCapture& capture;

@@ -45,6 +45,8 @@ public:
     std::atomic<int> deadInput{-1};
     /// Whoever asks a device how it is set waits for release(), and is noted as "ask".
     std::atomic<bool> hangsAnswers{false};
+    /// Which one all devices are set to; 0: they have no tuner.
+    std::atomic<int> tvChannel{0};
 
     /// Each input of a device has its colour.
     static QRgb colorOf(int input);
@@ -67,7 +69,6 @@ private:
         String label;
         Mood mood = Mood::Works;
         int inputs = 1;
-        int channel = 1;
     };
 
     Milliseconds realTime(std::int64_t timeMs) const {

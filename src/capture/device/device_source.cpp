@@ -41,21 +41,6 @@ String inOurLanguage(const String& panelWord) {
     return word.isEmpty() ? panelWord : word;
 }
 
-/// Sets a device as the user left it.
-CaptureDevice::Prepare preparationOf(const SourceSettings& settings,
-                                     std::shared_ptr<CaptureBackend> backend) {
-    return [settings, backend = std::move(backend)](DeviceControls& device) {
-        if (const String state = settings.audioState(); !state.isEmpty()) {
-            const auto sound = soundControls(*backend, settings.audioDevice());
-            (sound ? *sound : device).restore(DevicePanel::Sound, state);
-        }
-        device.restore(DevicePanel::Inputs, settings.inputState());
-        device.restore(DevicePanel::Tuner, settings.tunerState());
-        device.restore(DevicePanel::Picture, settings.videoState());
-        if (device.channels()) device.setChannel(settings.tvChannel());
-    };
-}
-
 }  // namespace
 
 DeviceSource::DeviceSource(SourceContext context)
@@ -84,7 +69,7 @@ void DeviceSource::restoreStates(const SourceSettings& previous) {
         return StringList{of.audioState(), of.inputState(), of.tunerState(), of.videoState()};
     };
     if (states(now) != states(previous))
-        device_.ask(false, [prepare = preparationOf(now, context().devices)](DeviceControls& open) {
+        device_.ask(false, [prepare = preparation(now)](DeviceControls& open) {
             prepare(open);
             return true;
         });
@@ -92,9 +77,23 @@ void DeviceSource::restoreStates(const SourceSettings& previous) {
         setTvChannel(now.tvChannel());
 }
 
+CaptureDevice::Prepare DeviceSource::preparation(const SourceSettings& settings) const {
+    return [settings, backend = context().devices, hasTuner = hasTuner_](DeviceControls& device) {
+        if (const String state = settings.audioState(); !state.isEmpty()) {
+            const auto sound = soundControls(*backend, settings.audioDevice());
+            (sound ? *sound : device).restore(DevicePanel::Sound, state);
+        }
+        device.restore(DevicePanel::Inputs, settings.inputState());
+        device.restore(DevicePanel::Tuner, settings.tunerState());
+        device.restore(DevicePanel::Picture, settings.videoState());
+        *hasTuner = device.channels().has_value();
+        if (*hasTuner) device.setChannel(settings.tvChannel());
+    };
+}
+
 void DeviceSource::takeUpSettings() {
     const SourceSettings element = settings();
-    device_.want(requestOf(element), preparationOf(element, context().devices));
+    device_.want(requestOf(element), preparation(element));
     microphone_.apply(element.soundPreviewOff() ? element.audioDevice() : String());
     const RecordingTarget target =
         element.isOn() ? RecordingTarget::find(element) : RecordingTarget();
@@ -183,10 +182,6 @@ void DeviceSource::checkDevicePresent() {
 
 bool DeviceSource::hasSeveralInputs() const {
     return device_.ask(false, [](DeviceControls& device) { return device.inputs().size() > 1; });
-}
-
-bool DeviceSource::hasTvTuner() const {
-    return device_.ask(false, [](DeviceControls& device) { return device.channels().has_value(); });
 }
 
 std::pair<int, int> DeviceSource::tvChannelRange() const {

@@ -19,7 +19,7 @@ public:
     bool isDeviceOpen() const override { return device_.isOpen(); }
     void checkDevicePresent() override;
     bool hasSeveralInputs() const override;
-    bool hasTvTuner() const override;
+    bool hasTvTuner() const override { return isDeviceOpen() && *hasTuner_; }
     std::pair<int, int> tvChannelRange() const override;
     int tvChannel() const override;
     void setTvChannel(int channel) override;
@@ -47,12 +47,16 @@ private:
     /// The sound panel is that of the microphone, when there is one.
     template <class Result, class Call>
     Result askPanel(DevicePanel panel, Result otherwise, Call call) const;
+    /// Sets a device as the user left it.
+    CaptureDevice::Prepare preparation(const SourceSettings& settings) const;
     void takeUpSettings();
     void restoreStates(const SourceSettings& previous);
     void stepRecording(const std::vector<ProcessorRequest>& requests);
     std::int64_t fileLengthMs() const;
 
     WatchedDevice device_;
+    /// Menus ask, which wait for no driver. Shared, because a preparation may outlive the source.
+    const std::shared_ptr<std::atomic<bool>> hasTuner_ = std::make_shared<std::atomic<bool>>(false);
     MicrophoneMute microphone_;
     RecordingTarget target_;
     RecordingControl recording_;

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <QTemporaryDir>
-#include <QTimer>
 #include <optional>
 
 #include "app/app_context.h"
@@ -11,6 +10,7 @@
 #include "runtime/paths.h"
 #include "support/fake_capture.h"
 #include "support/person.h"
+#include "support/stalls.h"
 #include "support/wait_until.h"
 
 namespace vardex {
@@ -23,23 +23,6 @@ struct SlowScanners : StillDevices {
         return {u"Scanner"_s};
     }
     QImage takePicture(const String&, const StopToken&) override { return {}; }
-};
-
-/// The longest time for which the GUI thread handled no event.
-class Stalls {
-public:
-    Stalls() {
-        QObject::connect(&timer_, &QTimer::timeout, &timer_, [this] {
-            const std::int64_t now = tickMs();
-            longest_ = std::max(longest_, now - std::exchange(last_, now));
-        });
-        timer_.start(5);
-    }
-    std::int64_t longestMs() const { return longest_; }
-
-private:
-    QTimer timer_;
-    std::int64_t last_ = tickMs(), longest_ = 0;
 };
 
 /// A running program with one camera, and a source for it that stands nowhere yet.

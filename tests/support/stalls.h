@@ -1,0 +1,28 @@
+#pragma once
+
+#include <QTimer>
+#include <algorithm>
+#include <utility>
+
+#include "runtime/datetime.h"
+
+namespace vardex {
+
+/// The longest time for which the GUI thread handled no event.
+class Stalls {
+public:
+    Stalls() {
+        QObject::connect(&timer_, &QTimer::timeout, &timer_, [this] {
+            const std::int64_t now = tickMs();
+            longest_ = std::max(longest_, now - std::exchange(last_, now));
+        });
+        timer_.start(5);
+    }
+    std::int64_t longestMs() const { return longest_; }
+
+private:
+    QTimer timer_;
+    std::int64_t last_ = tickMs(), longest_ = 0;
+};
+
+}  // namespace vardex
