@@ -3,8 +3,8 @@
 #include <QCoreApplication>
 #include <QEvent>
 #include <QThread>
+#include <deque>
 #include <mutex>
-#include <vector>
 
 namespace vardex {
 
@@ -18,23 +18,29 @@ public:
     void add(std::function<void()> function) {
         const std::lock_guard guard(mutex_);
         functions_.push_back(std::move(function));
-        if (functions_.size() == 1) QCoreApplication::postEvent(this, new QEvent(QEvent::User));
+        if (functions_.size() == 1) ring();
     }
 
     bool event(QEvent* event) override {
         if (event->type() != QEvent::User) return QObject::event(event);
-        std::vector<std::function<void()>> functions;
+        std::function<void()> function;
         {
             const std::lock_guard guard(mutex_);
-            functions.swap(functions_);
+            function = std::move(functions_.front());
+            functions_.pop_front();
+            // First: this one may open a dialog, and the others must not wait until it is closed.
+            if (!functions_.empty()) ring();
         }
-        for (const auto& function : functions) function();
+        function();
         return true;
     }
 
 private:
+    void ring() { QCoreApplication::postEvent(this, new QEvent(QEvent::User)); }
+
     std::mutex mutex_;
-    std::vector<std::function<void()>> functions_;
+    std::deque<std::function<void()>>
+        functions_;  ///< as long as there are any, one event is on its way
 };
 
 }  // namespace

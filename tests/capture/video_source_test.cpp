@@ -8,6 +8,7 @@
 #include "runtime/gui_post.h"
 #include "settings/image_settings.h"
 #include "source_tests.h"
+#include "support/no_new_threads.h"
 
 namespace vardex {
 namespace {
@@ -119,14 +120,11 @@ TEST_F(VideoSourceTest, StartsWhenTheSystemHasAThreadForItAgain) {
     sources = std::make_unique<ScriptedRegistry>(context);
     script = sources->script;
     script->grab = [](const StopToken&) { return Picture::fromJpeg(cameraBytes()); };
-    pthread_attr_t usual, impossible;
-    pthread_getattr_default_np(&usual);
-    pthread_attr_init(&impossible);
-    pthread_attr_setstacksize(&impossible, std::size_t{1} << 46);
-    pthread_setattr_default_np(&impossible);
-    add(element());
-    sources->startAgain();
-    pthread_setattr_default_np(&usual);
+    {
+        const NoNewThreads none;
+        add(element());
+        sources->startAgain();
+    }
     EXPECT_EQ(context.events->pop().name, Events::noThread);
     EXPECT_EQ(script->grabs, 0);
     sources->startAgain();

@@ -8,6 +8,8 @@
 
 #include "runtime/gui_post.h"
 #include "runtime/registry.h"
+#include "support/no_new_threads.h"
+#include "support/wait_until.h"
 
 namespace vardex {
 namespace {
@@ -106,23 +108,6 @@ TEST(Background, DrainStopsAndWaits) {
     EXPECT_TRUE(ended);
 }
 
-/// While it lives the system refuses every new thread: none has room for such a stack.
-struct NoNewThreads {
-    NoNewThreads() {
-        pthread_getattr_default_np(&before);
-        pthread_attr_t huge;
-        pthread_attr_init(&huge);
-        pthread_attr_setstacksize(&huge, std::size_t{1} << 50);
-        pthread_setattr_default_np(&huge);
-        pthread_attr_destroy(&huge);
-    }
-    ~NoNewThreads() {
-        pthread_setattr_default_np(&before);
-        pthread_attr_destroy(&before);
-    }
-    pthread_attr_t before;
-};
-
 TEST(Background, WorkThatGotNoThreadIsDoneWithTheNext) {
     std::latch done(2);
     const auto work = [&done](const StopToken&) { done.count_down(); };
@@ -133,6 +118,19 @@ TEST(Background, WorkThatGotNoThreadIsDoneWithTheNext) {
     Background::run(work);
     EXPECT_TRUE(Background::drain(std::chrono::seconds(10)));
     EXPECT_TRUE(done.try_wait());
+}
+
+TEST(PostToGui, NobodyWaitsForADialogThatAnotherOneOpened) {
+    std::string order;
+    bool isAnswered = false;
+    postToGui([&] {
+        order += 'a';
+        isAnswered = waitUntil([&] { return order.size() == 3; }, std::chrono::seconds(2));
+    });
+    for (const char next : {'b', 'c'}) postToGui([&order, next] { order += next; });
+    EXPECT_TRUE(waitUntil([&] { return order.size() == 3; }));
+    EXPECT_TRUE(isAnswered);
+    EXPECT_EQ(order, "abc");
 }
 
 /// A live object whose thread ends only when it is told to by the test.
