@@ -16,6 +16,8 @@ Processor::Ids MotionDetector::load(const ProcessorSettings& settings) {
     for (const MotionZone& zone : zones_)
         if (const auto event = zone.interrupt())
             for (const std::uint32_t id : zone.targetIds()) interrupted_[id] = *event;
+    // Those of a detector that is off hear that no more frames come.
+    if (!settings.isOn()) interrupted_.clear();
 
     grid_.release();
     zones_.clear();
@@ -26,6 +28,11 @@ Processor::Ids MotionDetector::load(const ProcessorSettings& settings) {
         targets.insert(targets.end(), ids.begin(), ids.end());
     }
     return targets;
+}
+
+void MotionDetector::onSourceBack() {
+    load(latestSettings());
+    interrupted_.clear();
 }
 
 bool MotionDetector::process(VideoFrame& frame) {

@@ -17,6 +17,8 @@ protected:
     Ids load(const ProcessorSettings& settings) override;
     bool process(VideoFrame& frame) override;
     std::int64_t period(std::int64_t frameTick) override;
+    /// An alarm that was on is over, and its destinations know.
+    void onSourceBack() override;
 
 private:
     LumaGrid grid_;

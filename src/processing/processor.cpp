@@ -14,6 +14,7 @@ constexpr std::int64_t kOffPeriodMs = 1000;
 
 ProcessorRequest Processor::step(VideoFrame& frame) {
     if (frame.control != 0) {
+        hasSourceStopped_ = true;
         sendControlFrame();
         return {};
     }
@@ -21,6 +22,7 @@ ProcessorRequest Processor::step(VideoFrame& frame) {
     const std::unique_lock stepping(stepping_, std::try_to_lock);
     if (!stepping) return request;
 
+    if (hasSourceStopped_.exchange(false)) onSourceBack();
     if (settings_.applyPending()) reload();
     if (wasOn_ && !on_) sendControlFrame();
     wasOn_ = on_;

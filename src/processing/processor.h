@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <mutex>
 #include <vector>
 
@@ -38,6 +39,8 @@ protected:
     virtual bool process(VideoFrame& frame) = 0;
     /// Milliseconds from this frame to the next one that is wanted.
     virtual std::int64_t period(std::int64_t frameTick) = 0;
+    /// Before the first frame after the source had stopped for a while.
+    virtual void onSourceBack() {}
 
     /// What the processor works by, or will from the next frame on.
     ProcessorSettings latestSettings() const { return settings_.latest(); }
@@ -53,6 +56,7 @@ private:
     bool on_ = false;
     bool wasOn_ = true;
     std::int64_t nextDueTick_ = 0;
+    std::atomic<bool> hasSourceStopped_{false};
 
     std::mutex link_;
     FrameTargets* destinations_;  ///< null once stopped

@@ -155,6 +155,31 @@ TEST_F(Processors, NewZonesEndTheAlarmsOfTheOldOnes) {
     EXPECT_TRUE(destinations.frames[0].eventFor(1).ended);
 }
 
+TEST_F(Processors, AnAlarmOfYesterdayIsNoNewsWhenTheDetectorIsOnAgain) {
+    ProcessorSettings settings =
+        makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1})});
+    const auto detector = registry.addFromSettings(settings, 0);
+    feed(makeFrame(0));
+    feed(makeFrame(100, 40));
+    settings.setOn(false);
+    detector->setSettings(settings, false);
+    feed(makeFrame(200, 40));
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1}, {0, 1}}));
+
+    settings.setOn(true);
+    detector->setSettings(settings, false);
+    for (const std::int64_t tick : {40'000'000, 40'000'100}) feed(makeFrame(tick));
+    EXPECT_EQ(destinations.take(), std::vector<Ids>()) << "nothing moves";
+
+    feed(makeFrame(40'000'200, 40));
+    VideoFrame control = VideoFrame::controlFrame();
+    control.targetIds = {7};
+    feed(control);
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1}, {0, 1}}));
+    for (const std::int64_t tick : {80'000'000, 80'000'100}) feed(makeFrame(tick));
+    EXPECT_EQ(destinations.take(), std::vector<Ids>()) << "nor after the source was off";
+}
+
 TEST(LumaGrid, ThePreviewShowsWhatTheDetectorSees) {
     LumaGrid grid;
     std::vector<GridItem> items(3);
