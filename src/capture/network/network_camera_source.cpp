@@ -32,6 +32,7 @@ bool NetworkCameraSource::isDue() {
     const std::int64_t now = tickMs();
     const std::int64_t period =
         (previewUsers() > 0 ? interval() : std::max(interval(), kShortest)).count();
+    dueTick_ = std::min(dueTick_, now + period);  // it may have been far off until just now
     if (now < dueTick_ - period / 4) return false;
     dueTick_ = (now - dueTick_ < period ? dueTick_ : now) + period;
     return true;

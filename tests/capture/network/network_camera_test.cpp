@@ -171,6 +171,15 @@ TEST(NetworkCamera, NewSettingsKeepTheConnection) {
     EXPECT_TRUE(other.waitForReaders(0)) << "a source that is off hangs up";
 }
 
+TEST(NetworkCamera, AShorterIntervalCountsAtOnce) {
+    LoopbackCamera camera;
+    Running running(SourceKinds::network, camera.streamUrl(), 7 * 24 * 3'600'000);
+    ASSERT_TRUE(isFrom(running.receiver->next(), camera));
+    running.element.setCaptureInterval(50);
+    running.source->setSettings(running.element, false);
+    for (int i = 0; i < 3; ++i) ASSERT_TRUE(isFrom(running.receiver->next(), camera));
+}
+
 TEST(NetworkCamera, ShowsWhatHappensNow) {
     LoopbackCamera::Options options;
     options.picturesPerSecond = 30;
