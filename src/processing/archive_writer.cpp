@@ -30,7 +30,10 @@ void ArchiveWriter::start(const String& path, const Recording::Format& format) {
         status_ = {};
     }
     put(std::move(command));
-    thread_.start();
+    if (thread_.start()) return;
+    const std::lock_guard guard(mutex_);
+    commands_.clear();
+    status_.failure = u"the system refuses a thread"_s;
 }
 
 void ArchiveWriter::pushFrame(const QImage& picture, std::int64_t tick) {

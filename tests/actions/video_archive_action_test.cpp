@@ -2,6 +2,7 @@
 
 #include "action_test.h"
 #include "support/beeping_microphone.h"
+#include "support/no_new_threads.h"
 #include "support/played_file.h"
 
 namespace vardex {
@@ -161,6 +162,23 @@ TEST_F(VideoArchiveTest, GoesOnWhenTheArchiveIsBack) {
     registry.remove(kId);
     EXPECT_EQ(archived().size(), 2);
     for (const String& file : archived()) EXPECT_EQ(play(file).error, String());
+}
+
+TEST_F(VideoArchiveTest, GoesOnWhenTheSystemHasAThreadForTheFilmAgain) {
+    const auto recordUntilTold = [&](const Name& name) {
+        return waitUntil([&] {
+            feed(40, frame());
+            return events.pop().name == name;
+        });
+    };
+    add(element(ActionKinds::video));
+    {
+        const NoNewThreads none;
+        ASSERT_TRUE(recordUntilTold(Events::diskFull));
+    }
+    ASSERT_TRUE(recordUntilTold(Events::diskOk));
+    registry.remove(kId);
+    EXPECT_EQ(archived().size(), 1);
 }
 
 TEST_F(VideoArchiveTest, OutlivesWhateverItsWriterThrows) {
