@@ -92,6 +92,18 @@ TEST_F(ActionLoopTest, TakesOnlyTheNewestFrame) {
     EXPECT_EQ(action->executed(), 2);
 }
 
+TEST_F(ActionLoopTest, TheLastPictureBeforeTheEndIsNotLost) {
+    start(element(u"probe"_s));
+    action->block(true);
+    action->deliver(frame(1000));
+    ASSERT_TRUE(waitUntil([&] { return action->executed() == 1; }));
+    action->deliver(frame(2000));
+    action->deliver(VideoFrame::controlFrame());
+    action->block(false);
+    EXPECT_TRUE(waitUntil([&] { return action->deactivated() == 1; }));
+    EXPECT_EQ(action->lastTick(), 2000);
+}
+
 TEST_F(ActionLoopTest, IsToldOnceThatItIsOff) {
     ActionSettings settings = element(u"probe"_s);
     start(settings);

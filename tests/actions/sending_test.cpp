@@ -1,6 +1,7 @@
 #include "action_test.h"
 #include "actions/mail_action.h"
 #include "actions/sending_watch.h"
+#include "frame/jpeg.h"
 #include "net/tcp_stream.h"
 #include "settings/mail_settings.h"
 #include "support/real_server.h"
@@ -278,6 +279,20 @@ TEST_F(SendingTest, PicturesLeaveThoughTheDiskIsFull) {
             << kind().toStdString();
     }
     EXPECT_EQ(archived(), StringList());
+}
+
+TEST_F(SendingTest, ADamagedPictureIsNoTroubleWithTheServer) {
+    const RealServer server(u"web_server.py"_s);
+    start(toPort(ActionKinds::uploadHttp, server.port()));
+    VideoFrame damaged = frame(tick += 1000);
+    const ByteString whole = Jpeg::encode(damaged.image(), 90);
+    damaged.picture = Picture::fromJpeg(whole.left(whole.size() - 20));
+    ASSERT_TRUE(damaged.isValid());
+    registry->deliver(damaged);
+    ASSERT_TRUE(waitUntil([&] { return damaged.picture->isBroken(); }));
+    deliver(1);
+    EXPECT_TRUE(waitUntil([&] { return !server.files(u"1"_s).isEmpty(); }));
+    EXPECT_EQ(told(), StringList());
 }
 
 /// Takes a mail, but says so only when somebody allows it.
