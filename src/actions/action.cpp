@@ -113,6 +113,7 @@ PicturePtr Action::preparePicture(const VideoFrame& frame) {
 }
 
 void Action::beforeExecute(const VideoFrame& frame, const PreparedPicture& picture) {
+    lastArchiveResult_.clear();
     if (picture.isNull() || settings().noArchive()) return;
     const PhotoArchive::Result result =
         PhotoArchive::store(archiveFolder(frame, ArchiveMedia::Photo), frame.tickCount, picture);

@@ -72,7 +72,7 @@ protected:
     MotionEvent motionEvent(const VideoFrame& frame) const;
     /// Where the frame's recording belongs in the archive: motion lies under the event's time.
     String archiveFolder(const VideoFrame& frame, ArchiveMedia media) const;
-    /// The picture that the archive step last wrote; empty when it could not.
+    /// The picture that the archive step wrote for this frame; empty when it wrote none.
     const String& lastArchiveResult() const { return lastArchiveResult_; }
     /// Tells the user when recording this source into the archive begins to fail, and when it works
     /// again. Call it for every attempt; an empty text means success.

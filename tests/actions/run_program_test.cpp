@@ -68,6 +68,21 @@ TEST_F(RunProgramTest, FillsPlaceholdersAsSingleArguments) {
                                              u("x{source}"), u("{other}")}));
 }
 
+TEST_F(RunProgramTest, GetsNoOlderPictureInThePlaceOfTheFrames) {
+    start(path(u("alarm")) + u(" {picture}"));
+    registry.deliver(frame());
+    ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == 1; }));
+    ActionSettings settings = element(ActionKinds::runProgram);
+    settings.setPath(path(u("alarm")) + u(" {picture}"));
+    settings.setNoArchive(true);
+    registry.find(kId)->setSettings(settings, false);
+    ASSERT_TRUE(waitUntil([&] {
+        registry.deliver(frame());
+        return processes.commands().size() == 2;
+    }));
+    EXPECT_EQ(processes.commands().back().arguments, StringList(String()));
+}
+
 TEST_F(RunProgramTest, OpensADocument) {
     start(path(u("letter.txt")));
     registry.deliver(frame());
