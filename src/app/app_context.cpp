@@ -238,6 +238,8 @@ bool AppContext::takeRestart() {
 
 void AppContext::suspend() {
     if (std::exchange(parts_->isSuspended, true)) return;
+    // Whoever takes over goes on where this one ends. One that has not begun has read nothing yet.
+    if (parts_->eventTimer.isActive()) saveSettings();
     stopEverything();
 }
 

@@ -4,10 +4,12 @@
 
 #include <QTemporaryDir>
 
+#include "actions/due_queue_thread.h"
 #include "capture/source_registry.h"
 #include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
 #include "settings/interface_settings.h"
+#include "settings/sms_settings.h"
 #include "settings/web_settings.h"
 #include "support/fake_capture.h"
 #include "support/loopback_camera.h"
@@ -100,6 +102,23 @@ TEST_F(AppContextTest, SourcesFollowTheSettingsUntilTheProgramStops) {
     EXPECT_TRUE(context.stopServices());
     EXPECT_TRUE(context.liveModel().sources().objects().empty());
     EXPECT_EQ(StringList{u"stop"_s}, window.asked);
+}
+
+TEST_F(AppContextTest, WhoeverTakesOverKnowsHowManySmsHaveLeft) {
+    AppContext service({});
+    service.load();
+    service.startServices();
+    service.smsQueue().push({.recipient = u"+10000000000"_s, .message = u"!"_s}, {});
+    SmsQueueSettings sent;
+    sent.ensureDefault();
+    ASSERT_TRUE(waitUntil([&] {
+        service.smsQueue().storeState(sent);
+        return sent.hourCount() == 1;
+    }));
+    service.suspend();
+    AppContext user({});
+    user.load();
+    EXPECT_EQ(user.settings().smsQueue().hourCount(), 1);
 }
 
 TEST_F(AppContextTest, ANewCameraWaitsUntilNobodyEditsTheSettings) {
