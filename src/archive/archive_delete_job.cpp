@@ -67,6 +67,7 @@ const ArchiveDeleteJob::Result& ArchiveDeleteJob::result() {
 void ArchiveDeleteJob::run(const StringList& paths) {
     StringList folders, files;
     for (const String& path : paths) {
+        if (thread_.isStopRequested()) return;
         if (!FileTools::exists(path)) continue;  // somebody was faster
         if (!mayBeDeleted(path)) {
             ++result_.failed;

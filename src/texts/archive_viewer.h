@@ -55,6 +55,11 @@ inline constexpr Text noRoom{
 /// How many, and why.
 inline constexpr Text notCopied{u"%1 could not be copied: %2", u"Не удалось скопировать %1: %2"};
 inline constexpr Text kept{u"%1 still being recorded: kept.", u"%1 ещё записывается: сохранено."};
+/// How many.
+inline constexpr Text copiedBefore{u"Cancelled. Copied before that: %1.",
+                                   u"Отменено. До этого скопировано: %1."};
+inline constexpr Text deletedBefore{u"Cancelled. Deleted before that: %1.",
+                                    u"Отменено. До этого удалено: %1."};
 inline constexpr Text notDeleted{u"%1 could not be deleted.", u"Не удалось удалить %1."};
 inline constexpr TextList files{{u"file", u"files", u"files", u"files"},
                                 {u"файл", u"файла", u"файлов", u"файлов"}};

@@ -1,5 +1,8 @@
+#include <sys/resource.h>
+
 #include <QDir>
 #include <QFileInfo>
+#include <csignal>
 
 #include "archive/archive_copy_job.h"
 #include "archive/archive_delete_job.h"
@@ -63,6 +66,18 @@ TEST_F(ArchiveJobTest, LeavesWhatIsBeingRecorded) {
     EXPECT_FALSE(FileTools::exists(done));
 }
 
+TEST_F(ArchiveJobTest, ADeletionStopsBetweenTwoFiles) {
+    constexpr int kFiles = 200;
+    for (int i = 0; i < kFiles; ++i)
+        addFile(photos(), u"2024-05-07 13:45:10"_s, u"%1.jpg"_s.arg(i));
+    ArchiveDeleteJob job({folder()});
+    job.requestStop();
+    EXPECT_EQ(job.result().failed, 0);
+    const auto left = QDir(folder("13:45")).entryList(QDir::Files).size();
+    EXPECT_GT(left, 0);
+    EXPECT_EQ(job.result().deleted + left, kFiles);
+}
+
 TEST_F(ArchiveJobTest, CopiesAreTheOriginalsInTheirOrder) {
     const String late = addFile(photos(), u"2024-05-07 13:45:20"_s, u"1.JPG"_s, 3'000'000);
     addFile(photos(), u"2024-05-07 13:45:10"_s, u"2.jpg"_s, 5);
@@ -92,6 +107,15 @@ TEST_F(ArchiveJobTest, SaysWhatCouldNotBeCopiedAndLeavesNoHalfFile) {
     const int fd = open(QFile::encodeName(film).constData(), O_WRONLY);
     ASSERT_EQ(ftruncate(fd, *FileTools::freeBytes(film) + 1'000'000'000), 0);
     EXPECT_GT(copyTo(outside(u"copies/film.ogv"_s)).missingBytes, 0);
+    // A memory stick takes no file of this size.
+    ASSERT_EQ(ftruncate(fd, 3'000'000), 0);
+    std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit small{1'000'000, RLIM_INFINITY}, any{RLIM_INFINITY, RLIM_INFINITY};
+    setrlimit(RLIMIT_FSIZE, &small);
+    const auto result = copyTo(outside(u"copies/film.ogv"_s));
+    setrlimit(RLIMIT_FSIZE, &any);
+    EXPECT_EQ(result.failed, 1);
+    EXPECT_EQ(result.error, EFBIG);
     // A long copy is stopped.
     ASSERT_EQ(ftruncate(fd, *FileTools::freeBytes(film) / 2), 0);
     close(fd);

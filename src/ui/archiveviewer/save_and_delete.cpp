@@ -64,13 +64,15 @@ String chooseTarget(QWidget* owner, const String& title, ArchiveMedia media,
 }
 
 void copy(QWidget* owner, ArchiveCopyJob& job) {
-    if (!showProgress(owner, job, {.message = T::copying, .title = T::title},
-                      [&] { job.requestStop(); }))
-        job.requestStop();
+    const bool isCancelled = !showProgress(owner, job, {.message = T::copying, .title = T::title},
+                                           [&] { job.requestStop(); });
+    if (isCancelled) job.requestStop();
     const ArchiveCopyJob::Result& result = job.result();
     if (result.missingBytes > 0)
         showMessage(owner, T::noRoom(sizeText(static_cast<std::uint64_t>(result.missingBytes))),
                     QMessageBox::Warning);
+    if (isCancelled && result.copied > 0)
+        showMessage(owner, T::copiedBefore(countText(result.copied)), QMessageBox::Information);
     if (result.failed > 0)
         showMessage(owner, T::notCopied(countText(result.failed), reasonText(result.error)),
                     QMessageBox::Warning);
@@ -105,11 +107,12 @@ void saveRecording(QWidget* owner, const String& path, ArchiveMedia media,
 
 void deleteRecordings(QWidget* owner, const StringList& paths) {
     ArchiveDeleteJob job(paths);
-    if (!showProgress(owner, job, {.message = T::deleting, .title = T::title},
-                      [&] { job.requestStop(); }))
-        job.requestStop();
+    const bool isCancelled = !showProgress(owner, job, {.message = T::deleting, .title = T::title},
+                                           [&] { job.requestStop(); });
+    if (isCancelled) job.requestStop();
     const ArchiveDeleteJob::Result& result = job.result();
     StringList notes;
+    if (isCancelled && result.deleted > 0) notes += T::deletedBefore(countText(result.deleted));
     if (result.beingWritten > 0) notes += T::kept(countText(result.beingWritten));
     if (result.failed > 0) notes += T::notDeleted(countText(result.failed));
     if (!notes.isEmpty()) showMessage(owner, notes.join(u'\n'), QMessageBox::Information);

@@ -1,6 +1,9 @@
 #include <QListWidget>
+#include <QPainter>
 #include <QSlider>
 #include <QTest>
+#include <ctime>
+#include <set>
 
 #include "platform/test_films.h"
 #include "support/gallery.h"
@@ -86,6 +89,104 @@ TEST_F(FilmPageTest, PlaysTheChosenMinute) {
         EXPECT_TRUE(waitUntil([&] { return minutes.currentItem()->text() == u"13:47"_s; }));
         EXPECT_TRUE(waitUntil([&] { return film_->state() == MediaPlayer::State::Stopped; }));
         EXPECT_TRUE(shows(0));
+        click(window, CommonTexts::ok);
+    });
+}
+
+/// What a good camera makes of a minute: something large that moves in front of much that does not.
+void recordFullHd(const String& path) {
+    constexpr int kRate = 25, kSeconds = 60;
+    QImage ground(1920, 1080, QImage::Format_BGR888);
+    for (int y = 0; y < ground.height(); ++y)
+        for (int x = 0; x < ground.width(); ++x)
+            ground.setPixel(x, y, qRgb((x * y / 64) % 200, x / 8, (x ^ y) % 160));
+    std::int64_t now = 1'000'000;
+    const auto film = Recording::begin(path, {.framesPerSecond = kRate}, nullptr, ground, now);
+    ASSERT_TRUE(film);
+    for (int i = 1; i < kRate * kSeconds; ++i) {
+        now += 1000 / kRate;
+        QImage picture = ground;
+        QPainter(&picture).fillRect((i * 12) % 1600, 300, 300, 600, Qt::white);
+        film->addPicture(picture, now);
+        film->advance(now);
+    }
+    ASSERT_TRUE(film->finish(now));
+}
+
+struct ThoroughFilmPageTest : FilmPageTest {};
+
+TEST_F(ThoroughFilmPageTest, AMinuteOfFullHdPassesFastForLessThanACore) {
+    const String path = addFile(videos(), time("14:00"), u"large.ogv"_s);
+    FileTools::remove(path);
+    recordFullHd(path);
+    open([&](QWidget& window) {
+        fieldOf<QSlider>(window, ArchiveTexts::speed).setValue(FilmSpeed::kNormal + 4);
+        EXPECT_TRUE(waitUntil([&] { return !film_->image().isNull(); }));
+        const std::int64_t begin = tickMs();
+        const std::clock_t used = std::clock();
+        click(window, FilmPageTexts::play);
+        std::set<qint64> pictures;
+        EXPECT_TRUE(waitUntil([&] {
+            pictures.insert(film_->image().cacheKey());
+            return film_->state() == MediaPlayer::State::Stopped;
+        }));
+        const double seconds = double(tickMs() - begin) / 1000;
+        EXPECT_NEAR(seconds, 60.0 / 16, 0.375);
+        EXPECT_LT(double(std::clock() - used) / CLOCKS_PER_SEC, seconds) << "less than one core";
+        EXPECT_GT(pictures.size(), 20U);
+        click(window, CommonTexts::ok);
+    });
+}
+
+/// Whatever lies in the archive, the live pictures behind the viewer go on.
+TEST_F(ThoroughFilmPageTest, NoFilmKeepsTheWindowWaiting) {
+    const ByteString whole = FileTools::readFile(films[0]);
+    const auto hole = [&] {
+        return whole.left(whole.size() / 2) + ByteString(1024, '\0') +
+               whole.mid(whole.size() / 2 + 1024);
+    };
+    const struct {
+        const char* minute;
+        ByteString content;
+        String reason;  ///< empty: it is shown
+    } cases[] = {
+        {"15:01", whole.left(whole.size() / 2), {}},
+        {"15:02", hole(), {}},
+        {"15:03", whole + ByteString(65536, '\0'), {}},
+        {"15:04", whole.left(1000), filmTexts.damaged()},
+        {"15:05", {}, ArchiveTexts::emptyMinute()},
+        {"15:06", ByteString(whole.size(), 'x'), filmTexts.damaged()},
+    };
+    for (const auto& each : cases)
+        FileTools::writeFile(addFile(videos(), time(each.minute), u"film.ogv"_s), each.content);
+    const String growingPath = addFile(videos(), time("15:07"), u"film.ogv"_s);
+    FileTools::remove(growingPath);
+    GrowingTestFilm growing(growingPath, TestSound::Beeps);
+    growing.growTo(10);
+
+    std::int64_t last = tickMs(), longest = 0;
+    QTimer heartbeat;
+    QObject::connect(&heartbeat, &QTimer::timeout, &heartbeat, [&] {
+        const std::int64_t now = tickMs();
+        longest = std::max(longest, now - std::exchange(last, now));
+    });
+    open([&](QWidget& window) {
+        EXPECT_TRUE(shows(0)) << "the one that is being recorded";
+        last = tickMs();
+        heartbeat.start(5);
+        for (const auto& [minute, content, reason] : cases) {
+            choose(window, ArchiveTexts::minutes, QString::fromLatin1(minute));
+            if (reason.isEmpty()) {
+                EXPECT_TRUE(shows(0)) << minute;
+                film_->goTo(Milliseconds(5000), MediaPlayer::Seek::Exact);
+                EXPECT_TRUE(shows(5)) << minute;
+            } else {
+                EXPECT_TRUE(waitUntil([&, &why = reason] {
+                    return film_->accessibleDescription() == why;
+                })) << minute;
+            }
+        }
+        EXPECT_LT(longest, 200);
         click(window, CommonTexts::ok);
     });
 }

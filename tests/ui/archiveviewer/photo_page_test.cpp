@@ -84,6 +84,18 @@ TEST_F(PhotoPageTest, ShowsTheChosenMinuteAndNoOther) {
         context);
 }
 
+TEST_F(PhotoPageTest, ShowsTheUpperPartOfHalfAPicture) {
+    const String path = addPicture(photos(), u"2024-05-07 13:45:10"_s, 50);
+    const ByteString whole = FileTools::readFile(path);
+    FileTools::writeFile(path, whole.left(whole.size() / 2));
+    open(
+        [&](QWidget& window) {
+            EXPECT_EQ(shown(window), 50);
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 TEST_F(PhotoPageTest, Gallery) {
     for (int minute = 0; minute < 60; ++minute)
         addPicture(photos(), u"2024-05-07 13:%1:10"_s.arg(minute, 2, 10, QChar(u'0')), 100,
