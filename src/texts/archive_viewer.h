@@ -83,7 +83,7 @@ struct RecordingTexts {
 };
 
 inline constexpr RecordingTexts photoTexts{
-    .heading = {u"Pictures in the archive", u"Снимки в архиве"},
+    .heading = {u"Picture archive", u"Фотоархив"},
     .deleteDays = {u"Delete all pictures of the selected days? They cannot be brought back.",
                    u"Удалить все снимки за выбранные дни? Вернуть их будет нельзя."},
     .deleteMinutes = {u"Delete all pictures of the selected minutes? They cannot be brought back.",
@@ -95,7 +95,7 @@ inline constexpr RecordingTexts photoTexts{
 };
 
 inline constexpr RecordingTexts filmTexts{
-    .heading = {u"Videos in the archive", u"Видеозаписи в архиве"},
+    .heading = {u"Video archive", u"Видеоархив"},
     .deleteDays = {u"Delete all videos of the selected days? They cannot be brought back.",
                    u"Удалить все видеозаписи за выбранные дни? Вернуть их будет нельзя."},
     .deleteMinutes = {u"Delete all videos that begin in the selected minutes? They cannot be "

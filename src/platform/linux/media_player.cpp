@@ -26,7 +26,7 @@ constexpr Milliseconds kLastMoment{40};
 /// Once the disk answers: of a film that breaks off in its head GStreamer may never say that it is
 /// damaged.
 constexpr Milliseconds kLongestOpening{3000};
-constexpr Milliseconds kUsualClosing{100};
+constexpr Milliseconds kUsualClosing{50};
 
 /// Of GstPlayFlags, which no header declares.
 enum PlayFlags : guint { kVideo = 1, kAudio = 2 };

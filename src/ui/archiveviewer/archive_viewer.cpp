@@ -1,5 +1,6 @@
 #include "ui/archiveviewer/archive_viewer.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QScreen>
 
@@ -26,8 +27,7 @@ ArchiveViewer::ArchiveViewer(AppContext& context, QWidget* owner)
       state_(context.settings().windowState(WindowStateNames::archiveViewer)),
       position_(context.settings().windowState(WindowStateNames::archiveViewerPosition)),
       tabs_(new Tabs),
-      pages_{new PhotoPage(context), new FilmPage(context)},
-      waitingSince_(tickMs()) {
+      pages_{new PhotoPage(context), new FilmPage(context)} {
     setTitle(this, ArchiveTexts::title);
     setSizeGripEnabled(true);
     setWindowFlag(Qt::WindowMaximizeButtonHint);  // for a close look
@@ -43,26 +43,64 @@ ArchiveViewer::ArchiveViewer(AppContext& context, QWidget* owner)
     restorePlacement(*this, position_.attribute(Keys::rect));
 
     connect(tabs_, &QTabWidget::currentChanged, this, [this](int index) { enterPage(index); });
-    connect(&waiting_, &QTimer::timeout, this, [this] { lookForArchive(); });
-    look_.start([root = ArchivePaths::root()] { return FileTools::folderExists(root); });
-    lookForArchive();
+    connect(&waiting_, &QTimer::timeout, this, [this] { lookAgain(); });
+    for (RecordingsPage* page : pages_) page->isArchiveThere = [this] { return isArchiveThere(); };
+    qApp->installEventFilter(this);
+    if (isArchiveThere()) enterPage(tabs_->currentIndex());
 }
 
-void ArchiveViewer::lookForArchive() {
-    const bool answers =
-        look_.wait(waiting_.isActive() ? Milliseconds(0) : kUsualAnswer, {}).has_value();
-    for (RecordingsPage* page : pages_) page->setEnabled(answers);
-    if (answers) {
-        waiting_.stop();
-        return enterPage(tabs_->currentIndex());
-    }
+// --- the archive's disk --------------------------------------------------------------------------
+
+bool ArchiveViewer::isArchiveThere() {
+    if (waiting_.isActive()) return false;
+    // Folders may be remembered; the free room has to be asked for.
+    look_.start([root = ArchivePaths::root()] { return FileTools::freeBytes(root).has_value(); });
+    if (look_.wait(kUsualAnswer, {})) return true;
+    if (open_) open_->leave();
+    open_ = nullptr;
+    for (RecordingsPage* page : pages_) page->setEnabled(false);
+    waitingSince_ = tickMs();
     waiting_.start(kUsualAnswer);
-    if (tickMs() - waitingSince_ < RecordingsPage::kPatience.count()) return;
-    for (RecordingsPage* page : pages_) page->explainSilence();
+    return false;
 }
+
+void ArchiveViewer::lookAgain() {
+    if (look_.wait(Milliseconds(0), {})) {
+        waiting_.stop();
+        for (RecordingsPage* page : pages_) page->setEnabled(true);
+        enterPage(tabs_->currentIndex());
+    } else if (tickMs() - waitingSince_ >= RecordingsPage::kPatience.count()) {
+        for (RecordingsPage* page : pages_) page->explainSilence();
+    }
+}
+
+bool ArchiveViewer::eventFilter(QObject* object, QEvent* event) {
+    switch (event->type()) {
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonRelease:
+        case QEvent::MouseButtonDblClick:
+        case QEvent::Wheel:
+        case QEvent::KeyPress:
+        case QEvent::KeyRelease:
+            return open_ && isPartOfPage(object) && !isArchiveThere();
+        default:
+            return false;
+    }
+}
+
+bool ArchiveViewer::isPartOfPage(const QObject* object) const {
+    const auto* widget = qobject_cast<const QWidget*>(object);
+    // Not a dialog that a page has opened, but the list of a combo box.
+    if (!widget || (widget->window() != this && widget->window()->windowType() != Qt::Popup))
+        return false;
+    while (object && object != open_) object = object->parent();
+    return object != nullptr;
+}
+
+// --- the pages -----------------------------------------------------------------------------------
 
 void ArchiveViewer::enterPage(int index) {
-    if (look_.isUnderWay()) return;
+    if (waiting_.isActive()) return;
     if (open_) open_->leave();
     open_ = pages_.value(index);
     if (open_) open_->enter();

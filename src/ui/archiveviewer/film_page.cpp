@@ -144,6 +144,7 @@ void FilmPage::togglePlayingAll() {
 }
 
 void FilmPage::goOn() {
+    if (!isArchiveThere()) return;
     isPlayingAll_ = isPlayingAll_ && go(Direction::Forward);
     if (isPlayingAll_)
         film_->play();

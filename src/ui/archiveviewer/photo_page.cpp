@@ -111,6 +111,7 @@ void PhotoPage::stopPlaying() {
 }
 
 void PhotoPage::playNext() {
+    if (!isArchiveThere()) return;
     const PhotoSpeed speed = PhotoSpeed::at(speed_->value());
     const Direction direction = speed.isBackward ? Direction::Backward : Direction::Forward;
     for (int i = 0; i < speed.passedOver; ++i) {

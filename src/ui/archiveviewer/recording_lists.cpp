@@ -128,7 +128,9 @@ void RecordingLists::load(const SettingsNode& state) {
         const QSignalBlocker quiet(motion_);
         (state.flag(Keys::motion) ? motion_ : continuous_)->setChecked(true);
     }
+    const String day = this->day(), minute = this->minute();
     fillSources(state.attribute(Keys::source), state.attribute(Keys::destination));
+    if (select(days_, day)) fillMinutes(minute);
     onTree();
 }
 

@@ -17,7 +17,7 @@ public:
     explicit RecordingLists(ArchiveMedia media);
 
     // Both with what a page remembers.
-    /// Reads the archive anew and tells onTree.
+    /// Reads the archive anew and tells onTree. The day and minute stay chosen, if there were any.
     void load(const SettingsNode& state);
     void store(SettingsNode state) const;
     /// Reads the days anew, after some were deleted, and tells onTree.

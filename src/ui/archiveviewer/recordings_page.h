@@ -19,6 +19,8 @@ public:
     virtual void enter();
     /// It is left, or the window is closed.
     virtual void leave();
+    /// To be asked before it goes on by itself. When the answer is false it has been left.
+    std::function<bool()> isArchiveThere;
     /// Says that the archive's disk does not answer; after it was silent for so long.
     void explainSilence();
     static constexpr Milliseconds kPatience{3000};

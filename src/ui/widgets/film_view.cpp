@@ -15,6 +15,7 @@ bool FilmView::open(const String& path) {
     setImage({});
     const bool opened = player_->open(path, kUsualOpening) || player_->isOpening();
     follow();
+    if (!player_->isOpening()) tick();  // its first picture is there
     return opened;
 }
 

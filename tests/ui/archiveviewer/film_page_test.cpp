@@ -20,7 +20,9 @@ class FilmPageTest : public ViewerTest {
 protected:
     FilmPageTest() {
         for (const char* minute : {"13:45", "13:47"}) {
-            const String path = addFile(videos(), time(minute), u"film.ogv"_s);
+            const DateTime begin = DateTime::parse(time(minute));
+            const String path =
+                addFile(videos(), time(minute), ArchivePaths::filmName(begin) + u".ogv"_s);
             FileTools::remove(path);
             recordTestFilm(path);
             setTime(path, time(minute));
@@ -55,7 +57,7 @@ protected:
 TEST_F(FilmPageTest, PlaysTheChosenMinute) {
     open([&](QWidget& window) {
         EXPECT_TRUE(shows(0)) << "the newest one";
-        EXPECT_TRUE(textsIn(window).contains(u"film.ogv"_s));
+        EXPECT_TRUE(textsIn(window).contains(u"2024-05-07_13-47-10.ogv"_s));
         choose(window, ArchiveTexts::minutes, u"13:46"_s);
         EXPECT_TRUE(
             waitUntil([&] { return film_->accessibleDescription() == filmTexts.damaged(); }));
@@ -66,6 +68,7 @@ TEST_F(FilmPageTest, PlaysTheChosenMinute) {
         place.setFocus();
         QTest::keyClick(&place, Qt::Key_Right);
         EXPECT_TRUE(shows(1)) << shown();
+        EXPECT_TRUE(textsIn(window).contains(u"2024-05-07 13:45:11"_s));
         for (int i = 0; i < 5; ++i) QTest::keyClick(&place, Qt::Key_PageUp);
         EXPECT_TRUE(shows(1 + kTestFilmSeconds / 2)) << shown();
         QTest::keyClick(&place, Qt::Key_End);
@@ -219,6 +222,13 @@ TEST_F(FilmPageTest, SavesAndDeletes) {
         click(window, CommonTexts::ok);
     });
     chooseFilesWith({});
+}
+
+TEST_F(FilmPageTest, Gallery) {
+    for (int minute = 0; minute < 60; ++minute)
+        addPicture(photos(), u"2024-05-07 13:%1:10"_s.arg(minute, 2, 10, QChar(u'0')), 100,
+                   {1280, 720});
+    drawGallery(u"archive"_s, [&] { return std::make_unique<ArchiveViewer>(context, nullptr); });
 }
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include <QListWidget>
 
 #include "settings/window_states.h"
-#include "support/gallery.h"
 #include "support/wait_until.h"
 #include "ui/archiveviewer/photo_speed.h"
 #include "ui/archiveviewer/viewer_test.h"
@@ -71,6 +70,11 @@ TEST_F(PhotoPageTest, ShowsTheChosenMinuteAndNoOther) {
             click(window, ArchiveTexts::first);
             EXPECT_EQ(shown(window), 100);
 
+            choose(window, ArchiveTexts::minutes, u"13:45"_s);
+            click(window, FilmPageTexts::tab);
+            click(window, PhotoPageTexts::tab);
+            EXPECT_EQ(shown(window), 100) << "nobody has to find it again";
+
             choose(window, ArchiveTexts::source, u"Shop"_s);
             EXPECT_EQ(shown(window), 50);
             click(window, CommonTexts::ok);
@@ -94,13 +98,6 @@ TEST_F(PhotoPageTest, ShowsTheUpperPartOfHalfAPicture) {
             click(window, CommonTexts::ok);
         },
         context);
-}
-
-TEST_F(PhotoPageTest, Gallery) {
-    for (int minute = 0; minute < 60; ++minute)
-        addPicture(photos(), u"2024-05-07 13:%1:10"_s.arg(minute, 2, 10, QChar(u'0')), 100,
-                   {1280, 720});
-    drawGallery(u"archive"_s, [&] { return std::make_unique<ArchiveViewer>(context, nullptr); });
 }
 
 }  // namespace
