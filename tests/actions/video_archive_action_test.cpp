@@ -93,13 +93,15 @@ TEST_F(VideoArchiveTest, AZoneThatAlwaysSeesMotionIsRecordedInOnePiece) {
         frame.events[kId].repeats = true;
         return frame;
     };
+    const std::int64_t begin = tickMs();
     for (int i = 0; i < 10; ++i) {
         feed(40, one(Motion::Started));
         feed(40, one(Motion::Ended));
     }
+    const double seconds = static_cast<double>(tickMs() - begin) / 1000;
     registry.remove(kId);
     ASSERT_EQ(archived().size(), 1);
-    EXPECT_NEAR(play(archived()[0]).durationSeconds, 0.8, 0.2);
+    EXPECT_NEAR(play(archived()[0]).durationSeconds, seconds, 0.2);
 }
 
 TEST_F(VideoArchiveTest, TheEndOfAnAlarmEndsItsFilmHoweverShortItWas) {
