@@ -27,11 +27,16 @@ public:
         if (section.isEnabled() && isOpen) FirstStart::openWebServer(settings);
         FirstLogin::removeWhenChanged(section);
 
-        section.setExternalUrl(context_.externalUrl());
         const RelaySettings relay = settings.relaySettings();
         const Credentials account =
             relay.isEnabled() ? Credentials{relay.login(), relay.password()} : Credentials();
-        context_.webServer().applySettings(section, settings.committedModel(), account);
+        const auto apply = [&] {
+            section.setExternalUrl(context_.externalUrl());
+            context_.webServer().applySettings(section, settings.committedModel(), account);
+        };
+        apply();
+        // The server may have found another port than the one that it was to have.
+        if (section.externalUrl() != context_.externalUrl()) apply();
         if (section.isEnabled() && isOpen) FirstLogin::announce(section, context_.externalUrl());
     }
 

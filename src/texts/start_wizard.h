@@ -72,6 +72,7 @@ inline constexpr Text endsCaption{u"Something would end", u"Что-то прек
 
 inline constexpr Text waiting{u"Waiting for a picture of the camera…", u"Ждём кадр с камеры…"};
 inline constexpr Text chooseSound{u"Choose a sound", u"Выбор звука"};
+inline constexpr Text screenCaption{u"Pictures of the screen", u"Снимки экрана"};
 inline constexpr Text archiveQuestion{
     u"Keep the pictures in the archive? Otherwise the screen is only shown.",
     u"Сохранять снимки в архив? Иначе экран будет только показан."};

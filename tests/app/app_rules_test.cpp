@@ -11,6 +11,7 @@
 #include "runtime/files.h"
 #include "settings/discovery_settings.h"
 #include "settings/interface_settings.h"
+#include "support/fake_services.h"
 #include "texts/language.h"
 
 namespace vardex {
@@ -155,35 +156,6 @@ TEST(ProgramEvents, TellAboutAFullDiskWhenItBeginsAndEnds) {
     }
     EXPECT_EQ(2, user.told.size());
 }
-
-/// A service manager that only exists or not, and remembers the unit.
-struct FakeServices : ServiceControl {
-    bool present = true, lingers = true;
-    std::optional<UnitSpec> unit;
-    bool enabled = false, isRunning = false;
-
-    bool isAvailable() override { return present; }
-    bool installed(const String&) override { return unit.has_value(); }
-    bool runsWith(const UnitSpec& spec) override {
-        return unit && unit->arguments == spec.arguments;
-    }
-    bool running(const String&) override { return isRunning; }
-    bool install(const UnitSpec& spec) override {
-        unit = spec;
-        return enabled = present;
-    }
-    bool enable(const String&, bool on) override {
-        enabled = on;
-        return present;
-    }
-    bool start(const String&, const String&) override { return isRunning = enabled; }
-    bool stop(const String&) override { return false; }
-    bool remove(const String&) override { return false; }
-    bool enableLingering() override { return lingers; }
-    bool startedByManager() override { return false; }
-    String startArgument(const String&) override { return {}; }
-    void notifyReady() override {}
-};
 
 TEST(Autorun, IsAServiceAndWithoutAManagerPartOfTheDesktop) {
     const QTemporaryDir home;

@@ -56,8 +56,11 @@ ScenarioPlan ScenarioWindows::onMotion(const String& destinationKind) {
     const ActionSettings destination =
         complete(Scenarios::motionDestination(settings_, camera, zone, destinationKind));
     if (destination.isEmpty()) return {};
-    return {[=] {
+    return {[=, this] {
                 Scenarios::watchForMotion(camera, zone, destination);
+                if (destinationKind == ActionKinds::playMedia)
+                    settings_.interfaceSettings().setLastFolder(
+                        PathTools::folderOf(destination.path()));
                 return true;
             },
             [=] { return wordsAfter(destination); }};
@@ -76,7 +79,7 @@ ScenarioPlan ScenarioWindows::recordEverything() {
 ScenarioPlan ScenarioWindows::keepScreen() {
     const auto answer =
         showMessage(owner_, {.text = T::archiveQuestion,
-                             .title = T::title,
+                             .title = T::screenCaption,
                              .icon = QMessageBox::Question,
                              .buttons = QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel});
     if (answer == QMessageBox::Cancel) return {};
@@ -143,12 +146,10 @@ QSize ScenarioWindows::pictureSize(const SourceSettings& camera) {
     const std::uint32_t id = context_.acquirePreviewSource(camera);
     const auto watched = sources.find(id);
     VideoFrame frame;
-    const auto look = [&] {
-        return sources.copyPublishedFrame(id, frame, tickMs() - kFreshMs) && frame.isValid();
-    };
+    const auto look = [&] { return sources.copyPublishedFrame(id, frame, tickMs() - kFreshMs); };
     // One that was just plugged in takes its time.
     const bool hasWaited =
-        look() || runWithProgress(owner_, {T::waiting, T::title}, [&](const StopToken& stop) {
+        look() || runWithProgress(owner_, {T::waiting, camera.name()}, [&](const StopToken& stop) {
             const std::int64_t end = tickMs() + kPatienceMs;
             while (!look() && tickMs() < end && pause(stop, Milliseconds(50))) {
             }
@@ -164,14 +165,10 @@ ActionSettings ScenarioWindows::complete(ActionSettings destination) {
     if (destination.recordsVideo()) return destination;
     if (destination.kind() != ActionKinds::playMedia)
         return neighbours_.completeDestination(context_, destination, owner_);
-    InterfaceSettings options = settings_.interfaceSettings();
-    FileDialog dialog = soundFileDialog(options.lastFolder());
+    FileDialog dialog = soundFileDialog(settings_.interfaceSettings().lastFolder());
     dialog.title = T::chooseSound;
-    const String file = showFileDialog(owner_, dialog);
-    if (file.isEmpty()) return {};
-    options.setLastFolder(PathTools::folderOf(file));
-    destination.setPath(file);
-    return destination;
+    destination.setPath(showFileDialog(owner_, dialog));
+    return destination.path().isEmpty() ? ActionSettings() : destination;
 }
 
 bool ScenarioWindows::openWebServer() {

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <atomic>
+#include <optional>
+
+#include "platform/service_control.h"
+
+namespace vardex {
+
+/// A service manager that only exists or not, and remembers the unit.
+struct FakeServices : ServiceControl {
+    bool present = true, lingers = true;
+    std::optional<UnitSpec> unit;
+    std::atomic<bool> enabled{false};  ///< asked on any thread
+    bool isRunning = false;
+
+    bool isAvailable() override { return present; }
+    bool installed(const String&) override { return unit.has_value(); }
+    bool runsWith(const UnitSpec& spec) override {
+        return unit && unit->arguments == spec.arguments;
+    }
+    bool running(const String&) override { return isRunning; }
+    bool install(const UnitSpec& spec) override {
+        unit = spec;
+        enabled = present;
+        return present;
+    }
+    bool enable(const String&, bool on) override {
+        enabled = on;
+        return present;
+    }
+    bool start(const String&, const String&) override { return isRunning = enabled; }
+    bool stop(const String&) override { return false; }
+    bool remove(const String&) override { return false; }
+    bool enableLingering() override { return lingers; }
+    bool startedByManager() override { return false; }
+    String startArgument(const String&) override { return {}; }
+    void notifyReady() override {}
+};
+
+}  // namespace vardex
