@@ -76,8 +76,8 @@ public:
     /// When it answers false, or cannot be saved, everything is as before. Not while somebody edits
     /// the settings.
     bool changeSettings(const std::function<bool()>& change);
-    /// Makes sources for the cameras at this computer that the settings don't know, soon: for a
-    /// user who asks for it, whatever the program does by itself.
+    /// Makes sources for the cameras at this computer that the settings don't know yet, soon: for a
+    /// user who waits for them, also where the program runs unseen and doesn't change by itself.
     void findDevices();
     /// The command line has switched the start with the computer: the option follows.
     void noteAutorun(bool on);

@@ -63,7 +63,7 @@ void DeviceSetup::look(SettingsOrigin origin) {
 
 void DeviceSetup::lookForUser() {
     isForUser_ = true;
-    look(SettingsOrigin::File);
+    look(origin_);
 }
 
 void DeviceSetup::setUpNetwork(const std::vector<FoundCamera>& cameras) {
@@ -83,7 +83,6 @@ void DeviceSetup::setUp(const FoundDevices& found) {
     SettingsDocument& settings = context_.settings();
     const bool isForUser = std::exchange(isForUser_, false);
     FoundThings things{found.cameras, {}, found.pluginKinds};
-    if (isForUser) things.devices += found.testCameras;
     bool changed = false;
     if (origin_ == SettingsOrigin::Prepared) {
         AutoSetup::remember(settings, things);
@@ -94,6 +93,8 @@ void DeviceSetup::setUp(const FoundDevices& found) {
     }
     origin_ = SettingsOrigin::File;
     things.cameras = networkCameras_;
+    if (isForUser && found.cameras.isEmpty() && settings.sourceNodes().empty())
+        things.devices = found.testCameras;
     // A program that runs unseen is not to change by itself.
     const InterfaceSettings options = settings.interfaceSettings();
     if (isForUser || (!options.hidden() && !options.autorun()))

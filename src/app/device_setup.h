@@ -26,8 +26,8 @@ public:
     /// Looks behind, since devices take their time. How the settings began decides what becomes of
     /// the first finds.
     void look(SettingsOrigin origin);
-    /// Looks for somebody who wants a source for each camera, also where the program doesn't change
-    /// by itself.
+    /// Looks for somebody who sits there and wants a source for each camera, also where the program
+    /// doesn't change by itself.
     void lookForUser();
     /// These were found in the network.
     void setUpNetwork(const std::vector<FoundCamera>& cameras);

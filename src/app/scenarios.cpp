@@ -11,6 +11,7 @@
 #include "texts/destination_editor.h"
 #include "texts/destination_kinds.h"
 #include "texts/source_kinds.h"
+#include "texts/startup_texts.h"
 
 namespace vardex {
 
@@ -52,6 +53,16 @@ bool isUntouched(SettingsDocument& settings, const ProcessorSettings& detector,
     fresh.setName(zone.name());
     fresh.setTargets(zone.targets());
     return fresh.isDeepEqual(zone);
+}
+
+/// A screen of which nothing is kept, such as a first start shows.
+SourceSettings findShownScreen(const SettingsDocument& settings) {
+    for (const SourceSettings& source : settings.sourceNodes()) {
+        const bool isKept = std::ranges::any_of(
+            source.processors(), [](const auto& one) { return !one.actions().empty(); });
+        if (source.kind() == SourceKinds::screen && source.isOn() && !isKept) return source;
+    }
+    return {};
 }
 
 /// Only one destination of a processor can record. A zone that has no other one rests from now on.
@@ -121,7 +132,7 @@ ActionSettings Scenarios::motionDestination(SettingsDocument& settings,
                 return ActionSettings(action.clone());
 
     const String name = kind == ActionKinds::video
-                            ? String(ActionNames::motionRecording)
+                            ? StartupTexts::motionFilms()
                             : uniqueActionName(detector, DestinationKindTexts::labels(kind) + u' ');
     ActionSettings destination = settings.makeAction(kind, name, intervalOf(kind));
     if (kind == ActionKinds::sendMail) MailSettings(destination).setMailAttach(true);
@@ -157,15 +168,20 @@ void Scenarios::recordEverything(SettingsDocument& settings, SourceSettings came
 }
 
 void Scenarios::keepScreen(SettingsDocument& settings, bool inArchive) {
-    SourceSettings screen = settings.makeSource(SourceKinds::screen);
-    screen.setName(settings.uniqueSourceName(UiText::sourceTypeLabels(SourceKinds::screen) + u' '));
-    screen.setCaptureInterval(5'000);
+    SourceSettings screen = findShownScreen(settings);
+    if (screen.isEmpty()) {
+        screen = settings.makeSource(SourceKinds::screen);
+        screen.setName(
+            settings.uniqueSourceName(UiText::sourceTypeLabels(SourceKinds::screen) + u' '));
+        screen.setCaptureInterval(5'000);
+        settings.addSource(screen);
+    }
     ProcessorSettings trigger = findIntervalTrigger(screen);
     ActionSettings pictures =
         settings.makeAction(ActionKinds::picture, uniqueActionName(trigger), 10'000);
     pictures.setNoArchive(!inArchive);
     trigger.appendChild(pictures);
-    settings.addSource(screen);
+    chooseProcessor(screen, ProcessorKinds::interval);
 }
 
 String Scenarios::publish(SettingsDocument& settings, const SourceSettings& source) {

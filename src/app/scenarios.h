@@ -40,7 +40,7 @@ void watchForMotion(const SourceSettings& camera, const ZoneSettings& zone,
 
 void recordEverything(SettingsDocument& settings, SourceSettings camera);
 
-/// Not archived, the pictures are only shown.
+/// Not archived, the pictures are only shown. A screen that is shown already is taken up.
 void keepScreen(SettingsDocument& settings, bool inArchive);
 
 /// The newest picture stands below the web server's folder; the name of its file.

@@ -55,7 +55,6 @@ inline constexpr Name stamp{u"stamp"};
 namespace ActionNames {
 inline constexpr Name quickRecording{u"Quick recording"};
 inline constexpr Name scheduledRecording{u"Scheduled recording"};
-inline constexpr Name motionRecording{u"Motion recording"};
 }  // namespace ActionNames
 
 /// A destination. `kind` is one of ActionKinds; which attributes count depends on it.

@@ -57,8 +57,8 @@ inline constexpr Text clearQuestion{
     u"Remove all cameras and what was set up for them? The recordings stay.",
     u"Удалить все камеры и всё, что для них настроено? Записи останутся."};
 inline constexpr Text cleared{
-    u"All cameras were removed. Those at this computer come back by themselves, as new ones.",
-    u"Все камеры удалены. Камеры этого компьютера вернутся сами, как новые."};
+    u"All cameras were removed. Those that Vardex finds by itself come back, as new ones.",
+    u"Все камеры удалены. Те, которые Vardex находит сам, вернутся как новые."};
 
 // --- on the way ----------------------------------------------------------------------------------
 

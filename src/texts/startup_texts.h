@@ -10,8 +10,9 @@ inline constexpr Text newSourceName{u"Source ", u"Источник "};
 inline constexpr Text newActionName{u"Destination ", u"Назначение "};
 inline constexpr Text newZoneName{u"Zone ", u"Зона "};
 inline constexpr Text newMarkName{u"Mark ", u"Метка "};
-/// The destination that a first start makes, and its folder in the archive.
+/// The destination that a first start makes, and its folder in the archive; the one for films.
 inline constexpr Text motionPictures{u"Motion", u"Движение"};
+inline constexpr Text motionFilms{u"Motion films", u"Видео движения"};
 
 inline constexpr Text alreadyRunning{u"Vardex is already running.", u"Vardex уже работает."};
 

@@ -112,6 +112,16 @@ TEST_F(ScenariosTest, TakeUpWhatAFirstStartHasMade) {
     EXPECT_EQ(findMotionDetector(camera).zones()[0].cells(), (std::vector<std::uint32_t>{7, 8}));
 }
 
+TEST_F(ScenariosTest, KeepTheScreenThatIsShownAlready) {
+    ASSERT_TRUE(FirstStart::addSource(settings, {{}, {}, {}, true}));
+    Scenarios::keepScreen(settings, true);
+    ASSERT_EQ(settings.sourceNodes().size(), 1U);
+    EXPECT_EQ(describe(settings.sourceNodes()[0]).toStdString(), "interval*: picture* 10000");
+    Scenarios::keepScreen(settings, false);
+    ASSERT_EQ(settings.sourceNodes().size(), 2U) << "the first one is the user's own now";
+    EXPECT_TRUE(findIntervalTrigger(settings.sourceNodes()[1]).actions()[0].noArchive());
+}
+
 TEST_F(ScenariosTest, SayWhatWouldEnd) {
     const SourceSettings camera = add(SourceKinds::device, u"Camera"_s);
     const auto ended = [&](const Name& processor) {

@@ -16,18 +16,6 @@ namespace vardex {
 
 namespace {
 
-int freePort() {
-    const int fd = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    bind(fd, reinterpret_cast<sockaddr*>(&address), size);
-    getsockname(fd, reinterpret_cast<sockaddr*>(&address), &size);
-    close(fd);
-    return ntohs(address.sin_port);
-}
-
 /// %1: number, %2: address, %3: recorded, %4: watched.
 const String kSource =
     u"<Source id='%1' webId='%1' name='Camera %1' type='network' on='T' address='%2'"
@@ -43,6 +31,18 @@ const String kSource =
     u"</Processor><Processor id='%106' type='pacer' on='F'/></Source>"_s;
 
 }  // namespace
+
+int freePort() {
+    const int fd = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    bind(fd, reinterpret_cast<sockaddr*>(&address), size);
+    getsockname(fd, reinterpret_cast<sockaddr*>(&address), &size);
+    close(fd);
+    return ntohs(address.sin_port);
+}
 
 PreparedWorld::PreparedWorld(int cameras, const LoopbackCamera::Options& options,
                              const String& more)

@@ -8,6 +8,9 @@
 
 namespace vardex {
 
+/// Nobody listens there now.
+int freePort();
+
 /// Cameras on this computer and a data folder in which an administrator has prepared the settings:
 /// all cameras but the last are recorded all the time, as video and as pictures; the last one
 /// watches for motion. The program's web server has the login "owner" with the password "secret".

@@ -4,14 +4,23 @@
 
 #include "app/settings_file.h"
 #include "archive/archive_paths.h"
+#include "net/http_client.h"
+#include "net/local_network.h"
+#include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
+#include "support/real_server.h"
 #include "support/screen_text.h"
+#include "support/scripted_peer.h"
 #include "support/test_desktop.h"
 #include "support/wait_until.h"
 #include "texts/common_texts.h"
+#include "texts/destination_editor.h"
 #include "texts/dialog_texts.h"
 #include "texts/language.h"
+#include "texts/mail_settings.h"
+#include "texts/sms_settings.h"
+#include "texts/source_settings.h"
 #include "texts/start_wizard.h"
 #include "texts/zone_mask.h"
 
@@ -30,15 +39,15 @@ protected:
         UiText::loadLanguage(Languages::english);
     }
 
-    /// Until its choices are alive.
-    void begin(const String& language) {
+    /// Until the wizard's choices are alive. `more` are further elements of the settings.
+    void begin(const String& language, const String& more = {}) {
         ASSERT_TRUE(desktop_.isThere());
         UiText::loadLanguage(language);
-        FileTools::writeFile(
-            data() + FileNames::defaultSettings,
-            toByteString(u"<Vardex><Model><Source id='1' name='Yard' type='device'"
-                         u" on='T' address='Test camera' captureInterval='100'/>"
-                         u"</Model><Interface language='%1'/></Vardex>"_s.arg(language)));
+        const String settings =
+            u"<Vardex><Model><Source id='1' name='Yard' type='device' on='T' address='Test camera'"
+            u" captureInterval='100'/></Model><Interface language='%1'/>%2</Vardex>"_s.arg(language,
+                                                                                           more);
+        FileTools::writeFile(data() + FileNames::defaultSettings, toByteString(settings));
         program_.emplace(world_, StringList(), RunningProgram::Display::Ours);
         ASSERT_TRUE(opens(T::title));
         ASSERT_TRUE(waitUntil([this] { return shows(T::changeLater); }));
@@ -54,6 +63,9 @@ protected:
         const QRect window = desktop_.window(desktop_.activeWindow());
         return !findText(desktop_.screen().picture(), text, window).isEmpty();
     }
+    void press(const String& keys) const { desktop_.use(u"key --delay 60 "_s + keys); }
+    void type(const String& word) const { desktop_.use(u"type "_s + word); }
+
     String data() const { return RunningProgram::dataFolder(world_) + u'/'; }
     /// Of the first such recording; 0 when there is none.
     qint64 recordedBytes(const String& pattern) const {
@@ -61,11 +73,10 @@ protected:
                            QDirIterator::Subdirectories);
         return files.hasNext() ? files.nextFileInfo().size() : 0;
     }
-    /// A film of the motion grows.
     void expectFilm() {
         qint64 first = 0;
         EXPECT_TRUE(waitUntil([&] { return (first = recordedBytes(u"*.ogv"_s)) > 0; }));
-        EXPECT_TRUE(waitUntil([&] { return recordedBytes(u"*.ogv"_s) > first; }));
+        EXPECT_TRUE(waitUntil([&] { return recordedBytes(u"*.ogv"_s) > first; })) << "it grows";
     }
 
     const TestDesktop desktop_;
@@ -75,11 +86,11 @@ protected:
 
 TEST_F(StartWizardInUse, AnArrowKeyAndEnterMakeItRecord) {
     begin(Languages::russian);
-    desktop_.use(u"key Down Return"_s);
+    press(u"Down Return"_s);
     ASSERT_TRUE(opens(ZoneMaskTexts::title));
-    desktop_.use(u"key Return"_s);
+    press(u"Return"_s);
     ASSERT_TRUE(appears(T::doneCaption));
-    desktop_.use(u"key Return"_s);
+    press(u"Return"_s);
     expectFilm();
     EXPECT_GE(program_->terminate().count(), 0);
 }
@@ -98,6 +109,162 @@ TEST_F(StartWizardInUse, AnEndFromOutsideIsNotLost) {
     const std::int64_t took = program_->terminate().count();
     EXPECT_GE(took, 0);
     EXPECT_LT(took, 3000);
+}
+
+/// Here is no service manager, so the desktop is to start the program.
+TEST_F(StartWizardInUse, AnOptionCountsThoughNothingWasSetUp) {
+    begin(Languages::english);
+    ASSERT_TRUE(desktop_.clickText(T::autorun) && desktop_.clickText(CommonTexts::cancel));
+    EXPECT_TRUE(waitUntil(
+        [&] { return FileTools::exists(world_.filePath(u"autostart/vardex.desktop"_s)); }));
+    EXPECT_GE(program_->terminate().count(), 0);
+}
+
+// --- each scenario, until something has arrived --------------------------------------------------
+
+const String kLogin = u"cam"_s, kPassword = u"secret"_s;
+
+class ThoroughStartWizardInUse : public StartWizardInUse {
+protected:
+    /// `confirm` goes through the windows of the choice.
+    void choose(const Text& choice, const std::function<void()>& confirm, const String& more = {}) {
+        begin(Languages::english, more);
+        ASSERT_TRUE(desktop_.clickText(choice) && desktop_.clickText(T::next));
+        confirm();
+        ASSERT_TRUE(appears(T::doneCaption));
+    }
+    /// Motion counts everywhere, and leads to what is filled in under this title.
+    void chooseMotion(const Text& choice, const String& title, const std::function<void()>& fillIn,
+                      const String& more = {}) {
+        const auto confirm = [&] {
+            ASSERT_TRUE(opens(ZoneMaskTexts::title));
+            press(u"Return"_s);
+            ASSERT_TRUE(appears(title));
+            fillIn();
+            press(u"Return"_s);
+        };
+        choose(choice, confirm, more);
+    }
+    void expectPictures() {
+        EXPECT_TRUE(waitUntil([&] { return recordedBytes(u"*.jpg"_s) > 0; }));
+    }
+};
+
+TEST_F(ThoroughStartWizardInUse, MotionIsHeard) {
+    // The computer's sound goes into a file.
+    const String heard = world_.filePath(u"heard"_s), config = world_.filePath(u"asound.conf"_s);
+    FileTools::writeFile(
+        config,
+        toByteString(
+            u"pcm.null { type null }\n"
+            "pcm.!default { type file slave.pcm null format raw file \"%1\" }\n"_s.arg(heard)));
+    qputenv("ALSA_CONFIG_PATH", toByteString(config));
+    chooseMotion(T::motionSound, T::chooseSound, [] {});
+    qunsetenv("ALSA_CONFIG_PATH");
+    EXPECT_TRUE(waitUntil([&] {
+        const ByteString sound = FileTools::readFile(heard).left(1 << 20);
+        return sound.size() - sound.count('\0') > 1000;
+    }));
+}
+
+TEST_F(ThoroughStartWizardInUse, MotionIsKeptInPictures) {
+    chooseMotion(T::motionPictures, DialogTexts::windowCaption(DestinationEditorTexts::title),
+                 [] {});
+    expectPictures();
+}
+
+TEST_F(ThoroughStartWizardInUse, MotionSendsMail) {
+    const RealServer server(u"mail_server.py"_s, {kLogin, kPassword});
+    chooseMotion(
+        T::motionMail, DialogTexts::windowCaption(MailSettingsTexts::title),
+        [this] {
+            press(u"Tab Tab Tab"_s);
+            type(u"Look"_s);
+            press(u"Tab Tab space Tab Tab Tab space Tab Tab"_s);  // server and log-in are used
+            type(kPassword);
+        },
+        u"<WindowStates><MailDefaults mailFrom='a@home.test' mailTo='b@home.test'"
+        u" smtpServer='127.0.0.1' smtpPort='%1' smtpLogin='%2'/></WindowStates>"_s.arg(
+            String::number(server.port()), kLogin));
+    EXPECT_TRUE(waitUntil([&] { return server.file(u"1/text"_s).trimmed() == "Look"; },
+                          std::chrono::seconds(20)));
+}
+
+TEST_F(ThoroughStartWizardInUse, MotionSendsAnSms) {
+    const ScriptedPeer gateway(
+        {{send("220 a\r\n"), expect("TO "), send("250 b\r\n"), expect("FROM "), send("250 c\r\n"),
+          expect("TEXT Look"), send("250 d\r\n"), expect("SEND"), send("250 e\r\n"), hold()}});
+    FileTools::writeFile(
+        data() + u"tables/operators.xml"_s,
+        toByteString(u"<Operators><Country name='Russia' code='+7'><Operator"
+                     u" name='One' prefixes='903'><Line host='127.0.0.1'"
+                     u" port='%1'/></Operator></Country></Operators>"_s.arg(gateway.port())));
+    chooseMotion(
+        T::motionSms, DialogTexts::windowCaption(SmsSettingsTexts::title),
+        [this] {
+            press(u"Tab Tab Tab Tab Tab"_s);
+            type(u"Look"_s);
+            press(u"Tab"_s);
+        },
+        u"<WindowStates><SmsDefaults smsPhone='1234567' smsEmail='a@home.test'/></WindowStates>"_s);
+    EXPECT_TRUE(
+        waitUntil([&] { return gateway.received().contains("SEND"); }, std::chrono::seconds(20)))
+        << gateway.received().toStdString();
+}
+
+TEST_F(ThoroughStartWizardInUse, MotionUploadsPictures) {
+    const RealServer server(u"ftp_server.py"_s, {kLogin, kPassword});
+    const auto fillIn = [&] {
+        press(u"Tab"_s);
+        type(u"ftp://127.0.0.1:%1/yard.jpg"_s.arg(server.port()));
+        press(u"Tab Tab Tab"_s);
+        type(kLogin);
+        press(u"Tab"_s);
+        type(kPassword);
+    };
+    chooseMotion(T::motionUpload, DialogTexts::windowCaption(DestinationEditorTexts::title),
+                 fillIn);
+    EXPECT_TRUE(waitUntil([&] { return !server.file(u"yard.jpg"_s).isEmpty(); }));
+}
+
+TEST_F(ThoroughStartWizardInUse, EverythingIsRecorded) {
+    choose(T::recordEverything, [] {});
+    expectFilm();
+}
+
+TEST_F(ThoroughStartWizardInUse, TheScreenIsKept) {
+    choose(T::keepScreen, [this] {
+        ASSERT_TRUE(appears(T::screenCaption));
+        press(u"Return"_s);
+    });
+    expectPictures();
+}
+
+TEST_F(ThoroughStartWizardInUse, ANetworkCameraIsSeenInTheGrid) {
+    const LoopbackCamera camera;
+    choose(T::networkCamera, [&] {
+        ASSERT_TRUE(opens(SourceSettingsTexts::title));
+        press(u"Tab"_s);
+        type(camera.streamUrl());
+        press(u"Return"_s);
+    });
+    press(u"Return"_s);
+    EXPECT_TRUE(appears(DialogTexts::messageCaption));
+    EXPECT_TRUE(camera.waitForReaders(1));
+}
+
+TEST_F(ThoroughStartWizardInUse, EverybodySeesThePublishedCamera) {
+    const String port = String::number(freePort());
+    const auto confirm = [this] {
+        ASSERT_TRUE(appears(T::serverCaption));
+        press(u"Return"_s);
+    };
+    choose(T::webPage, confirm, u"<WebServer port='%1'/>"_s.arg(port));
+    const String host = LocalNetwork::addresses(LocalNetwork::Which::Any).value(0, u"127.0.0.1"_s);
+    EXPECT_TRUE(waitUntil([&] { return shows(u"http://%1:%2/d1.jpg"_s.arg(host, port)); }));
+    EXPECT_TRUE(waitUntil([&] {
+        return HttpClient().get(u"http://127.0.0.1:%1/d1.jpg"_s.arg(port)).startsWith("\xff\xd8");
+    })) << "without a log-in";
 }
 
 }  // namespace

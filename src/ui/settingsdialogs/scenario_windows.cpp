@@ -104,7 +104,8 @@ ScenarioPlan ScenarioWindows::addNetworkCamera() {
 
 ScenarioPlan ScenarioWindows::publish() {
     const bool wasOpen = settings_.webServerSettings().isEnabled();
-    if (!wasOpen && !askUser(owner_, T::serverQuestion, T::serverCaption)) return {};
+    if (!wasOpen && !askUser(owner_, T::serverQuestion, T::serverCaption, QMessageBox::Yes))
+        return {};
     const SourceSettings source =
         chooseFor(ProcessorKinds::interval, Scenarios::usableSources(settings_, attached_));
     if (source.isEmpty()) return {};

@@ -8,6 +8,7 @@
 #include "capture/device/device_list.h"
 #include "capture/source_registry.h"
 #include "runtime/ask_behind.h"
+#include "runtime/lists.h"
 #include "settings/action_settings.h"
 #include "settings/discovery_settings.h"
 #include "settings/interface_settings.h"
@@ -53,6 +54,7 @@ const Choice kChoices[] = {
     {T::networkCamera, Needs::Nothing, [](auto& windows) { return windows.addNetworkCamera(); }},
     {T::webPage, Needs::Source, [](auto& windows) { return windows.publish(); }},
 };
+/// The one that is checked at first, and the one while there is no camera.
 constexpr int kFirst = 0, kWithoutCamera = 7;
 
 class StartWizard : public QDialog {
@@ -68,6 +70,7 @@ private:
     QDialogButtonBox* buttons();
     void lookForCameras();
     void showChoices();
+    bool isAnyKnown() const;
 
     void next();
     void clearSettings();
@@ -152,7 +155,8 @@ void StartWizard::lookForCameras() {
         alive_, [devices] { return DeviceList(devices->devices(DeviceKind::VideoInput)).names(); },
         [this](const StringList& names) {
             isLooking_ = false;
-            attached_ = names;
+            const bool isNew = !difference(names, std::exchange(attached_, names)).isEmpty();
+            if (isNew) context_.findDevices();
             showChoices();
         });
 }
@@ -171,8 +175,16 @@ void StartWizard::showChoices() {
     for (int i = 0; i < std::ssize(kChoices); ++i)
         group_->button(i)->setEnabled(isThere.at(kChoices[i].needs));
 
-    const Text& reason = attached_.isEmpty() ? T::noCamera : T::camerasOff;
-    note_->setText(hasCamera ? T::changeLater : reason);
+    note_->setText(hasCamera ? T::changeLater : isAnyKnown() ? T::camerasOff : T::noCamera);
+}
+
+/// Whether a camera is there that was switched off or deleted.
+bool StartWizard::isAnyKnown() const {
+    SettingsDocument& settings = context_.settings();
+    StringList known = settings.discoverySettings().devices();
+    for (const SourceSettings& source : settings.sourceNodes()) known.append(source.address());
+    return std::ranges::any_of(attached_,
+                               [&](const String& name) { return containsNoCase(known, name); });
 }
 
 // --- what the user does --------------------------------------------------------------------------
@@ -185,7 +197,7 @@ void StartWizard::next() {
     if (!plan.change || !context_.changeSettings(plan.change)) return context_.revertSettings();
     context_.userInterface().onSourcesChanged();
     showMessage(this, {.text = plan.lastWords(), .title = T::doneCaption});
-    reject();
+    if (isVisible()) reject();  // not when it was ended from outside meanwhile
 }
 
 void StartWizard::clearSettings() {

@@ -104,6 +104,8 @@ TEST_F(StartWizardTest, ItsChoicesComeAndGoWithTheCameras) {
         capture->unplug("hung");
         EXPECT_TRUE(becomes(false));
         EXPECT_TRUE(screen.isChecked());
+        // Where the program runs unseen it adds no cameras by itself; now somebody is there.
+        context.settings().interfaceSettings().setAutorun(true);
         capture->plugIn("b", u"Another"_s);
         EXPECT_TRUE(becomes(true));
         EXPECT_TRUE(video.isChecked()) << "as the user has chosen";
