@@ -9,6 +9,5 @@ inline constexpr Text heading{u"Source selection", u"Выбор источник
 inline constexpr Text instruction{u"Please select the source you want to use:",
                                   u"Выберите источник, который хотите использовать:"};
 inline constexpr Text details{u"Details:", u"Детали:"};
-inline constexpr Text preview{u"Preview", u"Просмотр"};
 inline constexpr Name helpTopic{u"source-selection"};
 }  // namespace vardex::SourceSelectionTexts

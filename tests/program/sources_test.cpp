@@ -4,11 +4,13 @@
 #include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
+#include "support/played_file.h"
 #include "support/test_desktop.h"
 #include "support/wait_until.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
 #include "texts/dialog_texts.h"
+#include "texts/marking.h"
 #include "texts/motion_detector.h"
 #include "texts/settings_window.h"
 #include "texts/source_kinds.h"
@@ -119,6 +121,7 @@ TEST_F(SourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
 struct SourcesInUseInEnglish : SourcesInUse {
     SourcesInUseInEnglish() : SourcesInUse(u"English"_s) {}
 };
+struct ThoroughSourcesInUse : SourcesInUseInEnglish {};
 
 TEST_F(SourcesInUseInEnglish, MotionOfACameraThatIsAddedByKeyboardIsStored) {
     ASSERT_TRUE(desktop_.isThere());
@@ -171,6 +174,39 @@ TEST_F(SourcesInUseInEnglish, TheCameraThatTheSearchFindsIsShownAtOnce) {
     EXPECT_TRUE(camera.waitForPictures(10)) << "it is chosen by itself";
     EXPECT_TRUE(click(u"Found (127.0.0.2)"_s));
     EXPECT_GE(program.terminate().count(), 0);
+}
+
+TEST_F(ThoroughSourcesInUse, NewMarksLeaveAFilmWholeAndANewNameBeginsAnother) {
+    ASSERT_TRUE(desktop_.isThere());
+    RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
+    ASSERT_TRUE(waitUntil([&] { return !world_.videos(1).isEmpty(); }));
+    const StringList film = world_.videos(1);
+    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    const auto editFirstCamera = [&] {
+        desktop_.click(desktop_.window(DialogTexts::messageCaption).topLeft() + QPoint(192, 20));
+        return opens(SettingsWindowTexts::title) && click(u"Camera 1"_s) &&
+               click(SourcesPageTexts::edit) && opens(SourceSettingsTexts::title);
+    };
+    const auto accept = [&] {
+        return click(CommonTexts::ok) && opens(SettingsWindowTexts::title) &&
+               click(CommonTexts::ok) && appears(DialogTexts::messageCaption);
+    };
+
+    // The first mark is there at once.
+    ASSERT_TRUE(editFirstCamera() && click(SourceSettingsTexts::marking));
+    ASSERT_TRUE(opens(MarkingTexts::title) && click(CommonTexts::ok));
+    ASSERT_TRUE(opens(SourceSettingsTexts::title) && accept());
+    const auto photos = world_.photos(1).size();
+    ASSERT_TRUE(waitUntil([&] { return world_.photos(1).size() > photos + 4; }));
+    EXPECT_EQ(world_.videos(1), film);
+
+    ASSERT_TRUE(editFirstCamera());
+    desktop_.use(u"key ctrl+a type Door"_s);
+    ASSERT_TRUE(accept());
+    EXPECT_TRUE(waitUntil([&] { return !world_.recordings(u"Door"_s, u"*.ogv"_s).isEmpty(); }));
+    EXPECT_EQ(world_.videos(1), film);
+    EXPECT_GE(program.terminate().count(), 0);
+    EXPECT_GT(playFile(film[0]).pictures.size(), 10U) << "the first film is whole";
 }
 
 }  // namespace
