@@ -7,6 +7,7 @@
 
 #include "app/app_context.h"
 #include "capture/source_registry.h"
+#include "runtime/gui_post.h"
 #include "runtime/paths.h"
 #include "support/fake_capture.h"
 #include "support/person.h"
@@ -61,6 +62,14 @@ protected:
         VideoFrame frame;
         EXPECT_TRUE(waitUntil(
             [&] { return context->liveModel().sources().copyPublishedFrame(source.id(), frame); }));
+    }
+
+    /// What windows have asked behind is answered.
+    static void awaitBackground() {
+        Background::drain(std::chrono::seconds(5));
+        bool isThere = false;
+        postToGui([&] { isThere = true; });
+        EXPECT_TRUE(waitUntil([&] { return isThere; }));
     }
 
     const String previous_ = Paths::data();
