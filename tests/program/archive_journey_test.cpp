@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QDateTime>
+#include <QFile>
+
 #include "archive/archive_paths.h"
 #include "frame/jpeg.h"
 #include "program/prepared_world.h"
@@ -40,10 +43,21 @@ protected:
             FileTools::writeFile(folderOf(world_->photos(1).first(), minute) + name,
                                  Jpeg::encode(image, 90));
         }
-        film_ = folderOf(recording_, u"13/45"_s) + u"/2024-05-07_13-45-10.ogv"_s;
-        ASSERT_TRUE(FileTools::copy(recording_, film_));
-        ASSERT_TRUE(FileTools::copy(
-            film_, folderOf(recording_, u"17/20"_s) + u"/2024-05-07_17-20-10.ogv"_s));
+        film_ = addFilm(u"2024-05-07 13:45:10"_s);
+        addFilm(u"2024-05-07 17:20:10"_s);
+    }
+    /// As if that was recorded then.
+    String addFilm(const String& time) const {
+        const DateTime begin = DateTime::parse(time);
+        const String minute = time.mid(11, 5).replace(u':', u'/');
+        const String path =
+            folderOf(recording_, minute) + u'/' + ArchivePaths::filmName(begin) + u".ogv"_s;
+        EXPECT_TRUE(FileTools::copy(recording_, path));
+        QFile film(path);
+        EXPECT_TRUE(film.open(QIODevice::ReadWrite) &&
+                    film.setFileTime(QDateTime::fromString(time, u"yyyy-MM-dd HH:mm:ss"_s),
+                                     QFileDevice::FileModificationTime));
+        return path;
     }
     ~ArchiveInUse() override { UiText::loadLanguage(Languages::english); }
 

@@ -1,7 +1,9 @@
 #include "ui/archiveviewer/film_page.h"
 
 #include <QSignalBlocker>
+#include <QTime>
 
+#include "runtime/files.h"
 #include "runtime/paths.h"
 #include "settings/window_states.h"
 #include "ui/archiveviewer/film_speed.h"
@@ -16,8 +18,20 @@ namespace T = FilmPageTexts;
 using State = MediaPlayer::State;
 
 namespace {
+
 constexpr Milliseconds kUnit{100};  // of the slider that shows the place
+
+/// No time for a film that leaves out what lay between several motions: nobody knows the moment of
+/// its pictures then.
+DateTime beginOf(const String& path, Milliseconds length) {
+    constexpr std::int64_t kInaccuracy = 2;
+    const DateTime begin = ArchivePaths::beginOfFilm(path);
+    const std::int64_t passed =
+        FileTools::lastWriteTimeLocal(path).totalSeconds() - begin.totalSeconds();
+    return passed <= length.count() / 1000 + kInaccuracy ? begin : DateTime();
 }
+
+}  // namespace
 
 FilmPage::FilmPage(AppContext& context)
     : RecordingsPage(context, WindowStateNames::videoPage, ArchiveMedia::Video, filmTexts,
@@ -75,7 +89,11 @@ void FilmPage::leave() {
 bool FilmPage::show(const String& path) {
     name_->setText(PathTools::fileNameOf(path));
     openingTick_ = tickMs();
-    return film_->open(path);
+    begin_ = {};
+    const bool opened = film_->open(path);
+    begin_ = beginOf(path, film_->length());
+    showState();
+    return opened;
 }
 
 void FilmPage::clear() {
@@ -111,16 +129,20 @@ void FilmPage::updateSpeed() {
     speedText_->setFixedWidth(width + 1);
 }
 
+/// "2024-05-07 13:45:10"; how far it is, "0:05:10", when nobody knows.
+String FilmPage::momentText() const {
+    const Milliseconds position = film_->position();
+    return begin_.isSet() ? begin_.addSeconds(position.count() / 1000).format()
+                          : QTime(0, 0).addMSecs(int(position.count())).toString(u"H:mm:ss"_s);
+}
+
 void FilmPage::showState() {
     const State state = film_->state();
     play_->setText(state == State::Playing ? T::pause : T::play);
     for (QWidget* control : std::initializer_list<QWidget*>{play_, place_, speed_})
         control->setEnabled(state != State::Closed);
     stop_->setEnabled(state == State::Playing || state == State::Paused);
-    const DateTime begin = ArchivePaths::beginOfFilm(current_);
-    const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(film_->position());
-    const bool isKnown = state != State::Closed && begin.isSet();
-    moment_->setText(isKnown ? begin.addSeconds(seconds.count()).format() : String());
+    moment_->setText(state == State::Closed ? String() : momentText());
     if (film_->isOpening() && tickMs() - openingTick_ > kPatience.count()) explainSilence();
     if (place_->isSliderDown()) return;  // somebody holds it
     const QSignalBlocker quiet(place_);

@@ -29,6 +29,7 @@ private:
     void goOn();
     void goToPlace();
     void updateSpeed();
+    String momentText() const;
     /// State and place of the film, which change all the time.
     void showState();
 
@@ -40,6 +41,7 @@ private:
     QSlider* speed_;
     QLabel* speedText_ = new QLabel;
     bool isPlayingAll_ = false;
+    DateTime begin_;  ///< of what is open; no time when its pictures have none
     std::int64_t openingTick_ = 0;
 };
 

@@ -55,9 +55,11 @@ protected:
 };
 
 TEST_F(FilmPageTest, PlaysTheChosenMinute) {
+    setTime(films[1], time("13:55"));
     open([&](QWidget& window) {
         EXPECT_TRUE(shows(0)) << "the newest one";
         EXPECT_TRUE(textsIn(window).contains(u"2024-05-07_13-47-10.ogv"_s));
+        EXPECT_TRUE(textsIn(window).contains(u"0:00:00"_s)) << "it has gaps: nobody knows when";
         choose(window, ArchiveTexts::minutes, u"13:46"_s);
         EXPECT_TRUE(
             waitUntil([&] { return film_->accessibleDescription() == filmTexts.damaged(); }));
