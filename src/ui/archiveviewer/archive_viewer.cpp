@@ -19,8 +19,10 @@
 namespace vardex {
 
 namespace {
-constexpr Milliseconds kUsualAnswer{100};
-}
+constexpr Milliseconds kUsualAnswer{150};
+/// A disk that has just answered is not asked again at once.
+constexpr Milliseconds kTrust{300};
+}  // namespace
 
 ArchiveViewer::ArchiveViewer(AppContext& context, QWidget* owner)
     : QDialog(owner),
@@ -42,20 +44,24 @@ ArchiveViewer::ArchiveViewer(AppContext& context, QWidget* owner)
     resize(screen()->availableSize() * 3 / 4);
     restorePlacement(*this, position_.attribute(Keys::rect));
 
-    connect(tabs_, &QTabWidget::currentChanged, this, [this](int index) { enterPage(index); });
+    connect(tabs_, &QTabWidget::currentChanged, this, [this] { enterPage(); });
     connect(&waiting_, &QTimer::timeout, this, [this] { lookAgain(); });
     for (RecordingsPage* page : pages_) page->isArchiveThere = [this] { return isArchiveThere(); };
     qApp->installEventFilter(this);
-    if (isArchiveThere()) enterPage(tabs_->currentIndex());
+    enterPage();
 }
 
 // --- the archive's disk --------------------------------------------------------------------------
 
 bool ArchiveViewer::isArchiveThere() {
     if (waiting_.isActive()) return false;
+    if (tickMs() - answerTick_ < kTrust.count()) return true;
     // Folders may be remembered; the free room has to be asked for.
     look_.start([root = ArchivePaths::root()] { return FileTools::freeBytes(root).has_value(); });
-    if (look_.wait(kUsualAnswer, {})) return true;
+    if (look_.wait(kUsualAnswer, {})) {
+        answerTick_ = tickMs();
+        return true;
+    }
     if (open_) open_->leave();
     open_ = nullptr;
     for (RecordingsPage* page : pages_) page->setEnabled(false);
@@ -68,7 +74,7 @@ void ArchiveViewer::lookAgain() {
     if (look_.wait(Milliseconds(0), {})) {
         waiting_.stop();
         for (RecordingsPage* page : pages_) page->setEnabled(true);
-        enterPage(tabs_->currentIndex());
+        enterPage();
     } else if (tickMs() - waitingSince_ >= RecordingsPage::kPatience.count()) {
         for (RecordingsPage* page : pages_) page->explainSilence();
     }
@@ -99,10 +105,10 @@ bool ArchiveViewer::isPartOfPage(const QObject* object) const {
 
 // --- the pages -----------------------------------------------------------------------------------
 
-void ArchiveViewer::enterPage(int index) {
-    if (waiting_.isActive()) return;
+void ArchiveViewer::enterPage() {
+    if (!isArchiveThere()) return;
     if (open_) open_->leave();
-    open_ = pages_.value(index);
+    open_ = pages_.value(tabs_->currentIndex());
     if (open_) open_->enter();
 }
 

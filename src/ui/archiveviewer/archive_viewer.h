@@ -30,7 +30,7 @@ private:
     bool isArchiveThere();
     void lookAgain();
     bool isPartOfPage(const QObject* object) const;
-    void enterPage(int index);
+    void enterPage();
 
     SettingsNode state_, position_;
     Tabs* tabs_;
@@ -39,7 +39,7 @@ private:
 
     BoundedCall<bool> look_;
     QTimer waiting_;  ///< runs while the disk is silent
-    std::int64_t waitingSince_ = 0;
+    std::int64_t answerTick_ = 0, waitingSince_ = 0;
 };
 
 }  // namespace vardex
