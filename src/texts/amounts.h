@@ -26,6 +26,10 @@ inline constexpr TextList minutes{{u"minute", u"minutes", u"minutes", u"minutes"
                                   {u"минута", u"минуты", u"минут", u"минут"}};
 inline constexpr TextList seconds{{u"second", u"seconds", u"seconds", u"seconds"},
                                   {u"секунда", u"секунды", u"секунд", u"секунд"}};
+
+/// From Monday on.
+inline constexpr TextList dayNames{{u"Mon", u"Tue", u"Wed", u"Thu", u"Fri", u"Sat", u"Sun"},
+                                   {u"Пн", u"Вт", u"Ср", u"Чт", u"Пт", u"Сб", u"Вс"}};
 }  // namespace AmountTexts
 
 /// "1.5 MB": in the largest unit of which there is more than a half, two decimals at most.

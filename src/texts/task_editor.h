@@ -16,9 +16,6 @@ inline constexpr TextMap periodicities{{
     {Periodicities::weekly, u"Every week", u"Каждую неделю"},
 }};
 inline constexpr Text days{u"On:", u"По дням:"};
-/// From Monday on.
-inline constexpr TextList dayNames{{u"Mon", u"Tue", u"Wed", u"Thu", u"Fri", u"Sat", u"Sun"},
-                                   {u"Пн", u"Вт", u"Ср", u"Чт", u"Пт", u"Сб", u"Вс"}};
 
 inline constexpr Text start{u"From:", u"С:"};
 inline constexpr Text end{u"Until:", u"До:"};

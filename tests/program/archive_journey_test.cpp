@@ -112,7 +112,7 @@ TEST_F(ArchiveInUse, DeletingTodayLeavesWhatIsBeingRecorded) {
         const String recording = world_->videos(camera).first();
         const String complete = PathTools::folderOf(recording) + u"complete.ogv"_s;
         ASSERT_TRUE(FileTools::copy(recording, complete));
-        click(847, 487);
+        click(836, 487);
         ASSERT_TRUE(isOther());
         click(CommonTexts::yes);
         click(CommonTexts::ok);  // the viewer says what it kept
@@ -157,14 +157,14 @@ TEST_F(ThoroughArchiveInUse, TheMinuteIsFoundSavedAndDeletedByMouse) {
     ASSERT_TRUE(open());
     for (const auto* text : {u"Camera 1", u"Gate", u"13:45"}) click(String::fromUtf16(text));
     expect(Qt::magenta);
-    click(677, 423);
+    click(653, 423);
     expect(Qt::cyan);
     click(140, 423);
     expect(Qt::magenta);
     click(PhotoPageTexts::play);
     expect(Qt::yellow);
     expect(PhotoPageTexts::play);
-    click(369, 455);
+    click(357, 455);
     expect(u"-2/s"_s);
     click(PhotoPageTexts::play);
     expect(Qt::magenta);
@@ -173,22 +173,22 @@ TEST_F(ThoroughArchiveInUse, TheMinuteIsFoundSavedAndDeletedByMouse) {
     for (const auto* text : {u"Camera 1", u"Gate", u"13:45"}) click(String::fromUtf16(text));
     const String beginning = u"13:45:10"_s;
     expect(beginning);
-    click(268, 391);
+    click(262, 391);
     expect(u"13:45:12"_s);
     click(FilmPageTexts::pause);
     EXPECT_TRUE(desktop_.dragUntil(at(340, 359), at(30, 359),
                                    [&] { return !desktop_.findText(beginning).isEmpty(); }));
-    click(306, 423);
+    click(298, 423);
     expect(u"4 times slower"_s);
-    click(268, 391);
+    click(262, 391);
     expect(u"13:45:11"_s);
-    click(550, 423);
+    click(531, 423);
     expect(u"16 times faster"_s);
     expect(beginning);
 
     click(73, 487);
     saveFilm();
-    click(950, 487);
+    click(952, 487);
     ASSERT_TRUE(isOther());
     click(CommonTexts::yes);
     EXPECT_TRUE(waitUntil([&] { return !FileTools::exists(film_); }));

@@ -1,6 +1,7 @@
 #include "ui/settingsdialogs/task_editor_dialog.h"
 
 #include "app/schedule_rules.h"
+#include "texts/amounts.h"
 #include "texts/task_editor.h"
 #include "ui/widgets/form.h"
 #include "ui/widgets/message_box.h"
@@ -75,7 +76,7 @@ QLayout* TaskEditorDialog::makeDays() {
     auto* row = new QHBoxLayout;
     for (int day = 0; day < 7; ++day) {
         auto* box = new QCheckBox;
-        keepTranslated(box, [box, day] { box->setText(T::dayNames.at(day)); });
+        keepTranslated(box, [box, day] { box->setText(AmountTexts::dayNames.at(day)); });
         boxes.push_back(box);
         days_.push_back(box);
         row->addWidget(box);

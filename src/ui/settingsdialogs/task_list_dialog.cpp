@@ -9,6 +9,7 @@
 #include "capture/source_registry.h"
 #include "runtime/ask_behind.h"
 #include "settings/schedule_settings.h"
+#include "texts/amounts.h"
 #include "texts/common_texts.h"
 #include "texts/task_editor.h"
 #include "texts/task_list.h"
@@ -126,7 +127,7 @@ StringList TaskListDialog::cellsOf(const TaskSettings& task) const {
     if (task.periodicity() == Periodicities::weekly) {
         StringList days;
         for (int day = 0; day < 7; ++day)
-            if (task.days() >> day & 1) days += TaskEditorTexts::dayNames.at(day);
+            if (task.days() >> day & 1) days += AmountTexts::dayNames.at(day);
         periodicity += u": "_s + (days.isEmpty() ? u"?"_s : days.join(u", "_s));
     }
     String video;
