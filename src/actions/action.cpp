@@ -19,8 +19,7 @@ void Action::deliver(const VideoFrame& frame) {
 }
 
 void Action::start() {
-    isStarted_ = thread_.start();
-    if (!isStarted_ && context_.events)
+    if (!thread_.start() && context_.events)
         context_.events->push(QueuedEvent(Events::noThread, latestSettings().name()));
 }
 

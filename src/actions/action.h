@@ -27,7 +27,7 @@ public:
 
     void start() override;
     void startAgain() override {
-        if (!isStarted_) start();
+        if (!thread_.isRunning()) start();
     }
     void requestStop() override;
     bool waitEnd(Milliseconds limit) override { return thread_.waitEnd(limit); }
@@ -90,7 +90,6 @@ private:
     String lastArchiveResult_;
     RecordingReport report_;
     bool hasFailed_ = false;
-    std::atomic<bool> isStarted_{false};
     std::atomic<bool> detached_{false};
     Thread thread_;
 };

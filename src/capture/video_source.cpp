@@ -19,8 +19,7 @@ VideoSource::~VideoSource() = default;
 // --- life ----------------------------------------------------------------------------------------
 
 void VideoSource::start() {
-    isStarted_ = thread_.start();
-    if (!isStarted_ && context_.events)
+    if (!thread_.start() && context_.events)
         context_.events->push(QueuedEvent(Events::noThread, latestSettings().name()));
 }
 
@@ -55,6 +54,7 @@ void VideoSource::markPresent() {
 void VideoSource::run() {
     logDebug(u"Source \"%1\" starts"_s.arg(settings().name()));
     waitForDevices();
+    capturing_ = false;  // a thread that has failed leaves the device to onStart()
     takeSettings();
     for (;;) {
         renewInterrupt();

@@ -30,7 +30,7 @@ public:
 
     void start() override;
     void startAgain() override {
-        if (!isStarted_) start();
+        if (!thread_.isRunning()) start();
     }
     void requestStop() override;
     bool waitEnd(Milliseconds limit) override;
@@ -131,7 +131,6 @@ private:
     std::vector<std::shared_ptr<VideoSource>> ending_;  ///< see beginAfter
     bool capturing_ = false;                            ///< between onStart and onIdle
     bool isSilenceLogged_ = false;
-    std::atomic<bool> isStarted_{false};
 
     std::atomic<int> previewUsers_{0};
     std::atomic<std::int64_t> lastReadTick_{-kWatchedMs};

@@ -18,7 +18,8 @@ struct LiveObject {
 
     /// Starts the object's thread, or loads its working state.
     virtual void start() = 0;
-    /// Tries again what the system refused, such as a thread. Called every few seconds.
+    /// Tries again what the system refused, such as a thread or the memory that one needed. Called
+    /// every few seconds.
     virtual void startAgain() {}
     /// Cuts the object's links (it delivers and reports nothing from then on) and asks its thread
     /// to end. Does not wait for it.

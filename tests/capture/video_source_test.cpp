@@ -19,6 +19,7 @@ using namespace std::chrono_literals;
 struct Script {
     std::function<PicturePtr(const StopToken&)> grab;
     std::atomic<int> grabs{0}, starts{0}, idles{0}, changes{0};
+    int failingStart = 0;  ///< there is no memory for this one
 };
 
 class ScriptedSource : public VideoSource {
@@ -31,7 +32,9 @@ protected:
         ++script->grabs;
         return script->grab(interrupt);
     }
-    void onStart() override { ++script->starts; }
+    void onStart() override {
+        if (++script->starts == script->failingStart) throw std::bad_alloc();
+    }
     void onIdle() override { ++script->idles; }
     void onSettingsApplied(const SourceSettings&) override { ++script->changes; }
 };
@@ -127,6 +130,14 @@ TEST_F(VideoSourceTest, StartsWhenTheSystemHasAThreadForItAgain) {
     }
     EXPECT_EQ(context.events->pop().name, Events::noThread);
     EXPECT_EQ(script->grabs, 0);
+    sources->startAgain();
+    EXPECT_TRUE(processors->waitForPictures(2));
+}
+
+TEST_F(VideoSourceTest, StartsAgainWhenItsThreadHasFailed) {
+    script->failingStart = 1;
+    const auto source = add(element());
+    ASSERT_TRUE(source->waitEnd(10s));
     sources->startAgain();
     EXPECT_TRUE(processors->waitForPictures(2));
 }
