@@ -107,7 +107,7 @@ PicturePtr Action::preparePicture(const VideoFrame& frame) {
         return isWhole ? frame.picture : nullptr;
     }
     QImage image = rescalePicture(frame.image(), finish.scale());
-    applyMarkingItems(image, marks);
+    applyMarkingItems(image, marks, frame.captureTime);
     return Picture::fromImage(image);
 }
 

@@ -2,6 +2,8 @@
 
 #include <condition_variable>
 
+#include "frame/marks.h"
+
 namespace vardex {
 namespace {
 
@@ -13,8 +15,11 @@ public:
     int executed() const { return executed_; }
     int deactivated() const { return deactivated_; }
     std::int64_t lastTick() const { return lastTick_; }
+    QImage lastImage() const { return lastImage_; }
     /// How often it had nothing to do.
     int idles() const { return idles_; }
+    /// It has no memory when it has nothing to do for the next time.
+    void failOnce() { isFailing_ = true; }
     void block(bool on) {
         const std::lock_guard guard(mutex_);
         isBlocked_ = on;
@@ -23,7 +28,8 @@ public:
 
 protected:
     void beforeExecute(const VideoFrame&, const PreparedPicture&) override {}
-    void execute(const VideoFrame& frame, const PreparedPicture&) override {
+    void execute(const VideoFrame& frame, const PreparedPicture& picture) override {
+        lastImage_ = picture.image();
         lastTick_ = frame.tickCount;
         ++executed_;
         std::unique_lock guard(mutex_);
@@ -32,6 +38,7 @@ protected:
     void deactivate() override { ++deactivated_; }
     std::optional<Milliseconds> idle() override {
         ++idles_;
+        if (isFailing_.exchange(false)) throw std::bad_alloc();
         return Milliseconds(1);
     }
 
@@ -39,8 +46,10 @@ private:
     std::mutex mutex_;
     std::condition_variable changed_;
     bool isBlocked_ = false;
+    std::atomic<bool> isFailing_{false};
     std::atomic<int> executed_{0}, deactivated_{0}, idles_{0};
     std::atomic<std::int64_t> lastTick_{0};
+    QImage lastImage_;
 };
 
 class ActionLoopTest : public ActionTest {
@@ -118,6 +127,28 @@ TEST_F(ActionLoopTest, IsToldOnceThatItIsOff) {
     EXPECT_EQ(action->deactivated(), 1);
     handle(VideoFrame::controlFrame());
     EXPECT_EQ(action->deactivated(), 2) << "its processor stopped";
+}
+
+TEST_F(ActionLoopTest, ADateMarkShowsWhenThePictureWasTaken) {
+    ActionSettings settings = element(u"probe"_s);
+    const MarkingItemSettings mark = makeStampItem(u"{h}"_s, 0, 0, 0);
+    imageSettingsOf(settings).appendChild(mark);
+    start(settings);
+    VideoFrame late = frame();
+    late.captureTime = late.captureTime.addSeconds(-3600);
+    QImage expected = late.image();
+    applyMarkingItems(expected, {mark}, late.captureTime);
+    handle(late);
+    EXPECT_EQ(action->lastImage(), expected);
+}
+
+TEST_F(ActionLoopTest, StartsAgainWhenItsThreadHasFailed) {
+    start(element(u"probe"_s));
+    action->failOnce();
+    ASSERT_TRUE(action->waitEnd(std::chrono::seconds(10)));
+    action->startAgain();
+    action->deliver(frame(1000));
+    EXPECT_TRUE(waitUntil([&] { return action->executed() == 1; }));
 }
 
 TEST_F(ActionLoopTest, StopsInTimeWhateverItDoes) {
