@@ -36,12 +36,14 @@ void DueQueueThread::stopAndWait() {
 void DueQueueThread::push(const DueRecord& sms, const String& destination) {
     if (!sms.isComplete()) return;
     const std::lock_guard guard(mutex_);
+    if (!isRestored_) return;  // it has stopped
     const bool isFull = std::cmp_greater_equal(queue_.size(), limits_.left(tickMs()));
     if (isFull && !std::exchange(isFull_, isFull))
         writeLog(u"\"%1\": no more SMS for now, their limit is reached"_s.arg(destination));
     isFull_ = isFull;
     if (isFull) return;
     queue_.push_back({sms, destination});
+    thread_.start();  // the system may have refused it until now
     thread_.wake();
 }
 

@@ -112,6 +112,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
     eventTimer.setInterval(1000);
     retryTimer.setInterval(5000);
     QObject::connect(&retryTimer, &QTimer::timeout, &retryTimer, [this] {
+        maintenance.start();
         processing->actions.startAgain();
         sources.startAgain();
     });

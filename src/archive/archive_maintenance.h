@@ -24,6 +24,7 @@ public:
     explicit ArchiveMaintenance(EventQueue* events = nullptr);
     ~ArchiveMaintenance();
 
+    /// Does nothing while it works; what the system has refused is tried again.
     void start() { thread_.start(); }
     /// False when it still works after the limit.
     bool stop(Milliseconds limit) {

@@ -88,7 +88,7 @@ void PluginManager::start(const String& folder) {
         const std::lock_guard guard(mutex_);
         loading_ = true;
     }
-    thread_.start(folder);
+    if (!thread_.start(folder)) load(folder);
 }
 
 bool PluginManager::isTrusted(const String& path) {

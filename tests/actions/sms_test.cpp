@@ -3,6 +3,7 @@
 #include "actions/sms_transports.h"
 #include "net/url.h"
 #include "runtime/paths.h"
+#include "support/no_new_threads.h"
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
@@ -207,6 +208,20 @@ TEST_F(SmsTest, NoServerKeepsTheProgramFromEnding) {
             EXPECT_LT(tickMs() - begin, 2000) << way.toStdString();
         }
     }
+}
+
+TEST_F(SmsTest, LeavesAsSoonAsTheSystemHasAThreadForIt) {
+    ScriptedPeer peer({{send("500 busy\r\n"), hold()}});
+    writeOperators(
+        uR"(<Country><Operator name="Line"><Line host="127.0.0.1" port="%1"/></Operator>
+        </Country>)"_s.arg(peer.port()));
+    DueQueueThread queue(nullptr, hundredths());
+    {
+        const NoNewThreads none;
+        queue.applySettings(limits(3, 16));
+    }
+    queue.push(record(u"Line"_s), u"Phone"_s);
+    EXPECT_TRUE(waitUntil([&] { return peer.connections() == 1; }));
 }
 
 TEST_F(SmsTest, TheFourthWithinAnHourIsNotSent) {

@@ -5,6 +5,7 @@
 #include <QTemporaryDir>
 
 #include "actions/due_queue_thread.h"
+#include "archive/archive_maintenance.h"
 #include "capture/source_registry.h"
 #include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
@@ -13,6 +14,7 @@
 #include "settings/web_settings.h"
 #include "support/fake_capture.h"
 #include "support/loopback_camera.h"
+#include "support/no_new_threads.h"
 #include "support/wait_until.h"
 #include "webserver/web_server.h"
 
@@ -194,6 +196,19 @@ TEST_F(AppContextTest, WindowsOpenNoCameraThatIsSwitchedOff) {
     EXPECT_TRUE(isOpened()) << "as soon as its box is ticked";
     context.suspend();
     EXPECT_FALSE(isOpened(AppContext::IfOff::Open)) << "another instance has the cameras";
+}
+
+using ThoroughAppContext = AppContextTest;
+
+TEST_F(ThoroughAppContext, TheArchiveIsCleanedUpAsSoonAsTheSystemHasAThreadForIt) {
+    AppContext context({});
+    context.load();
+    {
+        const NoNewThreads none;
+        context.startServices();
+    }
+    context.archiveMaintenance().requestOnce(1);
+    EXPECT_TRUE(waitUntil([&] { return !context.archiveMaintenance().isBusy(); }));
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "source_tests.h"
+#include "support/no_new_threads.h"
 
 namespace vardex {
 namespace {
@@ -152,6 +153,19 @@ TEST(PluginManager, LoadsOnlyWhatNobodyElseCanHaveWritten) {
         manager.start(plugins);
         EXPECT_EQ(manager.sourceNames(std::chrono::seconds(10)).size(), found);
     }
+}
+
+TEST(PluginManager, LoadsWithoutAThreadWhenThereIsNone) {
+    const String folder = Paths::temporary() + u"/plugins"_s;
+    const auto all = QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner;
+    ASSERT_TRUE(FileTools::copy(String::fromUtf8(VARDEX_TEST_PLUGIN), folder + u"/flag.so"_s));
+    for (const String& path : {folder, folder + u"/flag.so"_s}) QFile::setPermissions(path, all);
+    PluginManager manager;
+    {
+        const NoNewThreads refused;
+        manager.start(folder);
+    }
+    EXPECT_EQ(manager.sourceNames(Milliseconds(0)).size(), 1);
 }
 
 }  // namespace

@@ -45,6 +45,7 @@ void Board::removeInput(std::uint32_t client) {
 
 PicturePtr Board::waitInputFrame(std::uint32_t client, std::int64_t limitMs,
                                  const StopToken& stop) {
+    thread_.start();  // the system may have refused it until now
     std::unique_lock lock(mutex_);
     const auto entry = clients_.find(client);
     if (entry == clients_.end()) return nullptr;

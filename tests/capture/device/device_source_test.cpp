@@ -11,6 +11,7 @@
 #include "runtime/paths.h"
 #include "settings/action_settings.h"
 #include "support/fake_capture.h"
+#include "support/no_new_threads.h"
 
 namespace vardex {
 namespace {
@@ -334,6 +335,15 @@ TEST_F(BoardTest, ABoardThatComesLaterIsOpenedThen) {
     capture->plugIn("board2", u"Board"_s, Mood::Works, 3);
     EXPECT_TRUE(waitUntil([&] { return capture->lastSpec().video == "board2"; }));
     EXPECT_TRUE(delivers(1));
+}
+
+TEST_F(BoardTest, WorksAsSoonAsTheSystemHasAThreadForIt) {
+    std::optional<Board> board;
+    {
+        const NoNewThreads none;
+        board.emplace(capture, u"Board"_s);
+    }
+    EXPECT_TRUE(board->waitInputFrame(board->addInput(1, 40), 10'000, {}));
 }
 
 TEST_F(BoardTest, ABoardThatFailsIsOpenedAnewAndLoggedOnce) {
