@@ -101,7 +101,11 @@ void LiveStream::watch(HttpConnection& connection, Milliseconds interval, const 
     while (changed_.wait(guard, stop, [&] { return self->ended || !hasLeader_; }) && !self->ended) {
         hasLeader_ = true;
         guard.unlock();
-        lead(*self, stop, interval, next);
+        try {
+            lead(*self, stop, interval, next);
+        } catch (const std::exception&) {  // no memory: another one leads
+            self->ended = true;
+        }
         guard.lock();
         hasLeader_ = false;
         if (stop.stop_requested()) break;
