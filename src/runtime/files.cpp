@@ -54,7 +54,7 @@ bool sync(const fs::path& path) {
 String temporaryBeside(const String& path) {
     static std::atomic<int> counter{0};
     return PathTools::folderOf(path) + kTemporary + u"%1-%2-"_s.arg(getpid()).arg(++counter) +
-           PathTools::fileNameOf(path).right(100);
+           PathTools::fileNameOf(path).right(60);  // a name has 255 bytes, a character up to 3
 }
 
 String absolute(const String& path) {

@@ -44,6 +44,12 @@ TEST(PathTools, ALinkOutOfAFolderIsOutside) {
     EXPECT_FALSE(PathTools::isInside(root + u"/../inside2/file"_s, root));
 }
 
+TEST(FileTools, WritesFilesWithTheLongestNames) {
+    const String path = Paths::temporary() + u'/' + String(83, QChar(0x9580)) + u".txt"_s;
+    EXPECT_TRUE(FileTools::writeFile(path, "x"));
+    EXPECT_EQ(FileTools::readFile(path), "x");
+}
+
 TEST(FileTools, AFailedSaveLeavesTheOldFile) {
     const String path = Paths::temporary() + u"/kept.txt"_s;
     ASSERT_TRUE(FileTools::writeFile(path, "old"));
