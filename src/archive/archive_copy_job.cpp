@@ -79,10 +79,9 @@ void ArchiveCopyJob::run() {
     for (const Copy& copy : copies_) all += copy.size;
     allBytes_ = all;
     if (copies_.empty()) return;
-    // Some file systems always say 0.
-    const std::int64_t room = FileTools::freeBytes(copies_.front().to).value_or(0);
-    if (room > 0 && room < all) {
-        result_.missingBytes = all - room;
+    const auto room = FileTools::freeBytes(copies_.front().to);
+    if (room && *room < all) {
+        result_.missingBytes = all - *room;
         return;
     }
     const String folder = PathTools::folderOf(copies_.front().to);

@@ -55,7 +55,7 @@ std::optional<std::int64_t> freeMb(const String& path) {
 
 bool hasFreeSpace(const String& path) {
     const auto free = freeMb(path);
-    const bool isEnough = free && *free > reserveMb();
+    const bool isEnough = !free || *free > reserveMb();
     if (!isEnough) wakeCleanUp();
     return isEnough;
 }

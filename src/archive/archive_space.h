@@ -18,8 +18,8 @@ std::uint32_t reserveMb();
 
 /// Free megabytes where the path lies, or would lie; nothing when the system does not say.
 std::optional<std::int64_t> freeMb(const String& path);
-/// Whether a new file may begin there: more than the reserve is free. If not, the clean-up is
-/// woken.
+/// Whether a new file may begin there: more than the reserve is free, or nobody knows. If not, the
+/// clean-up is woken.
 bool hasFreeSpace(const String& path);
 
 /// Whoever writes recordings says how much it was. It is on the disk within two seconds. The

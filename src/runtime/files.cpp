@@ -280,7 +280,8 @@ static std::optional<struct statvfs> fileSystemOf(const String& path) {
     while (folder.size() > 1 && !exists(folder)) folder = PathTools::parentFolder(folder);
     if (folder.isEmpty()) folder = u"/"_s;
     struct statvfs status {};
-    if (statvfs(QFile::encodeName(folder).constData(), &status) != 0) return std::nullopt;
+    if (statvfs(QFile::encodeName(folder).constData(), &status) != 0 || status.f_blocks == 0)
+        return std::nullopt;
     return status;
 }
 

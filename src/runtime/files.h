@@ -72,7 +72,8 @@ struct Stamp {
 };
 Stamp stamp(const String& path);
 
-/// Free bytes for this user on the file system of the path, or of its nearest existing parent.
+/// Free bytes for this user on the file system of the path, or of its nearest existing parent;
+/// nothing when it does not know, as some on the network and in user space.
 std::optional<std::int64_t> freeBytes(const String& path);
 /// All bytes of that file system.
 std::optional<std::int64_t> totalBytes(const String& path);

@@ -196,6 +196,12 @@ TEST_F(CleanUpTest, BeginsWhenThoseWhoWriteUseTheSpaceUp) {
     EXPECT_TRUE(waitUntil([&] { return !FileTools::exists(old); }));
 }
 
+TEST_F(CleanUpTest, ADiskThatDoesNotKnowItsSpaceIsNotFull) {
+    const String unknown = u("/proc");
+    EXPECT_FALSE(ArchiveSpace::freeMb(unknown)) << "else the clean-up would delete everything";
+    EXPECT_TRUE(ArchiveSpace::hasFreeSpace(unknown));
+}
+
 TEST_F(CleanUpTest, BeginsWhenSomebodyIsRefusedForWantOfSpace) {
     int woken = 0;
     ArchiveSpace::onGettingLow([&] { ++woken; });
