@@ -54,10 +54,6 @@ protected:
 class SkypeAction : public Action {
 public:
     using Action::Action;
-    /// Also for trying it out in a dialog. False when it did not get there.
-    static bool sendMessage(const String& /*recipient*/, const String& /*message*/) {
-        return false;
-    }
 
 protected:
     void execute(const VideoFrame&, const PreparedPicture&) override {}

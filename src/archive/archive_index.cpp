@@ -99,12 +99,6 @@ String archiveKey(const ArchiveTree& tree) {
     return key;
 }
 
-std::optional<ArchiveTree> treeForKey(const String& key) {
-    for (const ArchiveTree& tree : archiveTrees())
-        if (archiveKey(tree) == key) return tree;
-    return std::nullopt;
-}
-
 StringList listDates(const ArchiveTree& tree) {
     return numberedFolders(ArchivePaths::treeFolder(tree), 3, u'-');
 }

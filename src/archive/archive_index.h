@@ -20,8 +20,6 @@ std::vector<ArchiveTree> archiveTrees();
 std::vector<ArchiveTree> allTrees();
 /// A text that stands for the tree in a web address, and nothing else does.
 String archiveKey(const ArchiveTree& tree);
-/// The tree of a key, if the archive offers it. Keys come from browsers.
-std::optional<ArchiveTree> treeForKey(const String& key);
 
 /// The tree's days, "2024-05-07", oldest first.
 StringList listDates(const ArchiveTree& tree);

@@ -209,12 +209,4 @@ ByteString HttpClient::headerValue(const ByteString& name) const {
 }
 int HttpClient::statusCode() const { return statusOf(header_); }
 
-void HttpClient::resetProgress() { expected_ = received_ = 0; }
-
-double HttpClient::percentDone() const {
-    const std::int64_t expected = expected_;
-    return expected > 0 ? 100.0 * static_cast<double>(received_) / static_cast<double>(expected)
-                        : 0;
-}
-
 }  // namespace vardex

@@ -63,10 +63,9 @@ public:
 
     void close() { stream_.close(); }
 
-    void resetProgress();
+    /// Of the body.
     std::int64_t receivedBytes() const { return received_; }
-    /// 0 while the length is unknown.
-    double percentDone() const;
+    void resetProgress() { received_ = 0; }
 
 private:
     struct Request;
@@ -82,8 +81,9 @@ private:
     bool untrusted_ = false;
     bool ended_ = false;  ///< nothing more of the body will come
     bool complete_ = false;
-    std::int64_t limit_ = 0;  ///< where reading the body ends; 0: when the server closes
-    std::atomic<std::int64_t> expected_{0}, received_{0};
+    std::int64_t limit_ = 0;     ///< where reading the body ends; 0: when the server closes
+    std::int64_t expected_ = 0;  ///< what the header announces of the body; 0: nothing
+    std::atomic<std::int64_t> received_{0};
 };
 
 }  // namespace vardex

@@ -39,8 +39,8 @@ private:
     void ring() { QCoreApplication::postEvent(this, new QEvent(QEvent::User)); }
 
     std::mutex mutex_;
-    std::deque<std::function<void()>>
-        functions_;  ///< as long as there are any, one event is on its way
+    /// As long as there are any, one event is on its way.
+    std::deque<std::function<void()>> functions_;
 };
 
 }  // namespace

@@ -70,7 +70,7 @@ public:
     /// On: pictures do not go into the photo archive as well.
     bool noArchive() const { return flag(Keys::noArchive); }
     void setNoArchive(bool value) { setFlag(Keys::noArchive, value); }
-    /// Picture folder: one growing file instead of single pictures.
+    /// Picture folder: browsers get it as a picture that moves.
     bool mjpeg() const { return flag(Keys::mjpeg); }
     void setMjpeg(bool value) { setFlag(Keys::mjpeg, value); }
     /// Off: the frame that ends a motion is dropped. On unless somebody has switched it off.

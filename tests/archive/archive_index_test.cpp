@@ -17,13 +17,18 @@ TEST_F(ArchiveIndexTest, FindsEveryTreeAgainWhateverItsNames) {
         motionPhotos(u("Gate: left¦right")),
         motionPhotos(u("..")),
     };
+    StringList keys;
     for (const ArchiveTree& tree : trees) {
         addFile(tree, u("2024-05-07 13:45:10"), u("1.jpg"));
         EXPECT_TRUE(ArchivePaths::treeFolder(tree).startsWith(ArchivePaths::root() + u'/'));
-        EXPECT_EQ(ArchiveIndex::treeForKey(ArchiveIndex::archiveKey(tree)), tree);
+        keys += ArchiveIndex::archiveKey(tree);
     }
-    EXPECT_EQ(ArchiveIndex::archiveTrees().size(), trees.size());
-    EXPECT_FALSE(ArchiveIndex::treeForKey(u("continuous¦Yard¦Nobody")));
+    EXPECT_EQ(keys.removeDuplicates(), 0);
+    for (const ArchiveTree& found : ArchiveIndex::archiveTrees()) {
+        EXPECT_EQ(std::count(trees.begin(), trees.end(), found), 1);
+        EXPECT_TRUE(keys.removeOne(ArchiveIndex::archiveKey(found)));
+    }
+    EXPECT_TRUE(keys.isEmpty());
 }
 
 TEST_F(ArchiveIndexTest, NeverMeansMoreThanADay) {

@@ -145,10 +145,10 @@ TEST(HttpClient, DownloadsWholeFilesOrNone) {
     HttpClient client;
     EXPECT_TRUE(client.download(at(peer), path));
     EXPECT_EQ(FileTools::readFile(path), content);
-    EXPECT_EQ(client.percentDone(), 100);
+    EXPECT_EQ(client.receivedBytes(), 200'000);
     FileTools::remove(path);
     EXPECT_FALSE(client.download(at(peer), path));
-    EXPECT_EQ(client.percentDone(), 75);
+    EXPECT_EQ(client.receivedBytes(), 150'000);
     EXPECT_FALSE(client.download(at(peer), path));
     EXPECT_FALSE(FileTools::removeFolder(path));
     EXPECT_TRUE(FileTools::removeFolder(PathTools::parentFolder(path))) << "something was left";
