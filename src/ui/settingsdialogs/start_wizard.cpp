@@ -172,10 +172,13 @@ void StartWizard::showChoices() {
     const int checked = isThere.at(kChoices[wanted_].needs) ? wanted_ : kWithoutCamera;
     group_->button(checked)->setChecked(true);
     if (hadFocus) group_->button(checked)->setFocus();
-    for (int i = 0; i < std::ssize(kChoices); ++i)
-        group_->button(i)->setEnabled(isThere.at(kChoices[i].needs));
-
-    note_->setText(hasCamera ? T::changeLater : isAnyKnown() ? T::camerasOff : T::noCamera);
+    const String note = hasCamera ? T::changeLater : isAnyKnown() ? T::camerasOff : T::noCamera;
+    note_->setText(note);
+    for (int i = 0; i < std::ssize(kChoices); ++i) {
+        const bool isAlive = isThere.at(kChoices[i].needs);
+        group_->button(i)->setEnabled(isAlive);
+        group_->button(i)->setToolTip(isAlive ? String() : note);
+    }
 }
 
 /// Whether a camera is there that was switched off or deleted.

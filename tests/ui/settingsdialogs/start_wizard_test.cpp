@@ -19,6 +19,7 @@
 #include "support/wait_until.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
+#include "texts/image_options.h"
 #include "texts/mail_settings.h"
 #include "texts/sms_settings.h"
 #include "texts/source_selection.h"
@@ -67,7 +68,8 @@ protected:
         std::function<void()> onTell = [] {};
         void tell(const String& text) override { told.append(text), onTell(); }
         bool hasWindow() const override { return true; }
-        bool isEditingSettings() const override { return isEditing; }
+        mutable int questions = 0;  ///< whether it is editing
+        bool isEditingSettings() const override { return ++questions, isEditing; }
     };
     static const AppPlatform& withFakes(AppPlatform& platform) {
         platform.devices = std::make_shared<FakeCapture>();
@@ -321,6 +323,37 @@ TEST_F(ScenarioEndsTest, EndingAScenarioInAnyOfItsWindowsLeavesNothing) {
                     whenModal(journey.steps[last].title, end);
                 });
             }
+}
+
+TEST_F(ScenarioEndsTest, AnEndFromOutsideReachesEachOfThreeWindows) {
+    expectNothingChanged(T::motionPictures, [&] {
+        for (const Step& step : {chooseYard_, endOther_, mask_})
+            whenModal(step.title, step.confirm);
+        whenModal(DestinationEditorTexts::title, [](QWidget& editor) {
+            whenModal(ImageOptionsTexts::title, [](QWidget&) { endProgram(); });
+            click(editor, DestinationEditorTexts::imageOptions);
+        });
+    });
+}
+
+TEST_F(ScenarioEndsTest, ACameraThatComesMeanwhileWaitsForItsEnd) {
+    const SettingsDocument& settings = context.settings();
+    whenModal(T::title, [&](QWidget& wizard) {
+        click(wizard, T::motionVideo);
+        for (const Step& step : {chooseYard_, endOther_}) whenModal(step.title, step.confirm);
+        whenModal(mask_.title, [&](QWidget& mask) {
+            const int before = window_->questions;
+            capture->plugIn("new", u"New"_s);
+            EXPECT_TRUE(waitUntil([&] { return window_->questions > before; }));
+            EXPECT_EQ(settings.sourceNodes().size(), 3U);
+            whenModal(T::doneCaption, clickOk);
+            clickOk(mask);
+        });
+        click(wizard, T::next);
+    });
+    open();
+    EXPECT_TRUE(waitUntil([&] { return settings.sourceNodes().size() == 4; }));
+    EXPECT_TRUE(findMotionDetector(settings.sourceNodes()[0]).isOn());
 }
 
 TEST_F(ScenarioEndsTest, AScenarioThatCannotBeSavedLeavesNothing) {
