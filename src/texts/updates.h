@@ -12,6 +12,11 @@ inline constexpr Text notice{u"An update is ready: %1\nPublished: %2\nTo downloa
 inline constexpr Text parts{u"parts of Vardex (%1)", u"части Vardex (%1)"};
 inline constexpr Text someParts{u"parts of Vardex", u"части Vardex"};
 inline constexpr Text unknownSize{u"size unknown", u"размер неизвестен"};
+inline constexpr Text cannotInstall{
+    u"This copy of Vardex cannot replace itself. Whoever installed it, an administrator or the "
+    u"system's packages, also brings the new version.",
+    u"Эта копия Vardex не может заменить себя сама. Новую версию установит тот, кто установил и "
+    u"эту: администратор или система пакетов."};
 inline constexpr Text installNow{u"Install it now? Vardex starts anew afterwards.",
                                  u"Установить сейчас? После этого Vardex запустится заново."};
 
@@ -27,12 +32,6 @@ inline constexpr Text installed{
 inline constexpr Text newest{u"This is the newest version.", u"Установлена самая новая версия."};
 inline constexpr Text nothingOffered{u"The server offers no updates.",
                                      u"Сервер не предлагает обновлений."};
-/// The new version.
-inline constexpr Text cannotInstall{
-    u"There is a new version: %1. This copy of Vardex cannot replace itself: whoever installed it, "
-    u"the system's packages or an administrator, also brings the new version.",
-    u"Есть новая версия: %1. Эта копия Vardex не может заменить себя сама: новую версию "
-    u"устанавливает тот, кто установил её, — система пакетов или администратор."};
 /// Why.
 inline constexpr Text failed{u"Vardex was not updated, and nothing has changed. %1",
                              u"Vardex не обновлён, ничего не изменилось. %1"};

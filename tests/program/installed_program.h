@@ -6,26 +6,34 @@
 
 namespace vardex {
 
-/// The program as a maintainer installs it, in a folder of the test.
+/// An earlier version of the program, installed in a folder of the test. The one that was built is
+/// an update for it.
 class InstalledProgram {
 public:
     InstalledProgram();
 
-    String link() const { return folder_.filePath(u"bin/vardex"_s); }
-    Installation installation() const { return *Installation::of(runningFile()); }
-    String nextVersion() const { return nextVersion_; }
-    /// As its maker publishes it.
-    ByteString nextArchive() const;
-    /// Puts the next version beside this one, complete. Nobody starts it yet.
-    void addNextVersion() const;
+    /// What people start.
+    String link() const { return folder_.filePath(u"installed/bin/vardex"_s); }
+    Installation installation() const { return *Installation::of(program_); }
+
+    String newVersion() const { return newVersion_; }
+    /// Its folder as "cmake --install" leaves it.
+    String newFolder() const;
+    /// Its archive, as a maintainer publishes it.
+    ByteString newArchive() const;
+    /// Puts it beside the earlier one, complete. Nobody starts it yet.
+    void addNewVersion() const;
+
     /// The version that a process runs.
-    String versionOf(int pid) const;
+    static String versionOf(int pid);
 
 private:
-    String runningFile() const;
-
     const QTemporaryDir folder_;
-    const String nextVersion_;
+    const String newVersion_;
+    String program_;
 };
+
+/// What a program writes until it ends.
+ByteString outputOf(const String& program, const StringList& arguments);
 
 }  // namespace vardex

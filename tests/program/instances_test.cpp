@@ -89,8 +89,8 @@ TEST_F(TwoInstances, AServiceThatWasReplacedWhileItRestedGoesOnAsTheNewVersion) 
     ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::worker); }));
     RunningProgram program = start({});
     ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::takeover); }));
-    const String next = installed.nextVersion();
-    installed.addNextVersion();
+    const String next = installed.newVersion();
+    installed.addNewVersion();
     ASSERT_TRUE(installed.installation().linkTo(next));
     EXPECT_NE(next, installed.versionOf(service.pid()));
 

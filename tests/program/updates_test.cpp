@@ -1,20 +1,23 @@
 #include <gtest/gtest.h>
 
+#include "app/command_line.h"
+#include "app/updates/update_choices.h"
 #include "program/installed_program.h"
 #include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
+#include "runtime/password.h"
+#include "runtime/paths.h"
 #include "support/played_file.h"
 #include "support/test_desktop.h"
 #include "support/update_maker.h"
 #include "support/wait_until.h"
-#include "texts/about.h"
 #include "texts/common_texts.h"
 #include "texts/dialog_texts.h"
 #include "texts/language.h"
+#include "texts/password.h"
 #include "texts/settings_window.h"
 #include "texts/update_page.h"
-#include "texts/updates.h"
 
 namespace vardex {
 namespace {
@@ -22,16 +25,33 @@ namespace {
 /// The installed program with four cameras, and somebody who publishes its next version.
 class Updates : public testing::Test {
 protected:
-    void begin(RunningProgram::Display display, const StringList& arguments = {}) {
+    Updates() {
         UiText::loadLanguage(Languages::english);
-        maker_.publishVersion(installed_.nextVersion(), installed_.nextArchive());
-        FileTools::writeFile(world_.folder().filePath(u"services"_s), maker_.services());
+        maker_.publishVersion(installed_.newVersion(), installed_.newArchive());
+        offerTo(world_);
+    }
+
+    void offerTo(const PreparedWorld& world) const {
+        FileTools::writeFile(world.folder().filePath(u"services"_s), maker_.services());
+    }
+    /// As somebody has done on the settings' page.
+    static void chooseAutomatic(const PreparedWorld& world) {
+        const String before = Paths::data();
+        Paths::setData(RunningProgram::dataFolder(world.folder()));
+        UpdateSettings choices = UpdateChoices::none();
+        choices.setMode(UpdateMode::Automatic);
+        EXPECT_TRUE(UpdateChoices::save(choices));
+        Paths::setData(before);
+    }
+    void start(RunningProgram::Display display, const StringList& arguments = {}) {
         program_ = std::make_unique<RunningProgram>(world_.folder(), arguments, display,
                                                     installed_.link());
-        ASSERT_TRUE(waitUntil([&] { return world_.isRecorded(2); }, std::chrono::seconds(30)));
+    }
+    bool isRecorded() const {
+        return waitUntil([&] { return world_.isRecorded(2); }, std::chrono::seconds(30));
     }
     bool isUpdated() const {
-        return installed_.versionOf(program_->pid()) == installed_.nextVersion();
+        return InstalledProgram::versionOf(program_->pid()) == installed_.newVersion();
     }
     /// Every film before and after, the last ones too, once the program has ended.
     void expectWholeFilms() {
@@ -49,42 +69,103 @@ protected:
 
     const InstalledProgram installed_;
     UpdateMaker maker_;
-    PreparedWorld world_{4, {}, u"<Interface wizardDisabled='TRUE' language='English'/>"_s};
+    PreparedWorld world_{
+        4,
+        {},
+        u"<Interface wizardDisabled='TRUE' language='English' password='%1'/>"_s.arg(
+            hashPassword(u"right"_s))};
     std::unique_ptr<RunningProgram> program_;
+};
+using ThoroughUpdates = Updates;
+
+/// The program's window on the tests' desktop.
+class Window {
+public:
+    explicit Window(const TestDesktop& desktop) : desktop_(desktop) {}
+
+    bool appears(const String& title) const {
+        const bool appeared = waitUntil([&] { return desktop_.activeWindow() == title; });
+        EXPECT_TRUE(appeared) << title.toStdString() << " instead of "
+                              << desktop_.activeWindow().toStdString();
+        return appeared;
+    }
+    bool opens(const Text& title) const { return appears(DialogTexts::windowCaption(title)); }
+    bool unlock() const {
+        if (!opens(PasswordTexts::title)) return false;
+        desktop_.use(u"type right"_s);
+        desktop_.use(u"key Return"_s);
+        return appears(DialogTexts::messageCaption);
+    }
+    QRect place() const { return desktop_.window(DialogTexts::messageCaption); }
+    QRect moveAway() const {
+        desktop_.use(u"getactivewindow windowmove 50 60"_s);
+        EXPECT_TRUE(waitUntil([&] { return place().y() >= 60; }));
+        return place();
+    }
+
+private:
+    const TestDesktop& desktop_;
 };
 
 TEST_F(Updates, SomebodyUpdatesByHand) {
     const TestDesktop desktop;
     ASSERT_TRUE(desktop.isThere());
-    begin(RunningProgram::Display::Ours);
-    const auto appears = [&](const String& title) {
-        const bool appeared = waitUntil([&] { return desktop.activeWindow() == title; });
-        EXPECT_TRUE(appeared) << title.toStdString() << " instead of "
-                              << desktop.activeWindow().toStdString();
-        return appeared;
-    };
-    ASSERT_TRUE(appears(DialogTexts::messageCaption));
-    desktop.use(u"getactivewindow windowmove 50 60"_s);
-    const auto place = [&] { return desktop.window(DialogTexts::messageCaption); };
-    ASSERT_TRUE(waitUntil([&] { return place().y() >= 60; }));
-    const QRect before = place();
+    const Window window(desktop);
+    start(RunningProgram::Display::Ours);
+    ASSERT_TRUE(window.unlock() && isRecorded());
+    const QRect before = window.moveAway();
 
     desktop.use(u"key --delay 40 Tab space"_s);
-    ASSERT_TRUE(appears(DialogTexts::windowCaption(SettingsWindowTexts::title)));
+    ASSERT_TRUE(window.opens(SettingsWindowTexts::title));
     EXPECT_TRUE(desktop.clickText(UpdatePageTexts::caption));
     EXPECT_TRUE(desktop.clickText(UpdatePageTexts::checkNow));
-    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    ASSERT_TRUE(window.appears(DialogTexts::messageCaption));
     EXPECT_TRUE(desktop.clickText(CommonTexts::ok)) << "to the question";
-    if (!desktop.clickText(u"Vardex starts anew"_s))
-        desktop.screen().picture().save(u"/tmp/t5/shot.png"_s);
+    EXPECT_TRUE(desktop.clickText(u"The update is installed"_s));
     EXPECT_TRUE(desktop.clickText(CommonTexts::ok));
-    ASSERT_TRUE(appears(DialogTexts::windowCaption(SettingsWindowTexts::title)));
+    ASSERT_TRUE(window.opens(SettingsWindowTexts::title));
     EXPECT_FALSE(isUpdated()) << "a dialog is open";
     const std::int64_t begin = tickMs();
     EXPECT_TRUE(desktop.clickText(CommonTexts::cancel));
-    ASSERT_TRUE(waitUntil([&] { return isUpdated() && place() == before; }));
+    ASSERT_TRUE(waitUntil([&] { return isUpdated() && window.place() == before; }));
     EXPECT_LT(tickMs() - begin, 5000);
 
+    expectWholeFilms();
+}
+
+TEST_F(ThoroughUpdates, AWindowUpdatesItselfAndIsBackWhereItWas) {
+    const TestDesktop desktop;
+    ASSERT_TRUE(desktop.isThere());
+    const Window window(desktop);
+    chooseAutomatic(world_);
+    start(RunningProgram::Display::Ours);
+    ASSERT_TRUE(window.unlock() && isRecorded());
+    const QRect before = window.moveAway();
+    ASSERT_TRUE(waitUntil([&] { return isUpdated(); }, std::chrono::seconds(120)));
+    EXPECT_TRUE(waitUntil([&] { return window.place() == before; }, std::chrono::seconds(5)));
+    expectWholeFilms();
+}
+
+TEST_F(ThoroughUpdates, AServiceUpdatesItselfAndWhatLiesInABuildFolderOnlyTellsOfIt) {
+    const PreparedWorld builders(1);
+    offerTo(builders);
+    chooseAutomatic(world_);
+    chooseAutomatic(builders);
+    const RunningProgram built(builders.folder(), {}, RunningProgram::Display::None,
+                               String::fromUtf8(VARDEX_EARLIER));
+    start(RunningProgram::Display::None, {CommandLine::service});
+    ASSERT_TRUE(isRecorded());
+    ASSERT_TRUE(waitUntil([&] { return isUpdated(); }, std::chrono::seconds(120)));
+
+    const String log = RunningProgram::dataFolder(builders.folder()) + u"/vardex.log"_s;
+    EXPECT_TRUE(waitUntil(
+        [&] {
+            return FileTools::readFile(log).contains("An update is ready: Vardex " +
+                                                     toByteString(installed_.newVersion()));
+        },
+        std::chrono::seconds(60)));
+    EXPECT_EQ(1, maker_.asked(u"vardex-%1.zip"_s.arg(installed_.newVersion())))
+        << "only one of the two has loaded it";
     expectWholeFilms();
 }
 

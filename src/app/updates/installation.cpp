@@ -32,6 +32,15 @@ std::optional<Installation> Installation::of(const String& program) {
     return installation;
 }
 
+bool Installation::isOurs() const {
+    const auto isWritable = [](const String& folder) {
+        return access(QFile::encodeName(folder), W_OK) == 0;
+    };
+    // What lies below /usr belongs to the system, whatever our rights.
+    return !folder_.startsWith(u"/usr/"_s) && isWritable(folder_) &&
+           isWritable(PathTools::folderOf(link_));
+}
+
 String Installation::folderOf(const String& version) const {
     return PathTools::join(folder_, version);
 }

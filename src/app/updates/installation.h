@@ -21,6 +21,10 @@ public:
     String folderOf(const String& version) const;
     String programOf(const String& version) const;
 
+    /// False when somebody else brings its new versions: the system's packages, or an
+    /// administrator.
+    bool isOurs() const;
+
     StringList versions() const;
     /// The one whose file this was made from.
     const String& ownVersion() const { return ownVersion_; }

@@ -57,9 +57,26 @@ bool hasContent(const String& path, const UpdateComponent& component) {
            hash.result() == component.sha256;
 }
 
+bool startsAs(Processes& processes, const String& program, const String& version,
+              const StopToken& stop) {
+    // Also finds a library that is missing, or too old, which would only be needed later.
+    const Command trial{u"env"_s, {u"LD_BIND_NOW=1"_s, program, u"--version"_s}, {}, {}};
+    const auto answer = processes.ask(trial, std::chrono::seconds(10), stop);
+    return answer && trimmed(toString(*answer)) == version;
+}
+
 std::filesystem::path native(const String& path) { return QFile::encodeName(path).toStdString(); }
 
 }  // namespace
+
+UpdateInstaller::Means UpdateInstaller::Means::real(std::shared_ptr<Processes> processes) {
+    Means means;
+    means.startsAs = [processes = std::move(processes)](
+                         const String& program, const String& version, const StopToken& stop) {
+        return processes && vardex::startsAs(*processes, program, version, stop);
+    };
+    return means;
+}
 
 UpdateInstaller::UpdateInstaller(Installation installation, Order order, Means means)
     : installation_(std::move(installation)),
@@ -145,42 +162,39 @@ UpdateFault UpdateInstaller::load(const UpdateComponent& component, const String
 UpdateFault UpdateInstaller::build() {
     if (!program() && !copyLinkedVersion()) return UpdateFault::Disk;
     // The program first: the others go into the resources that come with it.
-    for (const bool isProgram : {true, false}) {
+    for (const bool isProgram : {true, false})
         for (std::size_t i = 0; i < order_.components.size(); ++i) {
-            const UpdateComponent& component = order_.components[i];
-            if (component.isProgram != isProgram) continue;
-            const String resources = PathTools::join(folder_, kResources);
-            UpdateFault fault = UpdateFault::None;
-            if (isProgram)
-                fault = unpackProgram(loadedFile(i));
-            else if (component.isArchive)
-                fault = unpack(loadedFile(i), component.folder.isEmpty()
-                                                  ? resources
-                                                  : PathTools::join(resources, component.folder));
-            else if (!means_.step([&] {
-                         return FileTools::move(loadedFile(i),
-                                                PathTools::join(resources, component.file));
-                     }))
-                fault = UpdateFault::Disk;
+            if (order_.components[i].isProgram != isProgram) continue;
+            const UpdateFault fault = put(order_.components[i], loadedFile(i));
             if (fault != UpdateFault::None) return fault;
         }
-    }
     return record() ? UpdateFault::None : UpdateFault::Disk;
+}
+
+UpdateFault UpdateInstaller::put(const UpdateComponent& component, const String& loaded) {
+    if (component.isProgram) return unpackProgram(loaded);
+    const String resources = PathTools::join(folder_, kResources);
+    if (component.isArchive)
+        return unpack(loaded, component.folder.isEmpty()
+                                  ? resources
+                                  : PathTools::join(resources, component.folder));
+    const String place = PathTools::join(resources, component.file);
+    return means_.step([&] { return FileTools::move(loaded, place); }) ? UpdateFault::None
+                                                                       : UpdateFault::Disk;
 }
 
 UpdateFault UpdateInstaller::unpackProgram(const String& archive) {
     const UpdateFault fault = unpack(archive, folder_);
     if (fault != UpdateFault::None) return fault;
-    return means_.step([&] {
+    const bool isProgram = means_.step([&] {
         using std::filesystem::perms;
         std::error_code error;
         std::filesystem::permissions(native(newProgram()),
                                      perms::owner_exec | perms::group_exec | perms::others_exec,
                                      std::filesystem::perm_options::add, error);
         return !error;
-    })
-               ? UpdateFault::None
-               : UpdateFault::BadArchive;
+    });
+    return isProgram ? UpdateFault::None : UpdateFault::BadArchive;
 }
 
 UpdateFault UpdateInstaller::unpack(const String& archive, const String& folder) {
@@ -240,14 +254,6 @@ bool UpdateInstaller::switchOver() {
            means_.step([&] { return std::rename(from.constData(), to.constData()) == 0; }) &&
            means_.step([&] { return FileTools::syncFolder(installation_.folder()); }) &&
            means_.step([&] { return installation_.linkTo(version_); });
-}
-
-bool startsAs(Processes& processes, const String& program, const String& version,
-              const StopToken& stop) {
-    // Also finds a library that is missing, or too old, which would only be needed later.
-    const Command trial{u"env"_s, {u"LD_BIND_NOW=1"_s, program, u"--version"_s}, {}, {}};
-    const auto answer = processes.ask(trial, std::chrono::seconds(10), stop);
-    return answer && trimmed(toString(*answer)) == version;
 }
 
 }  // namespace vardex

@@ -21,6 +21,7 @@ public:
         std::int64_t serial = 0;
     };
     struct Means {
+        static Means real(std::shared_ptr<Processes> processes);
         /// Whether the program starts on this computer, and calls itself that version.
         std::function<bool(const String& program, const String& version, const StopToken& stop)>
             startsAs;
@@ -40,6 +41,7 @@ private:
     UpdateFault loadFiles();
     UpdateFault load(const UpdateComponent& component, const String& path);
     UpdateFault build();
+    UpdateFault put(const UpdateComponent& component, const String& loaded);
     UpdateFault unpackProgram(const String& archive);
     UpdateFault unpack(const String& archive, const String& folder);
     bool copyLinkedVersion();
@@ -60,9 +62,5 @@ private:
     HttpClient client_;
     std::atomic<std::int64_t> loaded_{0};
 };
-
-/// What the real program answers when it is asked for its version.
-bool startsAs(Processes& processes, const String& program, const String& version,
-              const StopToken& stop);
 
 }  // namespace vardex

@@ -47,14 +47,15 @@ String faultText(UpdateFault fault) {
 
 }  // namespace
 
-String updateNotice(const UpdateState& state) {
+String updateNotice(const UpdateState& state, bool canInstall) {
     String what = T::parts(shown(state.summary));
     if (state.summary == u"."_s) what = T::someParts;
     if (state.hasProgram()) what = DialogTexts::messageCaption() + u' ' + shown(state.summary);
     const String size = state.totalBytes > 0
                             ? sizeText(static_cast<std::uint64_t>(state.totalBytes))
                             : String(T::unknownSize);
-    return T::notice(what, dayText(state.date), size);
+    const String notice = T::notice(what, dayText(state.date), size);
+    return canInstall ? notice : notice + u"\n\n"_s + T::cannotInstall;
 }
 
 String resultMessage(const UpdateResult& result, const UpdateState& state) {
@@ -64,7 +65,7 @@ String resultMessage(const UpdateResult& result, const UpdateState& state) {
         case Kind::Available:
             break;
         case Kind::CannotInstall:
-            return T::cannotInstall(shown(state.offeredVersion));
+            return updateNotice(state, false);
         case Kind::CheckFailed:
         case Kind::InstallFailed:
             return T::failed(faultText(result.fault));

@@ -1,9 +1,5 @@
 #include "app/updates/updater.h"
 
-#include <unistd.h>
-
-#include <QFile>
-
 #include "app/app_context.h"
 #include "app/updates/update_choices.h"
 #include "app/updates/update_messages.h"
@@ -16,22 +12,11 @@
 
 namespace vardex {
 
-namespace {
-
-bool isWritable(const String& folder) { return access(QFile::encodeName(folder), W_OK) == 0; }
-
-/// The installation that this program may replace. What lies below /usr belongs to the system's
-/// packages, whatever our rights.
-std::optional<Installation> ownInstallation() {
+/// The installation that this program may replace.
+static std::optional<Installation> ownInstallation() {
     const auto installation = Installation::of(Paths::program());
-    if (!installation || installation->folder().startsWith(u"/usr/"_s) ||
-        !isWritable(installation->folder()) ||
-        !isWritable(PathTools::folderOf(installation->link())))
-        return std::nullopt;
-    return installation;
+    return installation && installation->isOurs() ? installation : std::nullopt;
 }
-
-}  // namespace
 
 Updater::Updater(AppContext& context)
     : context_(context),
@@ -40,7 +25,7 @@ Updater::Updater(AppContext& context)
       choices_(UpdateChoices::none()),
       plan_(DateTime::now()) {
     // Not one long pause: the clock may be set, and the computer may sleep.
-    clock_.setInterval(std::chrono::minutes(1));
+    clock_.setInterval(std::chrono::seconds(30));
     QObject::connect(&clock_, &QTimer::timeout, &clock_, [this] { look(); });
     restart_.setInterval(200);
     QObject::connect(&restart_, &QTimer::timeout, &restart_, [this] {
@@ -119,7 +104,8 @@ void Updater::look() {
             break;
         case UpdatePlan::Step::AskUser:
             plan_.noteDone();
-            if (!context_.userInterface().offerUpdate(updateNotice(state))) plan_.noteNewChoices();
+            if (!context_.userInterface().offerUpdate(updateNotice(state, canInstall())))
+                plan_.noteNewChoices();
             break;
     }
 }
@@ -146,13 +132,11 @@ void Updater::endDaily() {
 // --- what both do --------------------------------------------------------------------------------
 
 std::unique_ptr<UpdateJob> Updater::makeJob(UpdateJob::Task task, std::function<void()> ended) {
-    UpdateInstaller::Means means;
-    means.startsAs = [processes = context_.platform().processes](
-                         const String& program, const String& version, const StopToken& stop) {
-        return processes && startsAs(*processes, program, version, stop);
-    };
     return std::make_unique<UpdateJob>(
-        task, UpdateJob::World{server_, installation_, std::move(means)}, std::move(ended));
+        task,
+        UpdateJob::World{server_, installation_,
+                         UpdateInstaller::Means::real(context_.platform().processes)},
+        std::move(ended));
 }
 
 void Updater::noteResult(const UpdateResult& result) {

@@ -50,7 +50,9 @@ UpdatePromptDialog::UpdatePromptDialog(const Updater& updater, QWidget* owner)
     setHelpTopic(this, T::helpTopic);
     auto* notice = new QLabel;
     notice->setWordWrap(true);
-    keepTranslated(notice, [notice, &updater] { notice->setText(updateNotice(updater.state())); });
+    keepTranslated(notice, [notice, &updater] {
+        notice->setText(updateNotice(updater.state(), updater.canInstall()));
+    });
 
     const std::pair<Answer, const Text&> all[] = {{Answer::Now, T::now},
                                                   {Answer::InDays, T::inDays},

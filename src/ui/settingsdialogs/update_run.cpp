@@ -30,9 +30,10 @@ void runUpdate(AppContext& context, QWidget* owner, UpdateRun run) {
         runJob(updater, owner,
                run == UpdateRun::Install ? UpdateJob::Task::Install : UpdateJob::Task::Check);
     if (result.kind == UpdateResult::Kind::Available) {
-        const Message question{.text = updateNotice(updater.state()) + u"\n\n"_s + T::installNow(),
-                               .icon = QMessageBox::Question,
-                               .buttons = QMessageBox::Ok | QMessageBox::Cancel};
+        const Message question{
+            .text = updateNotice(updater.state(), true) + u"\n\n"_s + T::installNow(),
+            .icon = QMessageBox::Question,
+            .buttons = QMessageBox::Ok | QMessageBox::Cancel};
         if (showMessage(owner, question) != QMessageBox::Ok) return;
         result = runJob(updater, owner, UpdateJob::Task::Install);
     }

@@ -32,11 +32,7 @@ protected:
         world_.server = {
             maker_.address() + u"offer"_s, {maker_.publicKey()}, Paths::inData(u"offer.vxp"_s)};
         FileTools::remove(world_.server.offerFile);
-        world_.means.startsAs = [processes = std::shared_ptr(makeProcesses())](
-                                    const String& program, const String& version,
-                                    const StopToken& stop) {
-            return startsAs(*processes, program, version, stop);
-        };
+        world_.means = UpdateInstaller::Means::real(makeProcesses());
     }
 
     UpdateResult run(UpdateJob::Task task = UpdateJob::Task::Install) const {
@@ -88,6 +84,33 @@ TEST_F(Installing, TheNewVersionStandsBesideTheOldOne) {
     EXPECT_EQ(3, QDir(installation.folder())
                      .entryList(QDir::AllEntries | QDir::Hidden | QDir::NoDotAndDotDot)
                      .size());
+}
+
+TEST_F(Installing, PartsComeWithoutANewProgram) {
+    const ByteString page = "newer help", sounds = zipOf({{"bell", "ding"}, {"far/horn", "toot"}});
+    maker_.publish(u"page"_s, page);
+    maker_.publish(u"sounds"_s, sounds);
+    maker_.publish(u"offer"_s,
+                   maker_.signedText("<Offer serial='77'><Group><Component name='help' version='3' "
+                                     "file='help/page' " +
+                                     offeredFile(u"page"_s, page) +
+                                     "/><Component name='sounds' version='1' file='sounds' "
+                                     "file2='sounds' " +
+                                     offeredFile(u"sounds"_s, sounds) + "/></Group></Offer>"));
+    EXPECT_EQ(int(Kind::Installed), int(run().kind));
+    const String version = String::fromUtf8(programVersion());
+    EXPECT_EQ(version, installed_.startedVersion());
+    const String linked = world_.installation->linkedVersion();
+    EXPECT_EQ(version + u"-77"_s, linked);
+    const auto resource = [&](const String& of, const String& name) {
+        return FileTools::readFile(world_.installation->folderOf(of) + u"/resources/"_s + name);
+    };
+    EXPECT_EQ("newer help", resource(linked, u"help/page"_s));
+    EXPECT_EQ("toot", resource(linked, u"sounds/far/horn"_s));
+    EXPECT_EQ("old help", resource(version, u"help/page"_s)) << "the running version keeps its own";
+
+    world_.installation = Installation::of(world_.installation->programOf(linked));
+    EXPECT_EQ(int(Kind::Newest), int(run().kind)) << "once the program has restarted";
 }
 
 TEST_F(Installing, WhateverIsNotAsItsMakerSignedItChangesNothing) {

@@ -88,9 +88,9 @@ TEST(Offers, ALongTextIsCutAndNothingIsTakenForMarkup) {
         "<Group>" + component("x", "1") + "<Label text='" + ByteString(70, 'x') + "'/></Group>",
         {});
     EXPECT_EQ(u"."_s, state.summary);
-    EXPECT_TRUE(updateNotice(state).contains(u"parts of Vardex\n"_s));
+    EXPECT_TRUE(updateNotice(state, true).contains(u"parts of Vardex\n"_s));
     state.summary = u"<b>"_s + String(1000, u'9');
-    EXPECT_LT(updateNotice(state).size(), 400);
+    EXPECT_LT(updateNotice(state, true).size(), 400);
 }
 
 }  // namespace

@@ -174,5 +174,28 @@ TEST_F(MainWindowTest, ItsSizeButtonKeepsTheKeyboardFocus) {
     EXPECT_TRUE(window.isMaximized());
 }
 
+TEST_F(MainWindowTest, AsksAboutAnUpdateWhenNobodyIsInTheMiddleOfSomething) {
+    int asked = 0;
+    WindowTable windows;
+    windows.add(
+        Commands::update, [&](const WindowTable::Request&) { return ++asked, false; },
+        WindowTable::Edits::Nothing);
+    MainWindow& window = open(std::move(windows));
+    EXPECT_TRUE(window.offerUpdate({}));
+    EXPECT_EQ(1, asked);
+
+    QDialog dialog;
+    dialog.setModal(true);
+    dialog.show();
+    EXPECT_TRUE(window.hasDialog());
+    EXPECT_FALSE(window.offerUpdate({}));
+    dialog.hide();
+
+    context_.settings().interfaceSettings().setHidden(true);
+    window.hide();
+    EXPECT_FALSE(window.offerUpdate({})) << "nobody is to see the program";
+    EXPECT_EQ(1, asked);
+}
+
 }  // namespace
 }  // namespace vardex

@@ -116,12 +116,9 @@ TEST_F(UpdateWindows, ACheckAsksBeforeItInstallsAndSaysHowItWent) {
     EXPECT_EQ(u"2.0"_s, installed_.startedVersion());
     updater().stop();
 
-    maker_.publish(u"vardex-2.0.zip"_s, "something else");
-    use(Installation::of(FakeInstallation(u"0.9"_s, u"1.0.0"_s).program()));
-    messages.clear();
     use(std::nullopt);
     runUpdate(context, nullptr, UpdateRun::Install);
-    EXPECT_EQ(UpdateTexts::cannotInstall(u"2.0"_s), messages.last());
+    EXPECT_TRUE(messages.last().contains(UpdateTexts::cannotInstall()));
 }
 
 TEST_F(UpdateWindows, EachAnswerToTheQuestionIsRemembered) {
@@ -164,7 +161,7 @@ TEST_F(UpdateWindows, Gallery) {
     drawOpened(
         u"update-question"_s,
         [this] {
-            showMessage(nullptr, {.text = updateNotice(updater().state()) + u"\n\n"_s +
+            showMessage(nullptr, {.text = updateNotice(updater().state(), true) + u"\n\n"_s +
                                           UpdateTexts::installNow(),
                                   .icon = QMessageBox::Question,
                                   .buttons = QMessageBox::Ok | QMessageBox::Cancel});

@@ -1,0 +1,63 @@
+#include <gtest/gtest.h>
+
+#include <QProcess>
+#include <QRegularExpression>
+
+#include "app/updates/update_job.h"
+#include "program/installed_program.h"
+#include "runtime/base64.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "support/update_maker.h"
+#include "support/wait_until.h"
+
+namespace vardex {
+namespace {
+
+/// The commands of the document, as they stand there.
+ByteString publishingCommands() {
+    const String document =
+        toString(FileTools::readFile(String::fromUtf8(VARDEX_SOURCES) + u"/docs/updates.md"_s));
+    static const QRegularExpression block(u"```sh\n(.*?)```"_s,
+                                          QRegularExpression::DotMatchesEverythingOption);
+    String commands = u"set -e\n"_s;
+    for (auto all = block.globalMatch(document); all.hasNext();) commands += all.next().captured(1);
+    return toByteString(commands);
+}
+
+TEST(Publishing, WhatTheDocumentSaysMakesAnUpdateThatTheProgramTakes) {
+    const QTemporaryDir sources;
+    QDir(sources.path()).mkdir(u"build"_s);
+    QFile::link(PathTools::parentFolder(String::fromUtf8(VARDEX_PROGRAM)),
+                sources.filePath(u"build/release"_s));
+    FileTools::writeFile(sources.filePath(u"commands"_s), publishingCommands());
+
+    // On a terminal, where a person types the key's password: twice for a new key.
+    QProcess terminal;
+    terminal.setWorkingDirectory(sources.path());
+    terminal.start(u"script"_s, {u"-qec"_s, u"sh commands"_s, u"/dev/null"_s});
+    terminal.write("secret\nsecret\nsecret\nsecret\n");
+    ASSERT_TRUE(terminal.waitForFinished());
+    const String output = toString(terminal.readAllStandardOutput());
+    ASSERT_EQ(0, terminal.exitCode()) << output.toStdString();
+    const String key = QRegularExpression(u"[A-Za-z0-9+/]{43}="_s).match(output).captured();
+
+    UpdateMaker server;
+    for (const String& name : QDir(sources.path()).entryList({u"offer-*"_s, u"*.zip"_s}))
+        server.publish(name, FileTools::readFile(sources.filePath(name)));
+    const InstalledProgram installed;
+    UpdateJob::World world;
+    world.server = UpdateServer::of(
+        ServiceAddresses::fromText(u"update=%1\nupdateKeys=%2"_s.arg(server.address(), key)));
+    world.installation = installed.installation();
+    world.means = UpdateInstaller::Means::real(makeProcesses());
+    const UpdateJob job(UpdateJob::Task::Install, world);
+    EXPECT_TRUE(waitUntil([&] { return job.progress().percent() == 100; }));
+    EXPECT_EQ(int(UpdateResult::Kind::Installed), int(job.result().kind))
+        << int(job.result().fault);
+    EXPECT_EQ(installed.newVersion(),
+              trimmed(toString(outputOf(installed.link(), {u"--version"_s}))));
+}
+
+}  // namespace
+}  // namespace vardex
