@@ -228,6 +228,9 @@ TEST_F(SourceSettingsDialogTest, GalleryOfEachKind) {
                 dynamic_cast<PictureView&>(fieldOf(*window, LivePreviewTexts::name));
             const bool hasPicture = source.kind() == SourceKinds::device;
             EXPECT_TRUE(!hasPicture || waitUntil([&] { return !preview.image().isNull(); }));
+            const bool searches = source.kind() == SourceKinds::networkFound;
+            EXPECT_TRUE(!searches ||
+                        waitUntil([&] { return textsIn(*window).contains(T::noCamerasFound()); }));
             return window;
         });
     }
