@@ -84,7 +84,8 @@ const std::vector<ByteString>& LoopbackCamera::pictures(Scene scene) const {
 }
 
 String LoopbackCamera::url(const String& path) const {
-    return u"%1://127.0.0.1:%2%3"_s.arg(options_.certificate.isEmpty() ? u"http"_s : u"https"_s)
+    return u"%1://127.0.0.%2:%3%4"_s.arg(options_.certificate.isEmpty() ? u"http"_s : u"https"_s)
+        .arg(options_.host)
         .arg(port())
         .arg(path);
 }

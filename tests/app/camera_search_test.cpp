@@ -1,0 +1,48 @@
+#include "app/camera_search.h"
+
+#include <gtest/gtest.h>
+
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "support/loopback_camera.h"
+#include "support/scripted_peer.h"
+#include "support/wait_until.h"
+
+namespace vardex {
+namespace {
+
+TEST(CameraSearch, ShowsWhatItHasFoundAndStopsAtOnce) {
+    const LoopbackCamera camera({.host = 3});
+    auto silent =
+        std::make_unique<ScriptedPeer>(std::vector<ScriptedPeer::Script>{{hold()}},
+                                       LoopbackServer::Options{.port = camera.port(), .host = 2});
+    const String table = Paths::inData(u"tables/probes.xml"_s);
+    FileTools::writeFile(table,
+                         toByteString(u"<CameraProbes><Probe name='No address'/>"
+                                      u"<Probe name='Yard' template='http://{HOST}:%1/stream'/>"
+                                      u"</CameraProbes>"_s.arg(camera.port())));
+    std::vector<FoundCamera> setUp;
+    CameraSearch search([&](const std::vector<FoundCamera>& found) { setUp = found; },
+                        u"127.0.0.0/29"_s);
+    const auto found = [&] { return search.state().cameras.size() == 1; };
+    EXPECT_FALSE(search.state().isRunning || found());
+
+    search.start(CameraSearch::Then::SetUp);
+    EXPECT_TRUE(waitUntil(found)) << "before the silent one has had its time";
+    EXPECT_TRUE(search.state().isRunning);
+    EXPECT_LT(search.state().percent, 100);
+    const std::int64_t begin = tickMs();
+    search.stop();
+    EXPECT_LT(tickMs() - begin, 1000);
+    EXPECT_TRUE(found());
+
+    silent.reset();
+    search.start(CameraSearch::Then::SetUp);
+    EXPECT_TRUE(waitUntil([&] { return !setUp.empty(); }));
+    EXPECT_EQ(setUp.at(0).label(), u"Yard (127.0.0.3)"_s);
+    EXPECT_EQ(setUp.at(0).url(), camera.streamUrl());
+    FileTools::remove(table);
+}
+
+}  // namespace
+}  // namespace vardex
