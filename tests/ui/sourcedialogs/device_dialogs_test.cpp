@@ -67,6 +67,20 @@ TEST_F(DeviceDialogsTest, ThePictureChangesAtOnceAndFormatsWaitForOk) {
     EXPECT_EQ(device->pictureControlValue(PictureProperty::Brightness), 50);
 }
 
+TEST_F(DeviceDialogsTest, OnlyTheChosenFormatChangesWithOk) {
+    run();
+    SourceSettings expected(source.clone());
+    expected.setVideoFormat(2);
+    EXPECT_TRUE(edit([&](QWidget& window) {
+        awaitAnswers(window);
+        auto& formats = fieldOf<QComboBox>(window, T::format);
+        EXPECT_TRUE(waitUntil([&] { return formats.count() > 2; }));
+        choose(window, T::format, formats.itemText(2));
+        click(window, CommonTexts::ok);
+    }));
+    EXPECT_TRUE(source.isDeepEqual(expected)) << source.writeXml().toStdString();
+}
+
 TEST_F(DeviceDialogsTest, APanelsStateIsStoredOnlyWhenSomebodyChangedIt) {
     run();
     for (const bool changes : {false, true}) {
