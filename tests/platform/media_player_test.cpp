@@ -33,14 +33,20 @@ void toMatroska(const String& from, const String& to, Growing growing = Growing:
     if (growing == Growing::Yes) {
         const Gst::Object<GstElement> encoder = Gst::find(pipeline, "encoder");
         const Gst::Object<GstPad> pad(gst_element_get_static_pad(encoder.get(), "src"));
-        const auto dropEnd = [](GstPad*, GstPadProbeInfo* info, gpointer written) {
+        const auto hideEnd = [](GstPad*, GstPadProbeInfo* info, gpointer written) {
+            if (info->type & GST_PAD_PROBE_TYPE_QUERY_UPSTREAM)
+                return GST_QUERY_TYPE(GST_PAD_PROBE_INFO_QUERY(info)) == GST_QUERY_DURATION
+                           ? GST_PAD_PROBE_DROP
+                           : GST_PAD_PROBE_OK;
             if (GST_EVENT_TYPE(GST_PAD_PROBE_INFO_EVENT(info)) != GST_EVENT_EOS)
                 return GST_PAD_PROBE_OK;
             *static_cast<std::atomic<bool>*>(written) = true;
             return GST_PAD_PROBE_DROP;
         };
-        gst_pad_add_probe(pad.get(), GST_PAD_PROBE_TYPE_EVENT_DOWNSTREAM, dropEnd, &isWritten,
-                          nullptr);
+        gst_pad_add_probe(pad.get(),
+                          GstPadProbeType(GST_PAD_PROBE_TYPE_EVENT_DOWNSTREAM |
+                                          GST_PAD_PROBE_TYPE_QUERY_UPSTREAM),
+                          hideEnd, &isWritten, nullptr);
     }
     gst_element_set_state(pipeline.get(), GST_STATE_PLAYING);
     const Gst::Object<GstBus> bus(gst_element_get_bus(pipeline.get()));
@@ -188,6 +194,22 @@ TEST_F(MediaPlayerTest, ShowsWhateverCanBeSeen) {
         EXPECT_FALSE(player->play());
     }
     EXPECT_FALSE(player->open(film("nothing.ogv")));
+}
+
+TEST_F(MediaPlayerTest, NeverShowsAnotherTimeThanItSays) {
+    for (const char* name : {"sound.ogv", "silent.ogv", "silent.mkv", "growing.mkv"})
+        for (const double part : {0.3, 0.5, 0.8, 0.95, 1.0}) {
+            const auto cut = [part](ByteString& bytes) {
+                bytes.truncate(int(part * bytes.size()));
+            };
+            ASSERT_TRUE(player->open(damaged(name, cut))) << name << part;
+            const double length = double(player->length().count()) / 1000;
+            for (const double place : {0.25, 0.5, 0.9, 1.0}) {
+                const double seen = shownAt(place * length);
+                EXPECT_NEAR(seen, double(player->position().count()) / 1000, 0.45)
+                    << name << ' ' << part << ' ' << place;
+            }
+        }
 }
 
 TEST_F(MediaPlayerTest, ShowsAFilmThatIsBeingRecorded) {

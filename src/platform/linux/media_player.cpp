@@ -23,6 +23,8 @@ constexpr double kMostLateSeconds = 0.3;
 constexpr std::int64_t kLeapPeriodMs = 100;
 /// A film shows nothing at its very end.
 constexpr Milliseconds kLastMoment{40};
+/// Steps back to a picture that is still there.
+constexpr Milliseconds kBack{3000};
 /// Once the disk answers: of a film that breaks off in its head GStreamer may never say that it is
 /// damaged.
 constexpr Milliseconds kLongestOpening{3000};
@@ -91,12 +93,12 @@ bool waitUntilReady(GstElement* playbin) {
     return message && GST_MESSAGE_TYPE(message.get()) == GST_MESSAGE_ASYNC_DONE;
 }
 
-bool hasContent(const Film& film) {
+bool hasContent(Film& film) {
     gint films = 0, sounds = 0;
     g_object_get(film.playbin.get(), "n-video", &films, "n-audio", &sounds, nullptr);
+    if (films == 0) film.pictures.reset();
     // A film of which only the head was written has no picture.
-    if (film.pictures && films > 0) return !gst_app_sink_is_eos(GST_APP_SINK(film.pictures.get()));
-    return sounds > 0;
+    return film.pictures ? !gst_app_sink_is_eos(GST_APP_SINK(film.pictures.get())) : sounds > 0;
 }
 
 /// At its beginning; null when it cannot be played.
@@ -327,9 +329,10 @@ void PlaybinPlayer::arrive(News& news) {
         if (sample) {
             newestPicture_ = timeOf(sample.get());
             news.picture = imageOf(sample.get());
-        } else if (way_.how == GST_SEEK_FLAG_ACCURATE && !wish_) {
+        } else if (!wish_ && way_.position.count() > 0) {
             // Behind the last picture: the sound may be longer, or the end is missing.
-            wish_ = Wish{way_.position,
+            const Milliseconds back = way_.how == GST_SEEK_FLAG_ACCURATE ? Milliseconds(0) : kBack;
+            wish_ = Wish{std::max(way_.position - back, Milliseconds(0)),
                          GstSeekFlags(GST_SEEK_FLAG_KEY_UNIT | GST_SEEK_FLAG_SNAP_BEFORE)};
         }
     }
