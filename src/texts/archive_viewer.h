@@ -30,8 +30,6 @@ inline constexpr Text next{u"Next recording", u"Следующая запись"
 inline constexpr Text last{u"Newest recording", u"Самая новая запись"};
 inline constexpr Text speed{u"Speed", u"Скорость"};
 
-inline constexpr Text nothingRecorded{u"There are no recordings here yet.",
-                                      u"Здесь пока нет записей."};
 inline constexpr Text emptyMinute{u"Nothing is left of this minute.",
                                   u"От этой минуты ничего не осталось."};
 inline constexpr Text manyDamaged{
@@ -69,7 +67,7 @@ inline constexpr Text fileTooLarge{u"that disk takes no files of this size.",
                                    u"этот диск не принимает файлы такого размера."};
 inline constexpr Text notAllowed{u"nothing may be written there.", u"туда нельзя записывать."};
 inline constexpr Text notOpened{
-    u"no program on this computer opens such files. Save the recording and open it elsewhere.",
+    u"No program on this computer opens such files. Save the recording and open it elsewhere.",
     u"На этом компьютере нет программы для таких файлов. Сохраните запись и откройте её на "
     u"другом."};
 }  // namespace ArchiveTexts
@@ -77,6 +75,7 @@ inline constexpr Text notOpened{
 /// What is said otherwise of pictures than of films.
 struct RecordingTexts {
     Text heading;
+    Text nothing;
     Text deleteDays, deleteMinutes, deleteOne;  ///< questions
     Text damaged;
     Text fileType;
@@ -84,6 +83,8 @@ struct RecordingTexts {
 
 inline constexpr RecordingTexts photoTexts{
     .heading = {u"Picture archive", u"Фотоархив"},
+    .nothing = {u"There are no pictures yet. Videos are on the other page.",
+                u"Снимков пока нет. Видеозаписи — на другой вкладке."},
     .deleteDays = {u"Delete all pictures of the selected days? They cannot be brought back.",
                    u"Удалить все снимки за выбранные дни? Вернуть их будет нельзя."},
     .deleteMinutes = {u"Delete all pictures of the selected minutes? They cannot be brought back.",
@@ -96,6 +97,8 @@ inline constexpr RecordingTexts photoTexts{
 
 inline constexpr RecordingTexts filmTexts{
     .heading = {u"Video archive", u"Видеоархив"},
+    .nothing = {u"There are no videos yet. Pictures are on the other page.",
+                u"Видеозаписей пока нет. Снимки — на другой вкладке."},
     .deleteDays = {u"Delete all videos of the selected days? They cannot be brought back.",
                    u"Удалить все видеозаписи за выбранные дни? Вернуть их будет нельзя."},
     .deleteMinutes = {u"Delete all videos that begin in the selected minutes? They cannot be "

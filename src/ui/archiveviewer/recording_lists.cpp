@@ -141,12 +141,15 @@ QLayout* RecordingLists::listWithButtons(QListWidget* list, bool days) {
 // --- filling: each level also fills those below it -----------------------------------------------
 
 void RecordingLists::load(const SettingsNode& state) {
-    {
-        const QSignalBlocker quiet(motion_);
-        (state.flag(Keys::motion) ? motion_ : continuous_)->setChecked(true);
-    }
     const String day = this->day(), minute = this->minute();
-    fillSources(state.attribute(Keys::source), state.attribute(Keys::destination));
+    const bool motion = state.flag(Keys::motion);
+    // Whoever has recordings of the other kind only sees them at once.
+    for (const bool kind : {motion, !motion, motion}) {
+        const QSignalBlocker quiet(motion_);
+        (kind ? motion_ : continuous_)->setChecked(true);
+        fillSources(state.attribute(Keys::source), state.attribute(Keys::destination));
+        if (source_->count() > 0) break;
+    }
     if (select(days_, day)) fillMinutes(minute);
     onTree();
 }

@@ -2,6 +2,7 @@
 
 #include "app/app_context.h"
 #include "archive/archive_index.h"
+#include "runtime/ask_behind.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "ui/archiveviewer/save_and_delete.h"
@@ -85,7 +86,7 @@ void RecordingsPage::openMinute() {
         catalog_.seekTo(wanted);  // the next step leads to what comes behind that minute
         current_.clear();
         clear();
-        explain(minute.isEmpty() ? T::nothingRecorded : T::emptyMinute);
+        explain(minute.isEmpty() ? texts_.nothing : T::emptyMinute);
     }
     updateControls();
     if (const auto tree = lists_->tree(); tree && !day.isEmpty())
@@ -208,8 +209,15 @@ void RecordingsPage::deleteCurrent() {
 }
 
 void RecordingsPage::openElsewhere() {
-    if (!context_.platform().processes->openDocument(current_))
-        showMessage(this, T::notOpened, QMessageBox::Warning);
+    // The desktop looks for a program.
+    askBehind(
+        alive_,
+        [processes = context_.platform().processes, path = current_] {
+            return processes->openDocument(path, std::chrono::seconds(5));
+        },
+        [this](bool isOpened) {
+            if (!isOpened) showMessage(this, T::notOpened, QMessageBox::Warning);
+        });
 }
 
 }  // namespace vardex

@@ -220,7 +220,7 @@ TEST_F(FilmPageTest, SavesAndDeletes) {
         EXPECT_TRUE(shows(0)) << "the newest that is left";
         click(window, ArchiveTexts::removeDays);
         EXPECT_FALSE(FileTools::exists(films[1]));
-        EXPECT_EQ(film_->accessibleDescription(), ArchiveTexts::nothingRecorded());
+        EXPECT_EQ(film_->accessibleDescription(), filmTexts.nothing());
         click(window, CommonTexts::ok);
     });
     chooseFilesWith({});

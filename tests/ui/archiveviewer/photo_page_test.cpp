@@ -1,4 +1,5 @@
 #include <QListWidget>
+#include <QRadioButton>
 
 #include "settings/window_states.h"
 #include "support/wait_until.h"
@@ -83,6 +84,17 @@ TEST_F(PhotoPageTest, ShowsTheChosenMinuteAndNoOther) {
     open(
         [&](QWidget& window) {
             EXPECT_EQ(shown(window), 50) << "as it was left";
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
+TEST_F(PhotoPageTest, FindsTheOnlyRecordings) {
+    addPicture(motionPhotos(u"Door"_s), u"2024-05-07 13:45:10"_s, 70);
+    open(
+        [&](QWidget& window) {
+            EXPECT_EQ(shown(window), 70);
+            EXPECT_TRUE(fieldOf<QRadioButton>(window, ArchiveTexts::motion).isChecked());
             click(window, CommonTexts::ok);
         },
         context);
