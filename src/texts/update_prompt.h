@@ -18,5 +18,5 @@ inline constexpr Text withNextVersion{u"Remind me with the next version of Varde
                                       u"Напомнить о следующей версии Vardex"};
 inline constexpr Text alwaysAutomatic{u"Always update automatically",
                                       u"Всегда обновлять автоматически"};
-inline constexpr Text never{u"Don't show this again", u"Больше не показывать"};
+inline constexpr Text never{u"Don't show this dialog again", u"Больше не показывать это окно"};
 }  // namespace vardex::UpdatePromptTexts

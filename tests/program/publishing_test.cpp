@@ -8,6 +8,7 @@
 #include "runtime/base64.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
+#include "runtime/version.h"
 #include "support/update_maker.h"
 #include "support/wait_until.h"
 
@@ -23,6 +24,21 @@ ByteString publishingCommands() {
     String commands = u"set -e\n"_s;
     for (auto all = block.globalMatch(document); all.hasNext();) commands += all.next().captured(1);
     return toByteString(commands);
+}
+
+/// Updates an installation from there.
+UpdateResult update(const InstalledProgram& installed, const String& services) {
+    UpdateJob::World world;
+    world.server = UpdateServer::of(ServiceAddresses::fromText(services));
+    world.installation = installed.installation();
+    world.means = UpdateInstaller::Means::real(makeProcesses());
+    const UpdateJob job(UpdateJob::Task::Install, world);
+    EXPECT_TRUE(waitUntil([&] { return job.progress().percent() == 100; }));
+    return job.result();
+}
+
+String startedVersion(const InstalledProgram& installed) {
+    return trimmed(toString(outputOf(installed.link(), {u"--version"_s})));
 }
 
 TEST(Publishing, WhatTheDocumentSaysMakesAnUpdateThatTheProgramTakes) {
@@ -46,17 +62,22 @@ TEST(Publishing, WhatTheDocumentSaysMakesAnUpdateThatTheProgramTakes) {
     for (const String& name : QDir(sources.path()).entryList({u"offer-*"_s, u"*.zip"_s}))
         server.publish(name, FileTools::readFile(sources.filePath(name)));
     const InstalledProgram installed;
-    UpdateJob::World world;
-    world.server = UpdateServer::of(
-        ServiceAddresses::fromText(u"update=%1\nupdateKeys=%2"_s.arg(server.address(), key)));
-    world.installation = installed.installation();
-    world.means = UpdateInstaller::Means::real(makeProcesses());
-    const UpdateJob job(UpdateJob::Task::Install, world);
-    EXPECT_TRUE(waitUntil([&] { return job.progress().percent() == 100; }));
-    EXPECT_EQ(int(UpdateResult::Kind::Installed), int(job.result().kind))
-        << int(job.result().fault);
-    EXPECT_EQ(installed.newVersion(),
-              trimmed(toString(outputOf(installed.link(), {u"--version"_s}))));
+    const UpdateResult result =
+        update(installed, u"update=%1\nupdateKeys=%2"_s.arg(server.address(), key));
+    EXPECT_EQ(int(UpdateResult::Kind::Installed), int(result.kind)) << int(result.fault);
+    EXPECT_EQ(installed.newVersion(), startedVersion(installed));
+}
+
+TEST(Publishing, AVersionThatLacksALibraryHereIsNotInstalled) {
+    const InstalledProgram installed;
+    const String program = installed.newFolder() + u"/vardex"_s;
+    FileTools::writeFile(program,
+                         FileTools::readFile(program).replace("libasound.so", "libabsent.so"));
+    UpdateMaker maker;
+    maker.publishVersion(installed.newVersion(), installed.newArchive());
+    EXPECT_EQ(int(UpdateFault::DoesNotRun),
+              int(update(installed, toString(maker.services())).fault));
+    EXPECT_EQ(String::fromUtf8(programVersion()), startedVersion(installed));
 }
 
 }  // namespace

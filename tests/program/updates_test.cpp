@@ -12,6 +12,7 @@
 #include "support/test_desktop.h"
 #include "support/update_maker.h"
 #include "support/wait_until.h"
+#include "texts/about.h"
 #include "texts/common_texts.h"
 #include "texts/dialog_texts.h"
 #include "texts/language.h"
@@ -130,6 +131,11 @@ TEST_F(Updates, SomebodyUpdatesByHand) {
     ASSERT_TRUE(waitUntil([&] { return isUpdated() && window.place() == before; }));
     EXPECT_LT(tickMs() - begin, 5000);
 
+    ASSERT_TRUE(window.appears(DialogTexts::messageCaption));
+    desktop.use(u"key --delay 40 Tab Tab Tab space"_s);
+    ASSERT_TRUE(window.opens(AboutTexts::title));
+    EXPECT_TRUE(desktop.clickText(u"Version "_s + installed_.newVersion()));
+    desktop.use(u"key Escape"_s);
     expectWholeFilms();
 }
 

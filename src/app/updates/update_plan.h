@@ -31,7 +31,8 @@ public:
     void noteFailure(DateTime now) { lastFailure_ = now; }
     /// The user was asked, or the installation tried: not again before the next answer.
     void noteDone() { isDone_ = true; }
-    void noteNewChoices() { isDone_ = false; }
+    /// The user has chosen anew, or could not be asked.
+    void noteUndone() { isDone_ = false; }
 
     enum class Step { Nothing, Check, Install, AskUser };
     Step next(const UpdateSettings& choices, const UpdateState& state, const String& programVersion,

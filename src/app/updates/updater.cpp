@@ -59,7 +59,7 @@ void Updater::stop() {
 
 bool Updater::setChoices(const UpdateSettings& choices) {
     choices_ = UpdateSettings(choices.clone());
-    plan_.noteNewChoices();
+    plan_.noteUndone();
     return UpdateChoices::save(choices_);
 }
 
@@ -105,7 +105,7 @@ void Updater::look() {
         case UpdatePlan::Step::AskUser:
             plan_.noteDone();
             if (!context_.userInterface().offerUpdate(updateNotice(state, canInstall())))
-                plan_.noteNewChoices();
+                plan_.noteUndone();
             break;
     }
 }

@@ -67,7 +67,7 @@ Days threeMonths(UpdateMode mode, std::optional<UpdateAnswer> answer, bool canIn
                 plan.noteDone();
                 if (!answer) break;
                 applyAnswer(*answer, state, choices, now);
-                plan.noteNewChoices();
+                plan.noteUndone();
                 if (answer->kind == UpdateAnswer::Kind::Now) install();
         }
     }
