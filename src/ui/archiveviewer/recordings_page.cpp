@@ -17,6 +17,12 @@ namespace T = ArchiveTexts;
 namespace {
 /// So many damaged recordings in a row are enough to look at.
 constexpr int kMostDamaged = 20;
+
+/// On a disk that is not there now. The data folder's own archive comes with its first recording.
+bool isArchiveMissing() {
+    const String root = ArchivePaths::root();
+    return root != Paths::inData(FileNames::archive) && !FileTools::folderExists(root);
+}
 }  // namespace
 
 RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, ArchiveMedia media,
@@ -86,7 +92,10 @@ void RecordingsPage::openMinute() {
         catalog_.seekTo(wanted);  // the next step leads to what comes behind that minute
         current_.clear();
         clear();
-        explain(minute.isEmpty() ? texts_.nothing : T::emptyMinute);
+        if (minute.isEmpty() && isArchiveMissing())
+            explainSilence();
+        else
+            explain(minute.isEmpty() ? texts_.nothing : T::emptyMinute);
     }
     updateControls();
     if (const auto tree = lists_->tree(); tree && !day.isEmpty())

@@ -100,6 +100,15 @@ TEST_F(PhotoPageTest, FindsTheOnlyRecordings) {
         context);
 }
 
+TEST_F(PhotoPageTest, AsksForADiskThatIsNotThere) {
+    open(
+        [&](QWidget& window) {
+            EXPECT_EQ(reason(window), ArchiveTexts::silentDisk(ArchivePaths::root()));
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 TEST_F(PhotoPageTest, ShowsTheUpperPartOfHalfAPicture) {
     const String path = addPicture(photos(), u"2024-05-07 13:45:10"_s, 50);
     const ByteString whole = FileTools::readFile(path);
