@@ -1,6 +1,7 @@
 #include "ui/sourcedialogs/sources_page.h"
 
 #include "settings/action_settings.h"
+#include "settings/discovery_settings.h"
 #include "settings/processor_settings.h"
 #include "support/gallery.h"
 #include "texts/common_texts.h"
@@ -124,6 +125,17 @@ TEST_F(SourcesPageTest, ActsOnTheChosenOneOfTwoWithTheSameName) {
     EXPECT_TRUE(settings().findSourceById(id).isEmpty());
     EXPECT_FALSE(settings().findSourceById(source.id()).isEmpty());
     context->revertSettings();
+}
+
+TEST_F(SourcesPageTest, TheSearchAtEveryStartCountsWhenItIsStored) {
+    SourcesPage page(*context, NeighbourWindows());
+    page.show();
+    click(page, T::search);
+    EXPECT_TRUE(page.isChanged());
+    EXPECT_FALSE(settings().discoverySettings().isEnabled());
+    page.store();
+    EXPECT_FALSE(page.isChanged());
+    EXPECT_TRUE(settings().discoverySettings().isEnabled());
 }
 
 /// The web page may do so while a window is open.
