@@ -6,6 +6,7 @@
 #include "runtime/gui_post.h"
 #include "runtime/log.h"
 #include "settings/processor_settings.h"
+#include "texts/dialog_texts.h"
 
 namespace vardex {
 
@@ -253,6 +254,12 @@ bool VideoSource::isSilent() const {
     constexpr std::int64_t kPatienceMs = 5000;
     const std::int64_t begin = waitsSince_;  // 0 between two pictures, and when it is off
     return begin != 0 && tickMs() - begin > kPatienceMs;
+}
+
+String VideoSource::silenceText(const String& last) const {
+    if (!isSilent()) return {};
+    if (isLogInRefused()) return DialogTexts::logInRefused;
+    return last.isEmpty() ? String(DialogTexts::noPicture) : DialogTexts::noPictureSince(last);
 }
 
 bool VideoSource::handOut(const VideoFrame& newest, VideoFrame& frame) {

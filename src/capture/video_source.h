@@ -66,6 +66,11 @@ public:
     bool copyPublishedFrame(VideoFrame& frame, std::int64_t seen = 0);
     /// For some seconds the source has tried in vain to get its next picture: people should know.
     bool isSilent() const;
+    /// Whether that is because the camera wants a name and password, or others than it got.
+    virtual bool isLogInRefused() const { return false; }
+    /// What people read about a silent source; empty while there are pictures. `last` is the time
+    /// of the last one, if any.
+    String silenceText(const String& last) const;
 
 protected:
     // --- for the kinds; all on the source's thread -----------------------------------------------

@@ -37,6 +37,8 @@ inline constexpr Text diskFullStatus{u"Disk full: nothing is stored",
 inline constexpr Text noPicture{u"No picture", u"Нет изображения"};
 /// The time of the last picture follows.
 inline constexpr Text noPictureSince{u"No picture since %1", u"Нет изображения с %1"};
+inline constexpr Text logInRefused{u"Camera: name or password is wrong",
+                                   u"Камера: неверное имя или пароль"};
 /// The folder follows.
 inline constexpr Text pictureSaved{u"Saved in %1", u"Сохранено в %1"};
 /// Beside the name of a source that records.

@@ -70,8 +70,10 @@ inline constexpr Text noPicture{
     u"файл JPEG или PNG."};
 inline constexpr Text deviceMissing{u"Choose a device.", u"Выберите устройство."};
 inline constexpr Text badAddress{
-    u"This is not a complete address. Enter one like http://192.168.1.10/video",
-    u"Это не полный адрес. Введите его в таком виде: http://192.168.1.10/video"};
+    u"This is not a complete address. Enter one like http://192.168.1.10/video, or "
+    u"http://name:password@192.168.1.10/video when the camera has a password.",
+    u"Это не полный адрес. Введите его в таком виде: http://192.168.1.10/video, а если у камеры "
+    u"есть пароль — http://имя:пароль@192.168.1.10/video"};
 inline constexpr Text cameraMissing{u"Choose a camera.", u"Выберите камеру."};
 inline constexpr Text pluginMissing{u"Choose a plug-in.", u"Выберите модуль."};
 inline constexpr Text addressTaken{u"Another source shows this already.",

@@ -136,9 +136,8 @@ ByteString WebServer::silenceOf(std::uint32_t sourceId) const {
     const auto source = sources_.find(sourceId);
     if (!source || !source->isSilent()) return {};
     VideoFrame last;
-    const String text = sources_.copyPublishedFrame(sourceId, last) && last.isValid()
-                            ? DialogTexts::noPictureSince(last.captureTime.format())
-                            : DialogTexts::noPicture();
+    const bool hasLast = sources_.copyPublishedFrame(sourceId, last) && last.isValid();
+    const String text = source->silenceText(hasLast ? last.captureTime.format() : String());
     return "X-Silence: " + toByteString(text).toPercentEncoding();
 }
 

@@ -15,7 +15,10 @@ String hostOf(const String& url) {
 }  // namespace
 
 PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& interrupt) {
-    if (url != url_) close();
+    if (url != url_) {
+        close();
+        logInRefused_ = false;
+    }
     url_ = url;
     if (stream_) return nextPart(interrupt);
 
@@ -37,7 +40,9 @@ PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& int
 }
 
 void CameraConnection::note(bool answers) {
+    constexpr int kUnauthorized = 401;
     answering_ = answers;
+    logInRefused_ = !answers && client_.statusCode() == kUnauthorized;
     if (answers == !silent_.contains(url_)) return;
     if (answers) {
         silent_.removeAll(url_);

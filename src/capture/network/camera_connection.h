@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <optional>
 
 #include "capture/network/multipart_reader.h"
@@ -20,6 +21,8 @@ public:
     bool isStreaming() const { return stream_.has_value(); }
     /// False after a request that brought no picture.
     bool isAnswering() const { return answering_; }
+    /// The last request lacked the right name and password. On any thread.
+    bool isLogInRefused() const { return logInRefused_; }
     void close();
 
 private:
@@ -33,6 +36,7 @@ private:
     std::optional<MultipartReader> stream_;
     std::optional<DialupUse> line_;
     bool answering_ = true;
+    std::atomic<bool> logInRefused_{false};
     StringList silent_;  ///< addresses that the log already calls silent
 };
 

@@ -9,6 +9,7 @@ namespace vardex {
 class NetworkCameraSource : public VideoSource {
 public:
     using VideoSource::VideoSource;
+    bool isLogInRefused() const override { return connection_.isLogInRefused(); }
 
 protected:
     PicturePtr grab(const StopToken& interrupt) override;

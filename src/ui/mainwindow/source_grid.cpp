@@ -182,10 +182,8 @@ bool SourceGrid::pullFrame(int index) {
 bool SourceGrid::checkFailure(int index) {
     SourceCell& cell = sourceCell(index);
     const auto source = context_.liveModel().sources().find(sources_[std::size_t(index)].id());
-    String failure;
-    if (source && source->isSilent())
-        failure = cell.hasPicture() ? String(DialogTexts::noPictureSince).arg(cell.time())
-                                    : String(DialogTexts::noPicture);
+    const String last = cell.hasPicture() ? cell.time() : String();
+    const String failure = source ? source->silenceText(last) : String();
     if (std::exchange(cell.failure, failure) == failure) return false;
     tellPartText(index);
     return true;

@@ -85,7 +85,7 @@ void LivePreview::explain() {
     if (id_ == 0 && context_.isSwitchedOff(source_)) return setText(LivePreviewTexts::sourceIsOff);
     if (!source || !source->isSilent()) return setText({});
     setImage({});
-    setText(DialogTexts::noPicture);
+    setText(source->isLogInRefused() ? LivePreviewTexts::logInRefused : DialogTexts::noPicture);
 }
 
 }  // namespace vardex

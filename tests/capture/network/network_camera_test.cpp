@@ -125,6 +125,7 @@ TEST(NetworkCamera, RecoversFromEveryFaultAndStopsDuringIt) {
                 } else if (fault != Fault::Silence) {
                     EXPECT_TRUE(camera.waitForConnections(connections + 4));
                 }
+                EXPECT_EQ(running.source->isLogInRefused(), fault == Fault::WrongPassword);
                 EXPECT_LT(stopped.stop(), 2000);
 
                 camera.setFault(Fault::None);
@@ -134,6 +135,7 @@ TEST(NetworkCamera, RecoversFromEveryFaultAndStopsDuringIt) {
                 for (int i = 0; i < 20 && next.isValid() && next.image().isNull(); ++i)
                     next = running.receiver->next();
                 EXPECT_TRUE(isFrom(next, camera));
+                EXPECT_FALSE(running.source->isLogInRefused());
             });
         }
     }
