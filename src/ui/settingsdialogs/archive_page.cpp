@@ -165,7 +165,10 @@ QWidget* ArchivePage::makeSpace() {
     });
     fields_.add(
         Keys::minFreeMb, [this] { return reserveMb_; },
-        [this](const String& stored) { reserveMb_ = stored; });
+        [this](const String& stored) {
+            reserveMb_ = stored;
+            showReserve();
+        });
     keepTranslated(this, [this] {
         // Room for every size: one comes later, the other one changes.
         const String widest = sizeText(std::uint64_t{888} << 30);

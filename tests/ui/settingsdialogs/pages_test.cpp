@@ -231,6 +231,7 @@ TEST_F(SettingsPages, AnOddValueStaysUntilSomebodyChangesIt) {
     archive.setMaxAge(36);
     archive.setMaxAgeUnitHours(1);
     archive.setMaxMinutes(90);
+    archive.setMinFreeMb(1536);
     context.settings().interfaceSettings().setPreviewLayout(u"7x5"_s);
     context.settings().interfaceSettings().setPreviewRate(3);
     const SettingsNode before = context.settings().root().clone();
@@ -240,6 +241,7 @@ TEST_F(SettingsPages, AnOddValueStaysUntilSomebodyChangesIt) {
         click(window, Live::noZoneFill);
         click(window, Archive::caption);
         EXPECT_EQ(fieldOf<QComboBox>(window, Archive::keep).currentText(), u"36 hours"_s);
+        EXPECT_TRUE(textsIn(window).contains(u"1.5 GB"_s)) << "what stays free";
         click(window, Archive::nothingOlder);
         click(window, CommonTexts::ok);
     });
