@@ -14,6 +14,7 @@ constexpr double kCorner = 4;
 struct Ink {
     explicit Ink(const QStyleOption& option)
         : enabled(option.state & QStyle::State_Enabled),
+          writable(enabled && !(option.state & QStyle::State_ReadOnly)),
           hovered(enabled && (option.state & QStyle::State_MouseOver)),
           pressed(enabled && (option.state & QStyle::State_Sunken)),
           focused(option.state & QStyle::State_HasFocus),
@@ -24,14 +25,14 @@ struct Ink {
     /// Around what can be filled in or pressed.
     QColor border() const { return focused ? accent() : hovered ? strong() : line(); }
     QColor strong() const { return palette.color(QPalette::Dark); }
-    QColor paper() const { return palette.color(enabled ? QPalette::Base : QPalette::Window); }
+    QColor paper() const { return palette.color(writable ? QPalette::Base : QPalette::Window); }
     QColor button() const {
         return pressed ? palette.color(QPalette::Midlight)
                        : palette.color(hovered ? QPalette::AlternateBase : QPalette::Button);
     }
     QColor sign() const { return palette.color(QPalette::ButtonText); }
 
-    bool enabled, hovered, pressed, focused;
+    bool enabled, writable, hovered, pressed, focused;
     const QPalette& palette;
 };
 

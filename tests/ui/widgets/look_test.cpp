@@ -4,11 +4,13 @@
 
 #include <QApplication>
 #include <QComboBox>
+#include <QLineEdit>
 #include <QMessageBox>
 #include <QScreen>
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTest>
+#include <QTimeEdit>
 #include <QToolTip>
 #include <QVBoxLayout>
 #include <QWheelEvent>
@@ -91,6 +93,17 @@ TEST_F(Look, AClickTakesTheSliderThere) {
     level.show();
     QTest::mouseClick(&level, Qt::LeftButton, {}, {300, 10});
     EXPECT_NEAR(level.value(), 75, 3);
+}
+
+TEST_F(Look, WhatIsTypedReplacesTheNumberThatWasClicked) {
+    QTimeEdit time(QTime(10, 4, 5));
+    time.setDisplayFormat(u"HH:mm:ss"_s);
+    time.show();
+    auto* text = time.findChild<QLineEdit*>();
+    const QPoint hours(text->fontMetrics().horizontalAdvance(u"10"_s), text->height() / 2);
+    QTest::mouseClick(text, Qt::LeftButton, {}, hours);
+    QTest::keyClicks(text, u"07"_s);
+    EXPECT_EQ(time.time(), QTime(7, 4, 5));
 }
 
 TEST_F(Look, ANewDialogHasItsTitleBarOnTheScreen) {
