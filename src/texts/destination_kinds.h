@@ -48,9 +48,10 @@ inline constexpr TextMap descriptions{{
      u"Хранит последний кадр там, где его находит веб-сервер, для ваших собственных страниц. Имя "
      u"файла — это имя назначения."},
     {ActionKinds::sendMail,
-     u"Sends a mail, with pictures if you like. Address, text and provider stand in its settings.",
-     u"Отправляет письмо, по желанию с кадрами. Адрес, текст и провайдер указываются в "
-     u"настройках."},
+     u"Sends a mail, with pictures if you like. Say under \"Mail settings\" to whom, and through "
+     u"which provider: until then nothing is sent.",
+     u"Отправляет письмо, по желанию с кадрами. Укажите в «Настройках письма», кому и через какого "
+     u"провайдера: до этого ничего не отправляется."},
     {ActionKinds::uploadFtp,
      u"Puts each picture on an FTP server. The address may name the file like a path, with {y}, "
      u"{m}, {d}, {h}, {i}, {s}. Its folders have to exist.",
@@ -59,10 +60,10 @@ inline constexpr TextMap descriptions{{
     {ActionKinds::uploadHttp, u"Sends each picture to a web page, as a form with a file does.",
      u"Отправляет каждый кадр веб-странице, как это делает форма с файлом."},
     {ActionKinds::sendSms,
-     u"Sends an SMS. Telephone and text stand in its settings; how many may leave in an hour holds "
-     u"for all destinations together.",
-     u"Отправляет SMS. Телефон и текст указываются в настройках; ограничение на число SMS в час "
-     u"действует для всех назначений вместе."},
+     u"Sends an SMS. Say under \"SMS settings\" to whom: until then nothing is sent. How many may "
+     u"leave in an hour holds for all destinations together.",
+     u"Отправляет SMS. Укажите в «Настройках SMS», кому: до этого ничего не отправляется. "
+     u"Ограничение на число SMS в час действует для всех назначений вместе."},
     {ActionKinds::sendNetwork,
      u"Sends a short text to another computer of your network, which shows it in a window.",
      u"Отправляет короткий текст на другой компьютер вашей сети, и он появляется там в окне."},

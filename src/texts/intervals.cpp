@@ -19,6 +19,8 @@ std::uint32_t Interval::milliseconds() const {
 }
 
 String Interval::text() const {
+    constexpr std::uint32_t kShortest = 30;
+    if (milliseconds() <= kShortest) return IntervalUnitTexts::everyPicture;
     return String::number(count) + u' ' + IntervalUnitTexts::shortNames.at(unit);
 }
 

@@ -10,6 +10,8 @@ namespace IntervalUnitTexts {
 inline constexpr TextList shortNames{{u"ms", u"s", u"min", u"h"}, {u"мс", u"с", u"мин", u"ч"}};
 inline constexpr TextList names{{u"milliseconds", u"seconds", u"minutes", u"hours"},
                                 {u"миллисекунд", u"секунд", u"минут", u"часов"}};
+/// What the shortest interval comes to.
+inline constexpr Text everyPicture{u"Every picture", u"Каждый кадр"};
 }  // namespace IntervalUnitTexts
 
 /// A number of milliseconds in the largest unit that leaves it whole. Less than 10 counts as 10.
@@ -20,7 +22,7 @@ struct Interval {
     static Interval of(std::uint32_t milliseconds);
     /// Clamped to what the settings hold.
     std::uint32_t milliseconds() const;
-    /// "90 s"
+    /// Of a destination: "90 s"
     String text() const;
 };
 

@@ -29,7 +29,7 @@ inline constexpr Text untrusted{
     u"Сертификату %1 нельзя доверять. Укажите имя, на которое он выдан, или добавьте его в "
     u"доверенные на этом компьютере."};
 inline constexpr Text loginRefused{
-    u"%1 refuses the login. Check login and password. Its answer: %2",
+    u"%1 refuses the log-in. Check user name and password. Its answer: %2",
     u"%1 не принимает имя пользователя или пароль. Проверьте их. Ответ сервера: %2"};
 inline constexpr Text refused{u"%1 refuses it. Its answer: %2",
                               u"%1 отказывает. Ответ сервера: %2"};

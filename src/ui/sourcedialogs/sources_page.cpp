@@ -109,9 +109,19 @@ QWidget* SourcesPage::makePurpose() {
     motion_ = purpose(T::motion, ProcessorKinds::motion);
     zones_ = button(T::addZones, [this] { openDetector(); });
     notSetUp_ = paragraph(T::notSetUp, 40);
-    keepTranslated(zones_, [this] { showChosen(); });
 
     auto* rows = new QGridLayout;
+    keepTranslated(zones_, [this, rows] {
+        // As wide as the longest, so that nothing moves from source to source.
+        int widest = 0;
+        for (const Text* text :
+             {&T::addDestination, &T::editDestinations, &T::addZones, &T::editZones}) {
+            zones_->setText(*text);
+            widest = std::max(widest, zones_->sizeHint().width());
+        }
+        rows->setColumnMinimumWidth(1, widest);
+        showChosen();
+    });
     rows->addWidget(previewOnly_, 0, 0);
     rows->addWidget(archive_, 1, 0);
     rows->addWidget(destinations_, 1, 1);
