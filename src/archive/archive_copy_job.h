@@ -7,8 +7,8 @@
 
 namespace vardex {
 
-/// Copies recordings out of the archive for somebody who waits for it. Begins at once, and ends
-/// when all of it is on the disk, not in memory only.
+/// Copies recordings out of the archive for somebody who waits for it. Begins at once. On another
+/// disk than the archive's it ends when all is written there, not in memory only.
 class ArchiveCopyJob : public ProgressSource {
 public:
     /// All files with such an extension below the folders become "prefix000001.jpg" and so on, in
