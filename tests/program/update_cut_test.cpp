@@ -20,21 +20,22 @@ namespace {
 constexpr char kOrder[] = "VARDEX_TEST_UPDATE";
 
 /// What the process does that others kill: the program's own update, without the program around it.
-/// The order names the server, its key, the program, the change on the disk after which the process
-/// is killed, and the time for that in microseconds.
+/// The order names the file that names the server, the program, the change on the disk after which
+/// the process is killed, and the time for that in microseconds.
 TEST(UpdateToKill, DISABLED_Begins) {
     const StringList order = qEnvironmentVariable(kOrder).split(u' ');
-    ASSERT_EQ(6, order.size());
+    ASSERT_EQ(4, order.size());
     UpdateJob::World world;
-    world.server = {order[0], {ByteString::fromHex(toByteString(order[1]))}, order[2]};
-    world.installation = Installation::of(order[3]);
+    world.server =
+        UpdateServer::of(ServiceAddresses::fromText(toString(FileTools::readFile(order[0]))));
+    world.installation = Installation::of(order[1]);
     world.means = UpdateInstaller::Means::real(makeProcesses());
-    world.means.step = [left = toInt(order[4])](const std::function<bool()>& change) mutable {
+    world.means.step = [left = toInt(order[2])](const std::function<bool()>& change) mutable {
         const bool succeeded = change();
         if (--left == 0) raise(SIGKILL);
         return succeeded;
     };
-    if (const int microseconds = toInt(order[5]))
+    if (const int microseconds = toInt(order[3]))
         std::thread([microseconds] {
             std::this_thread::sleep_for(std::chrono::microseconds(microseconds));
             raise(SIGKILL);
@@ -47,16 +48,16 @@ TEST(UpdateToKill, DISABLED_Begins) {
 /// The real program and its next version.
 class CutUpdates : public testing::Test {
 protected:
-    CutUpdates() { maker_.publishVersion(installed_.newVersion(), installed_.newArchive()); }
+    CutUpdates() {
+        maker_.publishVersion(installed_.newVersion(), installed_.newArchive());
+        FileTools::writeFile(services_, maker_.services());
+    }
 
     /// True when the update went through.
     bool update(int lastChange = 0, int microseconds = 0, StringList tool = {}) const {
         const String order =
-            StringList{
-                maker_.address() + u"offer-x86_64"_s, toString(maker_.publicKey().toHex()),
-                folder_.filePath(u"offer"_s),         installed_.installation().programOf(earlier_),
-                String::number(lastChange),           String::number(microseconds)}
-                .join(u' ');
+            u"%1 %2 %3 %4"_s.arg(services_, installed_.installation().programOf(earlier_),
+                                 String::number(lastChange), String::number(microseconds));
         QProcess process;
         QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
         environment.insert(QString::fromLatin1(kOrder), order);
@@ -85,6 +86,7 @@ protected:
 
     const String earlier_ = String::fromUtf8(programVersion());
     const QTemporaryDir folder_;
+    const String services_ = folder_.filePath(u"services"_s);
     const InstalledProgram installed_;
     UpdateMaker maker_;
 };

@@ -19,6 +19,7 @@
 #include "texts/password.h"
 #include "texts/settings_window.h"
 #include "texts/update_page.h"
+#include "texts/update_prompt.h"
 
 namespace vardex {
 namespace {
@@ -36,11 +37,11 @@ protected:
         FileTools::writeFile(world.folder().filePath(u"services"_s), maker_.services());
     }
     /// As somebody has done on the settings' page.
-    static void chooseAutomatic(const PreparedWorld& world) {
+    static void choose(UpdateMode mode, const PreparedWorld& world) {
         const String before = Paths::data();
         Paths::setData(RunningProgram::dataFolder(world.folder()));
         UpdateSettings choices = UpdateChoices::none();
-        choices.setMode(UpdateMode::Automatic);
+        choices.setMode(mode);
         EXPECT_TRUE(UpdateChoices::save(choices));
         Paths::setData(before);
     }
@@ -143,7 +144,7 @@ TEST_F(ThoroughUpdates, AWindowUpdatesItselfAndIsBackWhereItWas) {
     const TestDesktop desktop;
     ASSERT_TRUE(desktop.isThere());
     const Window window(desktop);
-    chooseAutomatic(world_);
+    choose(UpdateMode::Automatic, world_);
     start(RunningProgram::Display::Ours);
     ASSERT_TRUE(window.unlock() && isRecorded());
     const QRect before = window.moveAway();
@@ -152,11 +153,27 @@ TEST_F(ThoroughUpdates, AWindowUpdatesItselfAndIsBackWhereItWas) {
     expectWholeFilms();
 }
 
+TEST_F(ThoroughUpdates, WhoeverWantsToBeAskedIsAskedOnce) {
+    const TestDesktop desktop;
+    ASSERT_TRUE(desktop.isThere());
+    const Window window(desktop);
+    choose(UpdateMode::NotifyAll, world_);
+    start(RunningProgram::Display::Ours);
+    ASSERT_TRUE(window.unlock() && isRecorded());
+    const String prompt = DialogTexts::windowCaption(UpdatePromptTexts::title);
+    const auto isAsked = [&] { return desktop.activeWindow() == prompt; };
+    ASSERT_TRUE(waitUntil(isAsked, std::chrono::seconds(120)));
+    desktop.use(u"key Escape"_s);
+    ASSERT_TRUE(window.appears(DialogTexts::messageCaption));
+    EXPECT_FALSE(waitUntil(isAsked, std::chrono::seconds(65))) << "not before tomorrow";
+    EXPECT_FALSE(isUpdated());
+}
+
 TEST_F(ThoroughUpdates, AServiceUpdatesItselfAndWhatLiesInABuildFolderOnlyTellsOfIt) {
     const PreparedWorld builders(1);
     offerTo(builders);
-    chooseAutomatic(world_);
-    chooseAutomatic(builders);
+    choose(UpdateMode::Automatic, world_);
+    choose(UpdateMode::Automatic, builders);
     const RunningProgram built(builders.folder(), {}, RunningProgram::Display::None,
                                String::fromUtf8(VARDEX_EARLIER));
     start(RunningProgram::Display::None, {CommandLine::service});

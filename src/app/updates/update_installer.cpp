@@ -145,13 +145,15 @@ UpdateFault UpdateInstaller::loadFiles() {
 }
 
 UpdateFault UpdateInstaller::load(const UpdateComponent& component, const String& path) {
+    const auto hasRoom = [&] { return component.size < FileTools::freeBytes(work_).value_or(0); };
+    if (component.size <= 0) return UpdateFault::WrongFile;
+    if (!hasRoom()) return UpdateFault::Disk;
     HttpOptions options;
     options.stop = stop_;
     options.limit = component.size + 1;  // a longer file gives itself away
     const String url = Url(order_.offerUrl).resolve(component.url).text();
     if (!means_.step([&] { return client_.download(url, path, options); }))
-        return FileTools::freeBytes(work_).value_or(0) < component.size ? UpdateFault::Disk
-                                                                        : UpdateFault::NoFile;
+        return hasRoom() ? UpdateFault::NoFile : UpdateFault::Disk;
     loaded_ += component.size;
     client_.resetProgress();
     return hasContent(path, component) ? UpdateFault::None : UpdateFault::WrongFile;

@@ -154,6 +154,9 @@ TEST_F(Installing, WhateverIsNotAsItsMakerSignedItChangesNothing) {
          UpdateFault::WrongFile},
         {"a short file", sending(good.chopped(1)), UpdateFault::WrongFile},
         {"a long file", sending(good + '?'), UpdateFault::WrongFile},
+        {"a file that is larger than any disk",
+         withComponent("file='a' url='next.zip' size='9223372036854775807'"), UpdateFault::Disk},
+        {"a file without a size", withComponent("file='a' url='next.zip'"), UpdateFault::WrongFile},
         {"a way out of the archive", withFile("../../../out"), UpdateFault::UnsafeNames},
         {"a hidden way out", withFile("resources/../../out"), UpdateFault::UnsafeNames},
         {"an absolute name", withFile("/tmp/out"), UpdateFault::UnsafeNames},
@@ -209,6 +212,17 @@ TEST_F(Installing, WhatDoesNotRunHereIsNotInstalled) {
         EXPECT_EQ(int(UpdateFault::DoesNotRun), int(run().fault)) << program.constData();
         EXPECT_EQ(before, installed_.files());
     }
+}
+
+using ThoroughInstalling = Installing;
+TEST_F(ThoroughInstalling, WhatHangsAtItsTrialIsNotInstalled) {
+    const std::string before = installed_.files();
+    publish({{{"vardex", "#!/bin/sh\nsleep 100"}}});
+    UpdateJob job(UpdateJob::Task::Install, world_);
+    EXPECT_TRUE(
+        waitUntil([&] { return job.progress().percent() == 100; }, std::chrono::seconds(20)));
+    EXPECT_EQ(int(UpdateFault::DoesNotRun), int(job.result().fault));
+    EXPECT_EQ(before, installed_.files());
 }
 
 TEST_F(Installing, CancelWorksAtOnceWhereverItHangs) {
