@@ -16,7 +16,7 @@ namespace {
 
 /// So much may wait in memory to be written. More would go on for a long time when everything seems
 /// to be done, or when the user cancels.
-constexpr std::int64_t kMostWaiting = 8 << 20;
+constexpr std::int64_t kMostWaiting = 4 << 20;
 
 bool areOnOneDisk(const String& file, const String& other) {
     struct stat first {};

@@ -19,6 +19,8 @@ public:
 
     int percent() const override;
     void requestStop() { thread_.requestStop(); }
+    /// False when it still runs: its disk may be silent.
+    bool waitEnd(Milliseconds limit) { return thread_.waitEnd(limit); }
 
     struct Result {
         int copied = 0, failed = 0;

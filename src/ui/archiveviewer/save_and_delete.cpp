@@ -63,15 +63,30 @@ String chooseTarget(QWidget* owner, const String& title, ArchiveMedia media,
     return chosen;
 }
 
-void copy(QWidget* owner, ArchiveCopyJob& job) {
-    const bool isCancelled = !showProgress(owner, job, {.message = T::copying, .title = T::title},
-                                           [&] { job.requestStop(); });
-    if (isCancelled) job.requestStop();
-    const ArchiveCopyJob::Result& result = job.result();
+enum class End { Done, Cancelled, Silent };
+
+/// Shows how far the job is. Silent: the program ends, and a disk does not let go of the job.
+template <class Job>
+End waitFor(QWidget* owner, const std::shared_ptr<Job>& job, const Text& message) {
+    constexpr std::chrono::seconds kLastWords(2);
+    const auto stop = [&] { job->requestStop(); };
+    if (showProgress(owner, *job, {.message = message, .title = T::title}, stop)) return End::Done;
+    stop();
+    if (job->waitEnd(kLastWords)) return End::Cancelled;
+    // Whoever destroys it waits for it.
+    Background::runPerhapsForEver(
+        [job](const StopToken&) { job->waitEnd(std::chrono::hours(24)); });
+    return End::Silent;
+}
+
+void copy(QWidget* owner, const std::shared_ptr<ArchiveCopyJob>& job) {
+    const End end = waitFor(owner, job, T::copying);
+    if (end == End::Silent) return;
+    const ArchiveCopyJob::Result& result = job->result();
     if (result.missingBytes > 0)
         showMessage(owner, T::noRoom(sizeText(static_cast<std::uint64_t>(result.missingBytes))),
                     QMessageBox::Warning);
-    if (isCancelled && result.copied > 0)
+    if (end == End::Cancelled && result.copied > 0)
         showMessage(owner, T::copiedBefore(countText(result.copied)), QMessageBox::Information);
     if (result.failed > 0)
         showMessage(owner, T::notCopied(countText(result.failed), reasonText(result.error)),
@@ -85,9 +100,8 @@ void saveRecordings(QWidget* owner, const StringList& folders, ArchiveMedia medi
     const StringList extensions = ArchivePaths::extensions(media);
     const String chosen = chooseTarget(owner, T::saveAll, media, proposedName, extensions.first());
     if (chosen.isEmpty()) return;
-    ArchiveCopyJob job(folders, extensions,
-                       PathTools::removeExtension(chosen, PathTools::Folder::Keep) + u' ');
-    copy(owner, job);
+    const String prefix = PathTools::removeExtension(chosen, PathTools::Folder::Keep) + u' ';
+    copy(owner, std::make_shared<ArchiveCopyJob>(folders, extensions, prefix));
 }
 
 void saveRecording(QWidget* owner, const String& path, ArchiveMedia media,
@@ -101,18 +115,17 @@ void saveRecording(QWidget* owner, const String& path, ArchiveMedia media,
     if (target != chosen && FileTools::exists(target) &&
         !askUser(owner, T::replaceQuestion(PathTools::fileNameOf(target))))
         return;
-    ArchiveCopyJob job(path, target);
-    copy(owner, job);
+    copy(owner, std::make_shared<ArchiveCopyJob>(path, target));
 }
 
 void deleteRecordings(QWidget* owner, const StringList& paths) {
-    ArchiveDeleteJob job(paths);
-    const bool isCancelled = !showProgress(owner, job, {.message = T::deleting, .title = T::title},
-                                           [&] { job.requestStop(); });
-    if (isCancelled) job.requestStop();
-    const ArchiveDeleteJob::Result& result = job.result();
+    const auto job = std::make_shared<ArchiveDeleteJob>(paths);
+    const End end = waitFor(owner, job, T::deleting);
+    if (end == End::Silent) return;
+    const ArchiveDeleteJob::Result& result = job->result();
     StringList notes;
-    if (isCancelled && result.deleted > 0) notes += T::deletedBefore(countText(result.deleted));
+    if (end == End::Cancelled && result.deleted > 0)
+        notes += T::deletedBefore(countText(result.deleted));
     if (result.beingWritten > 0) notes += T::kept(countText(result.beingWritten));
     if (result.failed > 0) notes += T::notDeleted(countText(result.failed));
     if (!notes.isEmpty()) showMessage(owner, notes.join(u'\n'), QMessageBox::Information);
