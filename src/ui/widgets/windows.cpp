@@ -73,6 +73,9 @@ void restorePlacement(QWidget& window, const String& placement) {
     const RectText stored = parseRect(placement);
     QRect place(stored.left, stored.top, stored.width(), stored.height());
     if (place.isEmpty()) return;
+    // One that grows as it opens, for another language, would come out beside this place.
+    window.ensurePolished();
+    place.setSize(place.size().expandedTo(window.minimumSizeHint()));
     place = inSight(window, place);
     window.move(place.topLeft());
     window.resize(place.size());

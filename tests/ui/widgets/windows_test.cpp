@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QScreen>
@@ -47,6 +48,11 @@ TEST(Windows, ComeBackWhereSomebodyCanReachThem) {
     QWidget window;
     restorePlacement(window, text(0, 0, 2 * w, 2 * h));
     EXPECT_TRUE(screen.contains(QRect(window.pos(), window.size())));
+
+    // Growing later would move it under a window manager.
+    (new QVBoxLayout(&window))->addWidget(new QLabel(u"Longer words than last time"_s));
+    restorePlacement(window, text(50, 60, 60, 70));
+    EXPECT_GE(window.width(), window.minimumSizeHint().width());
 }
 
 TEST(Windows, EndTheInnermostDialogFirst) {
