@@ -31,6 +31,10 @@ const addressOf = (picture, live) => {
 
 // The old picture stays until the new one is there. The server says when its camera is silent.
 const show = async (picture, bytes, silence) => {
+  if (!bytes.byteLength) {
+    tell(picture, decodeURIComponent(silence ?? ''), true);
+    throw 'no picture';
+  }
   const address = URL.createObjectURL(new Blob([bytes], {type: 'image/jpeg'}));
   picture.src = address;
   await picture.decode().finally(() => URL.revokeObjectURL(address));
@@ -108,7 +112,9 @@ const keepShown = async picture => {
       }
     } catch {
       if (signal.aborted) continue;
-      tell(picture, picture.parentElement.dataset.silence ?? '', true);
+      // A single picture comes with the reason, even when there is none.
+      const isShown = live && await showNext(picture).then(() => true, () => false);
+      if (!isShown) tell(picture, picture.parentElement.dataset.silence ?? '', true);
       await wait(2000);
     }
   }

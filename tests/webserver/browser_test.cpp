@@ -97,6 +97,17 @@ TEST(Browser, ALivePictureThatBreaksOffSaysSoAndComesBack) {
     EXPECT_TRUE(browser.waitFor(u"document.querySelector('figure img.lost') === null"_s));
 }
 
+TEST(ThoroughBrowser, ACameraThatNeverSentAPictureSaysSo) {
+    WebSite site({.cameras = 1, .isSilent = true});
+    Browser browser;
+    for (const char* page : {"live.1.html", "live.1.html?interval=50"}) {
+        browser.open(site.url(QLatin1String(page)));
+        EXPECT_TRUE(
+            browser.waitFor(u"document.querySelector('figure').dataset.silence === 'No picture'"_s))
+            << page;
+    }
+}
+
 TEST(Browser, LivePagesLeaveRoomForOtherPages) {
     WebSite site({.cameras = 6});
     Browser browser;

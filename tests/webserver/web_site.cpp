@@ -55,6 +55,7 @@ WebSite::WebSite(const Options& options)
       cameras_(std::make_unique<Cameras>(isSilent)),
       server_(*cameras_, {.switchDetection = [this](bool on) { switched.push_back(on); },
                           .tell = [this](const String& text) { told += text; }}) {
+    isSilent = options.isSilent;
     UiText::loadLanguage(Languages::english);
     section.ensureDefault();
     section.setEnabled(true);

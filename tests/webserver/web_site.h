@@ -14,6 +14,7 @@ public:
         String login{}, password{};
         Credentials registration{};
         int port = 0;
+        bool isSilent = false;  ///< from the beginning
     };
     WebSite() : WebSite(Options()) {}
     explicit WebSite(const Options& options);
