@@ -253,7 +253,7 @@ bool VideoSource::copyPublishedFrame(VideoFrame& frame, std::int64_t seen) {
 bool VideoSource::isSilent() const {
     constexpr std::int64_t kPatienceMs = 5000;
     const std::int64_t begin = waitsSince_;  // 0 between two pictures, and when it is off
-    return begin != 0 && tickMs() - begin > kPatienceMs;
+    return begin != 0 && (isLogInRefused() || tickMs() - begin > kPatienceMs);
 }
 
 String VideoSource::silenceText(const String& last) const {

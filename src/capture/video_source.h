@@ -64,7 +64,8 @@ public:
     bool copyPreviewFrame(VideoFrame& frame, Stage stage = Stage::Published);
     /// The newest published frame, unless its tick count is `seen`.
     bool copyPublishedFrame(VideoFrame& frame, std::int64_t seen = 0);
-    /// For some seconds the source has tried in vain to get its next picture: people should know.
+    /// The source tries in vain to get its next picture, for some seconds or for a known reason:
+    /// people should know.
     bool isSilent() const;
     /// Whether that is because the camera wants a name and password, or others than it got.
     virtual bool isLogInRefused() const { return false; }
