@@ -17,7 +17,7 @@ inline constexpr Text description{
     u"Vardex присматривает за тем, что вам дорого: показывает камеры вживую, замечает движение, "
     u"записывает, хранит и отправляет нужные кадры. В браузере всё это видно и издалека."};
 inline constexpr Text sendEmailCaption{u"Send Email", u"Написать письмо"};
-inline constexpr Text sendDirectlyCaption{u"Send directly", u"Отправить сразу"};
+inline constexpr Text sendDirectlyCaption{u"Send directly", u"Написать отсюда"};
 inline constexpr Text sentText{u"Thank you. Your message has arrived.",
                                u"Спасибо. Ваше сообщение доставлено."};
 inline constexpr Text sentCaption{u"Message sent", u"Сообщение отправлено"};

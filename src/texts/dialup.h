@@ -4,7 +4,7 @@
 
 /// The window with the lines to the internet that have to be dialled.
 namespace vardex::DialupTexts {
-inline constexpr Text title{u"Dial-up", u"Удалённый доступ"};
+inline constexpr Text title{u"Dial-up", u"Соединение через модем"};
 inline constexpr Name helpTopic{u"dial-up"};
 
 inline constexpr Text hint{

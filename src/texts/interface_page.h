@@ -33,6 +33,6 @@ inline constexpr Text prerun{u"Commands to run at every start, one a line:",
                              u"Команды при каждом запуске, по одной в строке:"};
 
 inline constexpr Text changePassword{u"Password…", u"Пароль…"};
-inline constexpr Text dialup{u"Dial-up…", u"Удалённый доступ…"};
+inline constexpr Text dialup{u"Dial-up…", u"Через модем…"};
 inline constexpr Text dynamicIp{u"Dynamic address…", u"Динамический адрес…"};
 }  // namespace vardex::InterfacePageTexts

@@ -30,9 +30,9 @@ inline constexpr Text notSetUp{u"Nothing is recorded until you have set this up.
                                u"Пока это не настроено, ничего не записывается."};
 
 // Beside the last two: nothing is set up yet, or something is.
-inline constexpr Text addDestination{u"Where to?…", u"Куда?…"};
+inline constexpr Text addDestination{u"Where to…", u"Куда…"};
 inline constexpr Text editDestinations{u"Destinations…", u"Куда записывать…"};
-inline constexpr Text addZones{u"Where to look?…", u"Где следить?…"};
+inline constexpr Text addZones{u"Where to look…", u"Где следить…"};
 inline constexpr Text editZones{u"Motion zones…", u"Зоны движения…"};
 
 inline constexpr Text deviceMissing{

@@ -46,7 +46,9 @@ void PictureView::paintEvent(QPaintEvent*) {
     if (image_.isNull()) {
         // Also while nothing can be done: it says why.
         painter.setPen(palette().color(QPalette::Active, QPalette::WindowText));
-        painter.drawText(rect(), Qt::AlignCenter | Qt::TextWordWrap, text_);
+        const int margin = fontMetrics().height();
+        painter.drawText(rect().adjusted(margin, 0, -margin, 0), Qt::AlignCenter | Qt::TextWordWrap,
+                         text_);
     } else {
         drawPicture(painter, pictureRect());
     }
