@@ -1,5 +1,6 @@
 #include "ui/archiveviewer/film_page.h"
 
+#include <QShortcut>
 #include <QSignalBlocker>
 #include <QTime>
 
@@ -47,6 +48,10 @@ FilmPage::FilmPage(AppContext& context)
     keepTranslated(this, [this] { showState(), updateSpeed(); });
     name_->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     place_->setSingleStep(static_cast<int>(std::chrono::seconds(1) / kUnit));
+    for (const auto& [key, units] : {std::pair(Qt::Key_Left, -1), {Qt::Key_Right, 1}})
+        new QShortcut(
+            Qt::CTRL | key, place_,
+            [this, step = units] { place_->setValue(place_->value() + step); }, Qt::WidgetShortcut);
     speed_->setPageStep(1);
     film_->onChange = [this] { showState(); };
     film_->onEnd = [this] { goOn(); };
@@ -149,7 +154,7 @@ void FilmPage::showState() {
     const int length = static_cast<int>(film_->length() / kUnit);
     place_->setRange(0, std::max(length, 1));
     place_->setPageStep(std::max(length / 10, 1));
-    place_->setValue(static_cast<int>(film_->position() / kUnit));
+    place_->setValue(static_cast<int>((film_->position() + kUnit / 2) / kUnit));
 }
 
 // --- one after the other -------------------------------------------------------------------------

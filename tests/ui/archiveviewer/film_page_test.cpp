@@ -71,6 +71,10 @@ TEST_F(FilmPageTest, PlaysTheChosenMinute) {
         QTest::keyClick(&place, Qt::Key_Right);
         EXPECT_TRUE(shows(1)) << shown();
         EXPECT_TRUE(textsIn(window).contains(u"2024-05-07 13:45:11"_s));
+        for (int i = 0; i < 10; ++i) QTest::keyClick(&place, Qt::Key_Right, Qt::ControlModifier);
+        EXPECT_TRUE(shows(2)) << "picture by picture" << shown();
+        for (int i = 0; i < 10; ++i) QTest::keyClick(&place, Qt::Key_Left, Qt::ControlModifier);
+        EXPECT_TRUE(shows(1)) << shown();
         for (int i = 0; i < 5; ++i) QTest::keyClick(&place, Qt::Key_PageUp);
         EXPECT_TRUE(shows(1 + kTestFilmSeconds / 2)) << shown();
         QTest::keyClick(&place, Qt::Key_End);
