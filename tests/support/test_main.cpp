@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <cstdarg>
 
 #include "runtime/paths.h"
 #include "runtime/thread.h"
@@ -10,7 +11,21 @@
 /// The libraries are not built for the thread sanitizer: it sees their memory, but not the atomics
 /// that guard it.
 extern "C" const char* __tsan_default_options() {  // NOLINT: its name is given
-    return "ignore_noninstrumented_modules=1";
+    return "ignore_noninstrumented_modules=1:die_after_fork=0";
+}
+
+/// Qt starts programs by a child that shares our memory until it becomes the other program. The
+/// sanitizer's own clone() takes it for a split-off process, and from then on sees no lock of the
+/// thread that called.
+extern "C" int __clone(int (*function)(void*), void* stack, int flags, void* argument, ...);
+extern "C" int clone(int (*function)(void*), void* stack, int flags, void* argument, ...) noexcept {
+    va_list more;
+    va_start(more, argument);
+    void* const parent = va_arg(more, void*);
+    void* const storage = va_arg(more, void*);
+    void* const child = va_arg(more, void*);
+    va_end(more);
+    return __clone(function, stack, flags, argument, parent, storage, child);
 }
 #endif
 

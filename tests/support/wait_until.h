@@ -9,11 +9,18 @@
 
 namespace vardex {
 
+/// Under a sanitizer everything takes longer.
+#if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
+inline constexpr int kSlowness = 3;
+#else
+inline constexpr int kSlowness = 1;
+#endif
+
 /// Waits for what another thread, a peer or the event loop is about to do, handling events
 /// meanwhile. False when it did not happen in time.
 template <class Condition>
 bool waitUntil(Condition condition, Milliseconds limit = std::chrono::seconds(10)) {
-    const std::int64_t end = tickMs() + limit.count();
+    const std::int64_t end = tickMs() + limit.count() * kSlowness;
     while (!condition()) {
         if (tickMs() > end) return false;
         QCoreApplication::processEvents(QEventLoop::AllEvents, 10);
