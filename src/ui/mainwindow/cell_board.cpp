@@ -1,5 +1,6 @@
 #include "ui/mainwindow/cell_board.h"
 
+#include <QApplication>
 #include <QContextMenuEvent>
 #include <QPainter>
 #include <algorithm>
@@ -181,6 +182,8 @@ void CellBoard::mouseMoveEvent(QMouseEvent* event) {
     if (!isCell(press_.cell))
         return setCursor(isOverGrip(point) ? Qt::SizeFDiagCursor : Qt::ArrowCursor);
     const QPoint moved = point - press_.from;
+    // A click with an unsteady hand leaves everything where it is.
+    if (!press_.moved && moved.manhattanLength() < QApplication::startDragDistance()) return;
     const QRect before = press_.place;
     const QRect place =
         press_.resizing
