@@ -27,7 +27,7 @@ inline constexpr Text deviceSettings{u"Device settings…", u"Настройки
 
 inline constexpr Text rotation{u"Turn:", u"Поворот:"};
 inline constexpr Text scale{u"Size:", u"Размер:"};
-inline constexpr Text marking{u"Text in the picture…", u"Надписи на изображении…"};
+inline constexpr Text marking{u"Marks on the picture…", u"Метки на изображении…"};
 /// Width and height.
 inline constexpr Text pictureSize{u"%1 × %2 pixels", u"%1 × %2 пикселей"};
 

@@ -13,7 +13,7 @@ inline constexpr Text instruction{
 inline constexpr Text picture{u"Shape", u"Форма"};
 inline constexpr Text clear{u"Clear", u"Очистить"};
 inline constexpr Text selectAll{u"Select all", u"Выбрать всё"};
-inline constexpr Text inverse{u"Invert", u"Обратить"};
+inline constexpr Text inverse{u"Invert", u"Наоборот"};
 inline constexpr Text brushSize{u"Brush size:", u"Размер кисти:"};
 /// Column and row of the brush; for a screen reader.
 inline constexpr Text cellCounts{u"Column %1, row %2: watched",
