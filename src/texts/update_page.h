@@ -10,7 +10,7 @@ inline constexpr Name helpTopic{u"updates"};
 
 inline constexpr Text installedVersion{u"Installed version: %1", u"Установленная версия: %1"};
 inline constexpr Text installedDate{u"from %1", u"от %1"};
-inline constexpr Text offeredVersion{u"Last offered version: %1", u"Последняя предложенная: %1"};
+inline constexpr Text offeredVersion{u"Last offered version: %1", u"Предлагается версия: %1"};
 inline constexpr Text answerDate{u"asked on %1", u"проверено %1"};
 inline constexpr Text checkNow{u"Check for update", u"Проверить обновления"};
 

@@ -38,18 +38,17 @@ void UpdatePage::store() {
 
 // --- versions ------------------------------------------------------------------------------------
 
-QWidget* UpdatePage::makeVersions() {
+QLayout* UpdatePage::makeVersions() {
     const Updater& updater = context_.updater();
     QPushButton* check = button(T::checkNow, [this] { checkNow(); });
     check->setEnabled(updater.isSetUp());
+    for (QLabel* line : {installed_, offered_}) line->setWordWrap(true);
     keepTranslated(this, [this] { showVersions(); });
-    auto* versions = new QWidget;
-    auto* layout = vbox({installed_, offered_, hbox({check, LayoutItem::space()})});
+    QBoxLayout* versions = vbox({installed_, offered_, hbox({check, LayoutItem::space()})});
     if (!updater.isSetUp())
-        layout->addWidget(paragraph(T::notSetUp));
+        versions->addWidget(paragraph(T::notSetUp));
     else if (!updater.canInstall())
-        layout->addWidget(paragraph(T::cannotInstall));
-    versions->setLayout(layout);
+        versions->addWidget(paragraph(T::cannotInstall));
     return versions;
 }
 

@@ -22,7 +22,7 @@ protected:
     void showEvent(QShowEvent* event) override;
 
 private:
-    QWidget* makeVersions();
+    QLayout* makeVersions();
     QWidget* makeChoices();
     void showVersions();
     void addMode(const Key& key, UpdateMode mode);
