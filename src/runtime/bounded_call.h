@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QScopeGuard>
 #include <condition_variable>
 #include <functional>
 #include <memory>
@@ -20,21 +21,25 @@ public:
     void start(std::function<Result()> call) {
         state_ = std::make_shared<State>();
         Background::runPerhapsForEver([state = state_, call = std::move(call)](const StopToken&) {
-            std::optional<Result> result(call());
-            const std::lock_guard guard(state->mutex);
-            state->result = std::move(result);
-            state->done.notify_all();
+            std::optional<Result> result;
+            const auto end = qScopeGuard([&] {  // also when the call throws
+                const std::lock_guard guard(state->mutex);
+                state->result = std::move(result);
+                state->isOver = true;
+                state->done.notify_all();
+            });
+            result.emplace(call());
         });
     }
     /// Begun, and its result not fetched yet.
     bool isUnderWay() const { return state_ != nullptr; }
 
-    /// The result, once. Nothing when the limit or the stop comes first: then the call is still
-    /// under way, and may be waited for again.
+    /// The result, once; nothing when the call has failed. Also nothing when the limit or the stop
+    /// comes first: then the call is still under way, and may be waited for again.
     std::optional<Result> wait(Milliseconds limit, const StopToken& stop) {
         if (!state_) return std::nullopt;
         std::unique_lock lock(state_->mutex);
-        if (!state_->done.wait_for(lock, stop, limit, [&] { return state_->result.has_value(); }))
+        if (!state_->done.wait_for(lock, stop, limit, [&] { return state_->isOver; }))
             return std::nullopt;
         std::optional<Result> result = std::move(state_->result);
         lock.unlock();
@@ -47,6 +52,7 @@ private:
         std::mutex mutex;
         std::condition_variable_any done;
         std::optional<Result> result;
+        bool isOver = false;
     };
     std::shared_ptr<State> state_;
 };

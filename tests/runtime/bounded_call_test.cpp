@@ -1,0 +1,18 @@
+#include "runtime/bounded_call.h"
+
+#include <gtest/gtest.h>
+
+namespace vardex {
+namespace {
+
+TEST(BoundedCall, OneThatFailsIsOver) {
+    BoundedCall<int> call;
+    call.start([]() -> int { throw std::bad_alloc(); });
+    EXPECT_FALSE(call.wait(std::chrono::seconds(10), {}));
+    EXPECT_FALSE(call.isUnderWay()) << "else nobody could try again";
+    call.start([] { return 7; });
+    EXPECT_EQ(call.wait(std::chrono::seconds(10), {}), 7);
+}
+
+}  // namespace
+}  // namespace vardex
