@@ -67,12 +67,18 @@ void InstanceGuard::goOn() {
         !link_.claim(Instances::worker))
         return;
     watch_.stop();
-    if (isReplaced()) return RestartHooks::restart();
-    const auto runsByItself = [this] { return context_.settings().interfaceSettings().autorun(); };
-    const bool didBefore = runsByItself();
+    const auto runsByItself = [](SettingsDocument& settings) {
+        return settings.interfaceSettings().autorun();
+    };
+    const bool didBefore = runsByItself(context_.settings());
+    // A service that the user has switched off meanwhile ends, whichever version it is.
+    if (isReplaced()) {
+        SettingsDocument stored;
+        stored.load();
+        return didBefore && !runsByItself(stored) ? quit_() : RestartHooks::restart();
+    }
     context_.resume();
-    // The user has switched the service off meanwhile.
-    if (didBefore && !runsByItself()) quit_();
+    if (didBefore && !runsByItself(context_.settings())) quit_();
 }
 
 void InstanceGuard::leave() {
