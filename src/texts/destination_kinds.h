@@ -26,10 +26,12 @@ inline constexpr TextMap labels{{
 
 inline constexpr TextMap descriptions{{
     {ActionKinds::picture,
-     u"Saves each picture as a file. In its path, {y}, {m}, {d}, {h}, {i}, {s} and {n} stand for "
+     u"Saves pictures in the archive and, if you name a file, there as well. In its path, {y}, "
+     u"{m}, {d}, {h}, {i}, {s} and {n} stand for "
      u"year, month, day, hour, minute, second and millisecond, and {#1-20} for a number that goes "
      u"round: /home/ann/{y-m-d}/{h-i-s}.jpg",
-     u"Сохраняет каждый кадр в файл. В пути {y}, {m}, {d}, {h}, {i}, {s} и {n} означают год, "
+     u"Сохраняет кадры в архив и, если указать файл, также туда. В его пути {y}, {m}, {d}, {h}, "
+     u"{i}, {s} и {n} означают год, "
      u"месяц, день, час, минуту, секунду и миллисекунду, а {#1-20} — номер по кругу: "
      u"/home/anna/{y-m-d}/{h-i-s}.jpg"},
     {ActionKinds::video,

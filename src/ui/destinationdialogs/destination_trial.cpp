@@ -38,7 +38,7 @@ PreparedPicture testPicture(const ActionSettings& destination) {
 void savePicture(const ActionSettings& destination, QWidget* owner) {
     const PreparedPicture picture = testPicture(destination);
     const String path = PathTemplate().expand(destination.path(), DateTime::now());
-    if (path.isEmpty()) return tellFailure(owner, T::pictureOnlyArchived);
+    if (path.isEmpty()) return showMessage(owner, T::pictureOnlyArchived);
     if (!savePictureFile(picture.image(), path, picture.quality()))
         return tellFailure(owner, T::pictureNotSaved(path));
     showMessage(owner, {.text = T::pictureSaved(path), .title = T::tested});
