@@ -6,6 +6,7 @@
 #include "runtime/gui_post.h"
 #include "runtime/log.h"
 #include "settings/processor_settings.h"
+#include "texts/amounts.h"
 #include "texts/dialog_texts.h"
 
 namespace vardex {
@@ -256,10 +257,11 @@ bool VideoSource::isSilent() const {
     return begin != 0 && (isLogInRefused() || tickMs() - begin > kPatienceMs);
 }
 
-String VideoSource::silenceText(const String& last) const {
+String VideoSource::silenceText(DateTime last) const {
     if (!isSilent()) return {};
     if (isLogInRefused()) return DialogTexts::logInRefused;
-    return last.isEmpty() ? String(DialogTexts::noPicture) : DialogTexts::noPictureSince(last);
+    return last.isSet() ? DialogTexts::noPictureSince(sinceText(last, DateTime::now()))
+                        : DialogTexts::noPicture();
 }
 
 bool VideoSource::handOut(const VideoFrame& newest, VideoFrame& frame) {

@@ -69,9 +69,9 @@ public:
     bool isSilent() const;
     /// Whether that is because the camera wants a name and password, or others than it got.
     virtual bool isLogInRefused() const { return false; }
-    /// What people read about a silent source; empty while there are pictures. `last` is the time
-    /// of the last one, if any.
-    String silenceText(const String& last) const;
+    /// What people read about a silent source; empty while there are pictures. `last`: when the
+    /// last one came, if any did.
+    String silenceText(DateTime last) const;
 
 protected:
     // --- for the kinds; all on the source's thread -----------------------------------------------

@@ -31,6 +31,12 @@ static String formatted(DateTime time, const String& format) {
 
 String momentText(DateTime time) { return formatted(time, u"d MMMM yyyy, HH:mm"_s); }
 
+String sinceText(DateTime time, DateTime now) {
+    constexpr std::int64_t kHalfDay = 12 * 3600;
+    const bool isRecent = now.totalSeconds() - time.totalSeconds() < kHalfDay;
+    return isRecent ? textAfter(time.format(), u" "_s) : time.format();
+}
+
 String dayText(DateTime time) {
     return time.isSet() ? formatted(time, u"d MMMM yyyy"_s) : String(u'—');
 }

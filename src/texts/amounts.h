@@ -36,6 +36,8 @@ inline constexpr TextList dayNames{{u"Mon", u"Tue", u"Wed", u"Thu", u"Fri", u"Sa
 String sizeText(std::uint64_t bytes);
 /// "18 December 2026, 14:05"
 String momentText(DateTime time);
+/// "14:05:30"; what is half a day ago or more has its date as well.
+String sinceText(DateTime time, DateTime now);
 /// "18 December 2026"; a dash for no time.
 String dayText(DateTime time);
 /// "1 hour 2 minutes 5 seconds": what is zero is left out, but for the seconds.

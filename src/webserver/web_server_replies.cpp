@@ -137,7 +137,7 @@ ByteString WebServer::silenceOf(std::uint32_t sourceId) const {
     if (!source || !source->isSilent()) return {};
     VideoFrame last;
     const bool hasLast = sources_.copyPublishedFrame(sourceId, last) && last.isValid();
-    const String text = source->silenceText(hasLast ? last.captureTime.format() : String());
+    const String text = source->silenceText(hasLast ? last.captureTime : DateTime());
     return "X-Silence: " + toByteString(text).toPercentEncoding();
 }
 

@@ -92,7 +92,7 @@ TEST(Browser, ALivePictureThatBreaksOffSaysSoAndComesBack) {
     EXPECT_TRUE(
         browser.waitFor(u"document.querySelector('figure img.lost') !== null && "
                         u"document.querySelector('figure').dataset.silence"
-                        u".startsWith('No picture since 20')"_s));
+                        u".startsWith('No picture since ')"_s));
     site.isSilent = false;
     EXPECT_TRUE(browser.waitFor(u"document.querySelector('figure img.lost') === null"_s));
 }

@@ -31,7 +31,7 @@ void SourceCell::setFrame(const VideoFrame& frame, const QImage& image,
                           std::vector<RectText> firedZones) {
     image_ = image;
     scaled_ = {};
-    time_ = image.isNull() ? String() : textAfter(frame.captureTime.format(), u" "_s);
+    time_ = image.isNull() ? DateTime() : frame.captureTime;
     if (!firedZones.empty()) motionTick_ = tickMs();
     firedZones_ = std::move(firedZones);
 }
@@ -154,9 +154,9 @@ void SourceCell::drawTitle(QPainter& painter, const CellLook& look) const {
     if (scheduled) drawIcon(look.scheduled);
     // The time gives way to a long name.
     const int iconWidth = isMoving() ? icon + 6 : 0;
-    if (width(caption) + markWidth + iconWidth + width(time_) + 8 <= free.width())
-        painter.drawText(takeRight(free, width(time_)), Qt::AlignVCenter | Qt::TextSingleLine,
-                         time_);
+    const String time = textAfter(time_.format(), u" "_s);
+    if (width(caption) + markWidth + iconWidth + width(time) + 8 <= free.width())
+        painter.drawText(takeRight(free, width(time)), Qt::AlignVCenter | Qt::TextSingleLine, time);
     if (isMoving()) drawIcon(look.motion);
 
     const String name = metrics.elidedText(caption, Qt::ElideRight, free.width() - markWidth);

@@ -27,8 +27,8 @@ public:
     /// A new picture, and where in it the motion zones fired.
     void setFrame(const VideoFrame& frame, const QImage& image, std::vector<RectText> firedZones);
     bool hasPicture() const { return !image_.isNull(); }
-    /// When the picture was taken, as the title shows it.
-    const String& time() const { return time_; }
+    /// When the picture was taken; no time without one.
+    DateTime time() const { return time_; }
 
     void draw(QPainter& painter, const CellLook& look) override;
     String spokenText() const override;
@@ -45,7 +45,8 @@ private:
     String message() const;
 
     QImage image_;
-    String time_, note_;
+    DateTime time_;
+    String note_;
     std::int64_t noteTick_ = 0;
     std::vector<RectText> firedZones_;
     std::int64_t motionTick_ = 0;

@@ -182,8 +182,7 @@ bool SourceGrid::pullFrame(int index) {
 bool SourceGrid::checkFailure(int index) {
     SourceCell& cell = sourceCell(index);
     const auto source = context_.liveModel().sources().find(sources_[std::size_t(index)].id());
-    const String last = cell.hasPicture() ? cell.time() : String();
-    const String failure = source ? source->silenceText(last) : String();
+    const String failure = source ? source->silenceText(cell.time()) : String();
     if (std::exchange(cell.failure, failure) == failure) return false;
     tellPartText(index);
     return true;

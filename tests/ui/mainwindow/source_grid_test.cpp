@@ -116,9 +116,9 @@ TEST_F(SourceGridTest, SaysWhatItsCellsShow) {
 TEST(SourceCell, ShowsATimeOnlyWithItsPicture) {
     SourceCell cell;
     cell.setFrame({}, QImage(8, 8, QImage::Format_RGB32), {});
-    EXPECT_FALSE(cell.time().isEmpty());
+    EXPECT_TRUE(cell.time().isSet());
     cell.setFrame({}, {}, {});
-    EXPECT_TRUE(cell.time().isEmpty());
+    EXPECT_FALSE(cell.time().isSet());
 }
 
 }  // namespace
