@@ -5,6 +5,7 @@
 
 #include <QFile>
 #include <cerrno>
+#include <csignal>
 #include <cstring>
 
 #include "app/updates/installation.h"
@@ -38,6 +39,8 @@ void become(const String& program, std::vector<ByteString> arguments) {
 int replaceProgram(bool ended, ServiceControl& services) {
     const std::vector<ByteString> arguments = ownArguments();
     FileTools::deleteTree(Paths::temporary());
+    // Somebody has asked the program to end meanwhile: only such a signal has set the alarm.
+    if (alarm(0) > 0) _exit(0);
     writeLog(u"Restarts"_s);
     if (!ended) {
         // The system ends no process, and lets none become another, while one of its threads hangs.
@@ -46,6 +49,10 @@ int replaceProgram(bool ended, ServiceControl& services) {
     }
     // No camera and no port may go along.
     close_range(STDERR_FILENO + 1, ~0U, CLOSE_RANGE_CLOEXEC);
+    // Nor may the next program be deaf to signals because this thread is.
+    sigset_t none;
+    sigemptyset(&none);
+    pthread_sigmask(SIG_SETMASK, &none, nullptr);
     become(startFile(), arguments);
     if (const auto installation = Installation::of(Paths::program())) {
         installation->linkTo(installation->ownVersion());
