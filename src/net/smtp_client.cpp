@@ -36,7 +36,9 @@ SendResult SmtpClient::send(const SmtpSendRequest& mail, const StopToken& stop,
     for (const String& address : {mail.sender, mail.recipient})
         if (!isAddress(address))
             return {Outcome::Incomplete,
-                    SendingTexts::badAddress(serverWords(toByteString(address)))};
+                    trimmed(address).isEmpty()
+                        ? SendingTexts::noAddress()
+                        : SendingTexts::badAddress(serverWords(toByteString(address)))};
     const String server =
         mail.server.isEmpty() ? MxResolver::resolve(mail.recipient, mail.dns, stop) : mail.server;
     if (server.isEmpty())

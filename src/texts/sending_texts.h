@@ -47,6 +47,9 @@ inline constexpr Text noMailServer{
     u"провайдера."};
 
 inline constexpr Text stopped{u"Cancelled.", u"Отменено."};
+inline constexpr Text noAddress{
+    u"Enter the addresses of the sender and the recipient in its mail settings.",
+    u"Укажите в настройках письма адреса отправителя и получателя."};
 inline constexpr Text badAddress{u"This is no mail address: %1", u"Это не почтовый адрес: %1"};
 inline constexpr Text badLogin{u"Login and password must be one line each.",
                                u"Имя пользователя и пароль должны состоять из одной строки."};
