@@ -60,7 +60,7 @@ struct AppContext::Parts {
     const std::shared_ptr<PluginManager> plugins = std::make_shared<PluginManager>();
     DeviceSetup devices;
     KeyStore keyStore;
-    ArchiveMaintenance maintenance{events.get()};
+    ArchiveMaintenance maintenance{events.get(), &keyStore};
     DueQueueThread smsQueue{events.get()};
     CameraSearch cameraSearch{
         [this](const std::vector<FoundCamera>& cameras) { devices.setUpNetwork(cameras); }};

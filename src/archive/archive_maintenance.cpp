@@ -37,8 +37,8 @@ int cleanUpArchive(const CleanupPlan& plan, const std::function<bool()>& mayGoOn
     return deleted;
 }
 
-ArchiveMaintenance::ArchiveMaintenance(EventQueue* events)
-    : events_(events), thread_(u"archive"_s, [this](Thread&) { run(); }) {
+ArchiveMaintenance::ArchiveMaintenance(EventQueue* events, KeyStore* keys)
+    : events_(events), clock_(keys), thread_(u"archive"_s, [this](Thread&) { run(); }) {
     ArchiveSpace::onGettingLow([this] { thread_.wake(); });
 }
 
@@ -87,6 +87,8 @@ void ArchiveMaintenance::run() {
         }
         const DiskSpace disk{ArchiveSpace::freeMb(ArchivePaths::root()),
                              ArchiveSpace::recentlyWrittenMb()};
+        // The disk may have hung, and the key store belong to another process by now.
+        if (thread_.isStopRequested()) break;
         const DateTime now = DateTime::now();  // first: a clock set after this is noticed below
         const CleanupPlan plan = planCleanup(settings, disk, now, lookAtClock(settings));
         if (const int deleted = cleanUpArchive(plan, restingAsker(true)))

@@ -20,8 +20,9 @@ int cleanUpArchive(const CleanupPlan& plan, const std::function<bool()>& mayGoOn
 /// minute, and as soon as those who write use the space up faster.
 class ArchiveMaintenance {
 public:
-    /// `events` hears what the user should know, and outlives this object.
-    explicit ArchiveMaintenance(EventQueue* events = nullptr);
+    /// `events` hears what the user should know; `keys` keeps what counts after a restart, too.
+    /// Both outlive this object.
+    explicit ArchiveMaintenance(EventQueue* events = nullptr, KeyStore* keys = nullptr);
     ~ArchiveMaintenance();
 
     /// Does nothing while it works; what the system has refused is tried again.

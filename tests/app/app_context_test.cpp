@@ -7,6 +7,7 @@
 #include "actions/due_queue_thread.h"
 #include "archive/archive_maintenance.h"
 #include "capture/source_registry.h"
+#include "runtime/key_store.h"
 #include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
 #include "settings/interface_settings.h"
@@ -121,6 +122,16 @@ TEST_F(AppContextTest, WhoeverTakesOverKnowsHowManySmsHaveLeft) {
     AppContext user({});
     user.load();
     EXPECT_EQ(user.settings().smsQueue().hourCount(), 1);
+}
+
+TEST_F(AppContextTest, AClockThatWasSetIsStillDoubtfulAfterARestart) {
+    AppContext context({});
+    context.load();
+    const String minutes = u"clock-doubtful-minutes"_s;
+    context.keyStore().put(minutes, "999999");
+    context.startServices();
+    EXPECT_TRUE(waitUntil([&] { return context.keyStore().get(minutes) == "1440"; }))
+        << "a day at most";
 }
 
 TEST_F(AppContextTest, ANewCameraWaitsUntilNobodyEditsTheSettings) {

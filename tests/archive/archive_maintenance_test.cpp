@@ -4,6 +4,7 @@
 #include "archive/archive_listing.h"
 #include "archive/archive_space.h"
 #include "archive_test.h"
+#include "runtime/key_store.h"
 #include "runtime/paths.h"
 #include "support/wait_until.h"
 
@@ -72,6 +73,34 @@ TEST(ClockWatch, DoubtsEveryAgeForADayAfterTheClockWasSet) {
         EXPECT_FALSE(wasSet(seconds + ahead)) << "told once";
         EXPECT_TRUE(watch.isDoubtful((seconds + kDay - kMinute) * 1000));
         EXPECT_FALSE(watch.isDoubtful((seconds + kDay) * 1000));
+    }
+}
+
+TEST(ClockWatch, ARestartDoesNotEndTheDay) {
+    constexpr std::int64_t kMinute = 60, kHour = 3600, kDay = 24 * kHour,
+                           kTrueTime = 100'000 * kDay;
+    const String path = Paths::temporary() + u("/clock.bin");
+    // Whatever the clock says after the restart, and though the ticks begin anew.
+    for (const std::int64_t clockAfter : {kTrueTime, kTrueTime + 4000 * kDay, kMinute}) {
+        {
+            KeyStore keys;
+            keys.load(path);
+            ClockWatch watch(&keys);
+            const std::int64_t up = 50 * kDay;
+            EXPECT_FALSE(watch.wasSet(kTrueTime, up * 1000));
+            EXPECT_TRUE(watch.wasSet(kTrueTime + 4000 * kDay, up * 1000));
+            EXPECT_FALSE(
+                watch.wasSet(kTrueTime + 4000 * kDay + 20 * kHour, (up + 20 * kHour) * 1000));
+        }
+        KeyStore keys;
+        keys.load(path);
+        ClockWatch watch(&keys);
+        EXPECT_FALSE(watch.wasSet(clockAfter, kMinute * 1000));
+        EXPECT_TRUE(watch.isDoubtful(4 * kHour * 1000)) << clockAfter;
+        const std::int64_t end = 4 * kHour + kMinute;
+        EXPECT_FALSE(watch.isDoubtful(end * 1000)) << clockAfter;
+        EXPECT_FALSE(watch.wasSet(clockAfter + end - kMinute, end * 1000));
+        EXPECT_TRUE(keys.keys().isEmpty()) << "it is over";
     }
 }
 
