@@ -35,6 +35,11 @@ inline constexpr TextMap sourceStates{{
     {SourceStates::motion, u"Records when something moves", u"Записывает при движении"},
     {SourceStates::off, u"Is switched off", u"Выключен"},
 }};
+inline constexpr Text notRecorded{
+    u"Nothing is recorded this way: the source is not set up for it. Do that on the page "
+    u"\"Sources\".",
+    u"Так ничего не запишется: источник для этого не настроен. Настройте его на странице "
+    u"«Источники»."};
 inline constexpr Text tvChannel{u"TV channel:", u"ТВ-канал:"};
 
 inline constexpr Text video{u"Video", u"Видео"};

@@ -1,6 +1,8 @@
 #include "ui/settingsdialogs/task_editor_dialog.h"
 
 #include "app/schedule_rules.h"
+#include "settings/action_settings.h"
+#include "settings/processor_settings.h"
 #include "texts/amounts.h"
 #include "texts/task_editor.h"
 #include "ui/widgets/form.h"
@@ -39,6 +41,7 @@ TaskEditorDialog::TaskEditorDialog(Task task, QWidget* owner)
       task_(std::move(task)),
       periodicity_(comboBox(T::periodicities)),
       sourceState_(comboBox(T::sourceStates)),
+      notRecorded_(paragraph(T::notRecorded, 70)),
       folder_(new PathField(T::folderBrowser)),
       videoEncoder_(encoderList(task_.videoEncoders)),
       audioEncoder_(encoderList(task_.audioEncoders)) {
@@ -56,8 +59,12 @@ TaskEditorDialog::TaskEditorDialog(Task task, QWidget* owner)
     QSpinBox* channel = fields_.add(Keys::tvChannel, spinBox(0, 9999));
     channel->setEnabled(task_.hasTuner);
     source->addRow(T::tvChannel, channel);
-    setScrollingLayout(this, vbox({time, paragraph(T::repetition, 70), source, makeVideo()}),
-                       okCancel(this));
+    QSizePolicy steady = notRecorded_->sizePolicy();
+    steady.setRetainSizeWhenHidden(true);
+    notRecorded_->setSizePolicy(steady);
+    setScrollingLayout(
+        this, vbox({time, paragraph(T::repetition, 70), source, notRecorded_, makeVideo()}),
+        okCancel(this));
 
     fields_.load(task_.settings);
     proposedLastDay_ = end_.date->date();
@@ -142,10 +149,20 @@ void TaskEditorDialog::updateFields() {
     for (QWidget* day : days_) day->setEnabled(isChosen(periodicity_, Periodicities::weekly));
     if (!video_) return;
     video_->setEnabled(isChosen(sourceState_, SourceStates::interval));
+    notRecorded_->setVisible(!isRecorded());
     folder_->setEnabled(videoModes_[kIntoFolder]->isChecked());
     const bool isRecorded = !videoModes_[kNoVideo]->isChecked();
     videoEncoder_->setEnabled(isRecorded && !task_.videoEncoders.isEmpty());
     audioEncoder_->setEnabled(isRecorded && !task_.audioEncoders.isEmpty());
+}
+
+/// Whether the task does what its choice promises. Where nobody asks for recording, there is
+/// nothing to promise.
+bool TaskEditorDialog::isRecorded() const {
+    if (isChosen(sourceState_, SourceStates::motion))
+        return !findMotionDetector(task_.source).reachedActions().empty();
+    return !isChosen(sourceState_, SourceStates::interval) || !videoModes_[kNoVideo]->isChecked() ||
+           !findIntervalTrigger(task_.source).reachedActions().empty();
 }
 
 /// A new task ends on the day on which it begins; one that repeats would then end the same night.

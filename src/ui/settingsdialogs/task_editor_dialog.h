@@ -4,9 +4,11 @@
 #include <QDateEdit>
 #include <QDialog>
 #include <QGroupBox>
+#include <QLabel>
 #include <QRadioButton>
 
 #include "settings/schedule_settings.h"
+#include "settings/source_settings.h"
 #include "ui/widgets/fields.h"
 #include "ui/widgets/path_field.h"
 
@@ -18,6 +20,7 @@ public:
     struct Task {
         TaskSettings settings = {};
         std::vector<TaskSettings> others = {};  ///< of the same schedule
+        SourceSettings source = {};
         bool isNew = false;
         bool hasTuner = false;  ///< the source can change its TV channel
         /// To choose from; empty where the program encodes videos itself.
@@ -38,6 +41,7 @@ private:
     QWidget* makeVideo();
 
     void updateFields();
+    bool isRecorded() const;
     void moveLastDay();
     void refuse(const String& why, QWidget* field);
 
@@ -47,6 +51,7 @@ private:
     std::vector<QWidget*> days_;
     const Moment start_, end_;
     QDate proposedLastDay_;  ///< as long as the user has chosen no other one
+    QLabel* notRecorded_;
     QGroupBox* video_ = nullptr;
     std::vector<QRadioButton*> videoModes_;
     PathField* folder_;

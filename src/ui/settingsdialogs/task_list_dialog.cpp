@@ -195,6 +195,7 @@ bool TaskListDialog::openEditor(const TaskSettings& task, bool isNew) {
     };
     return TaskEditorDialog({.settings = task,
                              .others = std::move(others),
+                             .source = source_,
                              .isNew = isNew,
                              .hasTuner = tuner_.isThere,
                              .videoEncoders = encoders(DeviceKind::VideoEncoder),

@@ -4,6 +4,7 @@
 
 #include "app/app_context.h"
 #include "app/scheduler.h"
+#include "settings/action_settings.h"
 #include "settings/processor_settings.h"
 #include "support/gallery.h"
 #include "support/person.h"
@@ -227,6 +228,34 @@ TEST_F(ScheduleDialogs, ATaskThatCannotWorkIsRefusedWithTheReason) {
         click(list, CommonTexts::ok);
     });
     EXPECT_EQ(source.schedule().tasks()[0].end().format(), u"2026-12-26 10:00:00"_s);
+}
+
+TEST_F(ScheduleDialogs, SaysWhenATaskWouldRecordNothing) {
+    const auto warns = [](QWidget& editor) { return textsIn(editor).contains(notRecorded()); };
+    open([&](QWidget& list) {
+        inEditor(list, TaskListTexts::add, [&](QWidget& editor) {
+            EXPECT_TRUE(warns(editor)) << "all the time";
+            click(editor, videoIntoArchive);
+            EXPECT_FALSE(warns(editor));
+            choose(editor, sourceState, sourceStates(SourceStates::motion));
+            EXPECT_TRUE(warns(editor));
+            choose(editor, sourceState, sourceStates(SourceStates::off));
+            EXPECT_FALSE(warns(editor));
+            click(editor, CommonTexts::cancel);
+        });
+        click(list, CommonTexts::cancel);
+    });
+    ActionSettings pictures;
+    pictures.ensureDefault();
+    pictures.setOn(true);
+    findIntervalTrigger(source).appendChild(pictures);
+    open([&](QWidget& list) {
+        inEditor(list, TaskListTexts::add, [&](QWidget& editor) {
+            EXPECT_FALSE(warns(editor)) << "set up by now";
+            click(editor, CommonTexts::cancel);
+        });
+        click(list, CommonTexts::cancel);
+    });
 }
 
 TEST_F(ScheduleDialogs, Gallery) {
