@@ -207,8 +207,11 @@ TcpStream::~TcpStream() = default;
 TcpStream::TcpStream(TcpStream&& other) noexcept = default;
 TcpStream& TcpStream::operator=(TcpStream&& other) noexcept = default;
 
-TcpStream::TcpStream(int descriptor, const StopToken& stop)
-    : connection_(std::make_unique<Connection>(descriptor, stop)) {}
+TcpStream::TcpStream(int descriptor, const StopToken& stop) try
+    : connection_(std::make_unique<Connection>(descriptor, stop)) {
+} catch (...) {
+    ::close(descriptor);
+}
 
 bool TcpStream::connect(const String& host, int port, Milliseconds limit, const StopToken& stop) {
     close();

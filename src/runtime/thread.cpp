@@ -5,8 +5,8 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <exception>
 #include <list>
-#include <system_error>
 
 #include "runtime/log.h"
 
@@ -58,8 +58,8 @@ bool Thread::start(const String& argument) {
     argument_ = argument;
     state_->running = true;
     state_->woken = false;
-    state_->stop = std::stop_source();
     try {
+        state_->stop = std::stop_source();
         thread_ = std::thread([this, state = state_, name = name_.toUtf8().left(15)] {
             pthread_setname_np(pthread_self(), name.constData());
             try {
@@ -74,7 +74,7 @@ bool Thread::start(const String& argument) {
             state->running = false;
             state->changed.notify_all();
         });
-    } catch (const std::system_error& error) {
+    } catch (const std::exception& error) {  // no thread, or no memory for it
         state_->running = false;
         writeLog(u"Thread \"%1\" could not start: %2"_s.arg(name_, String::fromUtf8(error.what())));
     }

@@ -22,9 +22,10 @@ void setOption(int descriptor, int option, int value) {
 
 }  // namespace
 
-HttpConnection::HttpConnection(int descriptor, StopToken stop)
-    : stop_(std::move(stop)), stream_(descriptor, stop_) {
-    setOption(descriptor, TCP_NODELAY, 1);
+HttpConnection::HttpConnection(TcpStream accepted, StopToken stop)
+    : stop_(std::move(stop)), stream_(std::move(accepted)) {
+    stream_.setStop(stop_);
+    setOption(descriptor(), TCP_NODELAY, 1);
 }
 
 std::optional<ByteString> HttpConnection::receiveRequest() {

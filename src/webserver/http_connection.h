@@ -11,8 +11,7 @@ namespace vardex {
 /// waits longer than a peer of good will needs.
 class HttpConnection {
 public:
-    /// Takes over the descriptor.
-    HttpConnection(int descriptor, StopToken stop);
+    HttpConnection(TcpStream accepted, StopToken stop);
 
     /// The head of the next request; nothing when none came whole, in time and of a sane size.
     std::optional<ByteString> receiveRequest();

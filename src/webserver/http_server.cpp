@@ -86,8 +86,8 @@ bool sendFile(QFile& file, qint64 length, HttpConnection& connection) {
 
 /// One connection and its thread.
 struct HttpServer::Client {
-    Client(const HttpServer& server, int descriptor)
-        : connection(descriptor, stop.get_token()),
+    Client(const HttpServer& server, TcpStream accepted)
+        : connection(std::move(accepted), stop.get_token()),
           thread(u"web client"_s, [this, &server](Thread&) {
               const auto farewell = qScopeGuard([&] {
                   connection.close();
@@ -135,24 +135,35 @@ void HttpServer::stop() {
 void HttpServer::acceptLoop(Thread& thread) {
     const StopFd stop(thread.stopToken());
     pollfd waits[] = {{stop.fd(), POLLIN, 0}, {clientEnded_, POLLIN, 0}, {listener_, POLLIN, 0}};
-    while (poll(waits, std::size(waits), -1) >= 0 || errno == EINTR) {
-        if (thread.isStopRequested()) break;
-        eventfd_t ended;
-        eventfd_read(clientEnded_, &ended);
-        clients_.remove_if([](const auto& client) { return client->ended.load(); });
-
-        const int descriptor = accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
-        if (descriptor >= 0)
-            admit(descriptor);
-        else if (errno == EMFILE || errno == ENFILE || errno == ENOBUFS || errno == ENOMEM)
-            thread.pause(Milliseconds(100));  // the system is short of something: let others end
+    while (!thread.isStopRequested()) {
+        bool isServed = poll(waits, std::size(waits), -1) >= 0 || errno == EINTR;
+        try {
+            isServed = isServed && acceptNext();
+        } catch (const std::bad_alloc&) {
+            isServed = false;
+        }
+        // The system is short of something: let others end.
+        if (!isServed) thread.pause(Milliseconds(100));
     }
     for (const auto& client : clients_) client->stop.request_stop();
     clients_.clear();
 }
 
-void HttpServer::admit(int descriptor) {
-    auto client = std::make_unique<Client>(*this, descriptor);
+/// False when the system is short of something.
+bool HttpServer::acceptNext() {
+    eventfd_t ended;
+    eventfd_read(clientEnded_, &ended);
+    clients_.remove_if([](const auto& client) { return client->ended.load(); });
+
+    const int descriptor = accept4(listener_, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
+    if (descriptor < 0)
+        return errno != EMFILE && errno != ENFILE && errno != ENOBUFS && errno != ENOMEM;
+    admit(TcpStream(descriptor, {}));
+    return true;
+}
+
+void HttpServer::admit(TcpStream accepted) {
+    auto client = std::make_unique<Client>(*this, std::move(accepted));
     if (clients_.size() >= mostClients()) {
         Client* leaving = nullptr;
         std::int64_t longest = 0;
@@ -166,7 +177,8 @@ void HttpServer::admit(int descriptor) {
         if (!leaving) return;
         leaving->stop.request_stop();
     }
-    if (client->thread.start()) clients_.push_back(std::move(client));
+    clients_.push_back(std::move(client));
+    if (!clients_.back()->thread.start()) clients_.pop_back();
 }
 
 void HttpServer::serve(HttpConnection& connection) const {

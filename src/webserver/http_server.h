@@ -36,7 +36,8 @@ private:
     struct Client;
 
     void acceptLoop(Thread& thread);
-    void admit(int descriptor);
+    bool acceptNext();
+    void admit(TcpStream accepted);
     void serve(HttpConnection& connection) const;
     bool answer(const HttpRequest& request, HttpConnection& connection) const;
 
