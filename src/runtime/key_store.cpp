@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "runtime/files.h"
+#include "runtime/log.h"
 
 namespace vardex {
 
@@ -29,7 +30,10 @@ void appendField(ByteString& file, const ByteString& field) {
 }  // namespace
 
 void KeyStore::load(const String& path) {
-    const ByteString file = FileTools::readFile(path);
+    const std::optional<ByteString> read = FileTools::read(path);
+    if (!read && FileTools::exists(path))
+        writeLog(u"%1 cannot be read; it is kept as %2"_s.arg(path, FileTools::setAside(path)));
+    const ByteString file = read.value_or(ByteString());
     QMap<String, ByteString> values;
     for (qsizetype at = 0; at < file.size();) {
         const auto key = takeField(file, at);

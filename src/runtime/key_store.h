@@ -11,7 +11,7 @@ namespace vardex {
 class KeyStore {
 public:
     /// Reads the file and keeps its path for later changes. A damaged record ends the reading;
-    /// what stands before it counts.
+    /// what stands before it counts. A file that cannot be read at all is kept under another name.
     void load(const String& path);
 
     /// False for an empty key.

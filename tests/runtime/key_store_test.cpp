@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QFile>
 #include <random>
 
 #include "runtime/files.h"
@@ -35,6 +36,19 @@ TEST(KeyStore, ReadsADamagedFileUpToTheDamage) {
     KeyStore store;
     store.load(path);
     EXPECT_EQ(store.keys(), StringList{u"a"_s});
+}
+
+TEST(KeyStore, AFileThatCannotBeReadIsNeverWrittenOver) {
+    const String path = Paths::temporary() + u"/unreadable.bin"_s;
+    constexpr qint64 kTooLarge = (qint64{1} << 30) + 1;
+    FileTools::writeFile(path, "old");
+    ASSERT_TRUE(QFile::resize(path, kTooLarge));  // takes no space
+    KeyStore store;
+    store.load(path);
+    store.put(u"a"_s, "x");
+    EXPECT_EQ(FileTools::stamp(path + u".damaged"_s).size, kTooLarge);
+    EXPECT_EQ(FileTools::stamp(path).size, 10) << "the next start finds what is new";
+    FileTools::remove(path + u".damaged"_s);
 }
 
 TEST(KeyStore, AFailedWriteIsTriedAgain) {
