@@ -115,6 +115,9 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
         maintenance.start();
         processing->actions.startAgain();
         sources.startAgain();
+        dialup->startAgain();
+        relay.startAgain();
+        dynamicAddress.startAgain();
     });
 }
 

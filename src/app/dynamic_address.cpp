@@ -34,7 +34,11 @@ void DynamicAddress::applySettings(const Settings& settings, const Registration&
         if (isWanted) report_ = {State::Trying};
     }
     settings_ = settings;
-    if (isWanted) thread_.start();
+    startAgain();
+}
+
+void DynamicAddress::startAgain() {
+    if (report().state != State::Off) thread_.start();
 }
 
 void DynamicAddress::stop() {

@@ -42,6 +42,8 @@ public:
     /// Other settings begin at once, whatever is under way. `stored` is what an earlier run has
     /// registered.
     void applySettings(const Settings& settings, const Registration& stored);
+    /// Tries again what the system has refused.
+    void startAgain();
     void stop();
 
     Registration lastRegistration() const;

@@ -49,7 +49,12 @@ void DialupKeeper::applySettings(const Settings& settings) {
         const std::lock_guard guard(mutex_);
         settings_ = settings;
     }
-    if (settings.keepConnected && !settings.entries.empty()) thread_.start();
+    startAgain();
+}
+
+void DialupKeeper::startAgain() {
+    const Settings now = settings();
+    if (now.keepConnected && !now.entries.empty()) thread_.start();
 }
 
 void DialupKeeper::stop() {

@@ -32,6 +32,8 @@ public:
     DialupKeeper(std::shared_ptr<Dialup> dialup, const Times& times);
 
     void applySettings(const Settings& settings);
+    /// Tries again what the system has refused.
+    void startAgain();
     /// Dials no more until the next settings, and hangs up unless the line is to stay.
     void stop();
 

@@ -14,6 +14,7 @@
 #include "settings/sms_settings.h"
 #include "settings/web_settings.h"
 #include "support/fake_capture.h"
+#include "support/fake_dialup.h"
 #include "support/loopback_camera.h"
 #include "support/no_new_threads.h"
 #include "support/wait_until.h"
@@ -211,15 +212,26 @@ TEST_F(AppContextTest, WindowsOpenNoCameraThatIsSwitchedOff) {
 
 using ThoroughAppContext = AppContextTest;
 
-TEST_F(ThoroughAppContext, TheArchiveIsCleanedUpAsSoonAsTheSystemHasAThreadForIt) {
-    AppContext context({});
+TEST_F(ThoroughAppContext, WhatRunsBesideTheSourcesBeginsAsSoonAsTheSystemHasAThreadForIt) {
+    const auto telephone = std::make_shared<FakeDialup>();
+    telephone->entries = {{u"A"_s, DialResult::Outcome::Connected}};
+    AppPlatform platform;
+    platform.dialup = telephone;
+    AppContext context(std::move(platform));
     context.load();
+    DialupSettings dialup = context.settings().dialupSettings();
+    dialup.setKeepConnected(true);
+    ConnectionSettings entry;
+    entry.ensureDefault();
+    entry.setName(u"A"_s);
+    dialup.appendChild(entry);
     {
         const NoNewThreads none;
         context.startServices();
     }
     context.archiveMaintenance().requestOnce(1);
     EXPECT_TRUE(waitUntil([&] { return !context.archiveMaintenance().isBusy(); }));
+    EXPECT_TRUE(waitUntil([&] { return telephone->isUp(); }));
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "support/fake_address_service.h"
+#include "support/no_new_threads.h"
 #include "support/wait_until.h"
 
 namespace vardex {
@@ -66,6 +67,18 @@ TEST_F(DynamicAddressTest, SendsNothingUntilEverythingIsThere) {
     DynamicAddress unborn({.service = AddressService(ServiceAddresses().dynamicAddress)});
     unborn.applySettings(settings, {});
     EXPECT_EQ(unborn.report().state, State::Off);
+}
+
+TEST_F(DynamicAddressTest, BeginsAsSoonAsTheSystemHasAThreadForIt) {
+    {
+        const NoNewThreads none;
+        updater.applySettings(settings, {});
+    }
+    updater.startAgain();
+    EXPECT_TRUE(isRegistered(u"203.0.113.7:81"_s));
+    updater.stop();
+    updater.startAgain();
+    EXPECT_EQ(updater.report().state, State::Off);
 }
 
 TEST_F(DynamicAddressTest, FollowsTheAddress) {

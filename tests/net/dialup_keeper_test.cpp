@@ -6,6 +6,7 @@
 #include "platform/linux/network_manager.h"
 #include "support/fake_dialup.h"
 #include "support/fake_network_manager.h"
+#include "support/no_new_threads.h"
 #include "support/wait_until.h"
 
 namespace vardex {
@@ -100,11 +101,16 @@ TEST_F(DialupTest, ARoundThatFailedIsNotRepeatedAtOnce) {
 TEST_F(DialupTest, KeepsTheLineUp) {
     settings.breakAfterUse = false;
     settings.keepConnected = true;
-    keeper->applySettings(settings);
+    {
+        const NoNewThreads none;
+        keeper->applySettings(settings);
+    }
+    keeper->startAgain();
     EXPECT_TRUE(waitUntil([&] { return system->isUp(); }));
     system->hangUp();  // the provider does that once a day
     EXPECT_TRUE(waitUntil([&] { return system->isUp(); }));
     keeper->stop();
+    keeper->startAgain();
     EXPECT_TRUE(system->isUp());
     system->hangUp();
     const auto before = system->history().size();

@@ -8,6 +8,7 @@
 #include "net/relay/relay_tunnel.h"
 #include "net/service_protocol.h"
 #include "support/fake_relay.h"
+#include "support/no_new_threads.h"
 #include "support/test_certificates.h"
 #include "support/wait_until.h"
 
@@ -221,6 +222,21 @@ TEST(RelayTunnel, CarriesBrowsersHoweverTheRelaySpeaks) {
         EXPECT_TRUE(page.endsWith(ByteString(9000, 'x')));
     }
     EXPECT_EQ(relay.forwarded(), 1);  // one connection for all of them
+}
+
+TEST(RelayTunnel, BeginsAsSoonAsTheSystemHasAThreadForIt) {
+    const Home home;
+    const FakeRelay relay;
+    RelayTunnel tunnel(quick());
+    {
+        const NoNewThreads none;
+        tunnel.configure(home.settings(relay));
+    }
+    tunnel.startAgain();
+    EXPECT_TRUE(isConnected(tunnel));
+    tunnel.stop();
+    tunnel.startAgain();
+    EXPECT_EQ(tunnel.status().state, RelayTunnel::State::Off);
 }
 
 TEST(RelayTunnel, ComesBackWithTheRelay) {

@@ -93,7 +93,11 @@ void RelayTunnel::start(const Settings& settings) {
     stop();
     settings_ = settings;
     isClosed_ = false;
-    if (settings.isComplete()) thread_.start();
+    startAgain();
+}
+
+void RelayTunnel::startAgain() {
+    if (settings_.isComplete()) thread_.start();
 }
 
 void RelayTunnel::stop() {

@@ -32,6 +32,8 @@ public:
 
     /// Runs with these settings; with incomplete ones it does not run. Equal ones change nothing.
     void configure(const Settings& settings);
+    /// Tries again what the system has refused.
+    void startAgain();
     /// Begins anew, for an account that counts from now on.
     void restart();
     /// Ends all connections.
