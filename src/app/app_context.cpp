@@ -212,7 +212,8 @@ bool AppContext::stopEverything() {
     parts_->dialup->stop();  // a mail under way needed the line until now
     constexpr Milliseconds kLimit = std::chrono::seconds(10);
     const bool cleanedUp = parts_->maintenance.stop(kLimit);  // its disk may hang
-    const bool ended = Background::drain(kLimit) && cleanedUp;
+    const bool served = parts_->webServer.waitEnd({});        // a browser's, too
+    const bool ended = Background::drain(kLimit) && cleanedUp && served;
     if (!ended) writeLog(u"Something does not end"_s);
     if (parts_->platform.devices) parts_->platform.devices->drain(kLimit.count());
     return ended;

@@ -87,16 +87,18 @@ bool sendFile(QFile& file, qint64 length, HttpConnection& connection) {
 /// One connection and its thread.
 struct HttpServer::Client {
     Client(const HttpServer& server, TcpStream accepted)
-        : connection(std::move(accepted), stop.get_token()),
+        : files(server.files_),
+          connection(std::move(accepted), stop.get_token()),
           thread(u"web client"_s, [this, &server](Thread&) {
               const auto farewell = qScopeGuard([&] {
                   connection.close();
                   ended = true;
                   eventfd_write(server.clientEnded_, 1);
               });
-              server.serve(connection);
+              server.serve(connection, files);
           }) {}
 
+    const ServedFolder files;  ///< the server may have another one before this ends
     std::stop_source stop;
     HttpConnection connection;
     std::atomic<bool> ended{false};
@@ -110,6 +112,7 @@ HttpServer::HttpServer(HttpHandler& handler)
 
 HttpServer::~HttpServer() {
     stop();
+    clients_.clear();
     close(clientEnded_);
 }
 
@@ -126,10 +129,19 @@ bool HttpServer::start(int port, const ServedFolder& files) {
 }
 
 void HttpServer::stop() {
+    constexpr Milliseconds kPatience = std::chrono::seconds(1);
     thread_.stopAndWait();
     if (listener_ >= 0) close(listener_);
     listener_ = -1;
     boundPort_ = 0;
+    for (const auto& client : clients_) client->stop.request_stop();
+    waitEnd(kPatience);
+}
+
+bool HttpServer::waitEnd(Milliseconds limit) {
+    const std::int64_t end = tickMs() + limit.count();
+    clients_.remove_if([&](const auto& client) { return client->thread.waitEnd(timeUntil(end)); });
+    return clients_.empty();
 }
 
 void HttpServer::acceptLoop(Thread& thread) {
@@ -145,8 +157,6 @@ void HttpServer::acceptLoop(Thread& thread) {
         // The system is short of something: let others end.
         if (!isServed) thread.pause(Milliseconds(100));
     }
-    for (const auto& client : clients_) client->stop.request_stop();
-    clients_.clear();
 }
 
 /// False when the system is short of something.
@@ -181,15 +191,16 @@ void HttpServer::admit(TcpStream accepted) {
     if (!clients_.back()->thread.start()) clients_.pop_back();
 }
 
-void HttpServer::serve(HttpConnection& connection) const {
+void HttpServer::serve(HttpConnection& connection, const ServedFolder& files) const {
     while (const auto text = connection.receiveRequest()) {
         const HttpRequest request(*text);
-        if (!request.isValid() || !answer(request, connection)) return;
+        if (!request.isValid() || !answer(request, connection, files)) return;
     }
 }
 
 /// False when the connection is to be closed.
-bool HttpServer::answer(const HttpRequest& request, HttpConnection& connection) const {
+bool HttpServer::answer(const HttpRequest& request, HttpConnection& connection,
+                        const ServedFolder& files) const {
     HttpResponse response = handler_.handleRequest(request, connection);
     if (response.isSent()) return false;
 
@@ -198,7 +209,7 @@ bool HttpServer::answer(const HttpRequest& request, HttpConnection& connection) 
         toByteString(MimeTable::lookup(PathTools::extensionOf(request.path())));
     std::unique_ptr<QFile> file;
     if (!response.hasContent()) {
-        file = files_.open(request.path());
+        file = files.open(request.path());
         if (!file) {
             response.setHeader("HTTP/1.1 404 Not Found");
             contentType = "text/html; charset=utf-8";

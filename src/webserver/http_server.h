@@ -27,8 +27,11 @@ public:
 
     /// Listens on the port, or on the next free one above it; 0: any. False when none can be had.
     bool start(int port, const ServedFolder& files);
-    /// Ends all connections, whatever they are doing.
+    /// Ends all connections, whatever they are doing. One that hangs on a disk is left to itself
+    /// after a second.
     void stop();
+    /// After a stop: false when one still hangs after the limit. The destructor waits for it.
+    bool waitEnd(Milliseconds limit);
     /// 0 while the server does not run.
     int boundPort() const { return boundPort_; }
 
@@ -38,15 +41,16 @@ private:
     void acceptLoop(Thread& thread);
     bool acceptNext();
     void admit(TcpStream accepted);
-    void serve(HttpConnection& connection) const;
-    bool answer(const HttpRequest& request, HttpConnection& connection) const;
+    void serve(HttpConnection& connection, const ServedFolder& files) const;
+    bool answer(const HttpRequest& request, HttpConnection& connection,
+                const ServedFolder& files) const;
 
     HttpHandler& handler_;
     ServedFolder files_;
     std::atomic<int> boundPort_{0};
     int listener_ = -1;
     int clientEnded_ = -1;  ///< an eventfd
-    /// Touched by the accepting thread only.
+    /// Touched by the accepting thread only, while it runs.
     std::list<std::unique_ptr<Client>> clients_;
     Thread thread_;
 };

@@ -50,8 +50,10 @@ void WebServer::applySettings(const WebServerSettings& section, const ModelSetti
         section.port() == previous->section.port() &&
         section.folder() == previous->section.folder())
         return;
-    server_.stop();
-    if (section.isEnabled()) start(section.port());
+    if (section.isEnabled())
+        start(section.port());
+    else
+        server_.stop();
 }
 
 void WebServer::start(int port) {

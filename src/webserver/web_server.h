@@ -36,8 +36,10 @@ public:
     /// reachable from outside; empty without one.
     void applySettings(const WebServerSettings& section, const ModelSettings& model,
                        const Credentials& registration);
-    /// Ends all connections.
+    /// Ends all connections, but for those that hang on a disk.
     void stop();
+    /// After a stop: false when one still hangs after the limit.
+    bool waitEnd(Milliseconds limit) { return server_.waitEnd(limit); }
     /// 0 while the server does not run.
     int boundPort() const { return server_.boundPort(); }
 

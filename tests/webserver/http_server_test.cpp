@@ -3,6 +3,7 @@
 #include <QFile>
 #include <fstream>
 #include <random>
+#include <semaphore>
 
 #include "runtime/bytes.h"
 #include "runtime/files.h"
@@ -139,6 +140,38 @@ TEST_F(HttpServerTest, ViewersWhoNeverReadGiveWay) {
     }
     EXPECT_TRUE(waitUntil([&] { return get(site_.port(), "/", login).startsWith("HTTP/1.1 200 "); },
                           std::chrono::seconds(30)));
+}
+
+/// Whoever asks for the archive waits until the disk answers.
+struct SilentDisk : HttpHandler {
+    std::atomic<bool> isAsked{false}, hasAnswered{false};
+    std::binary_semaphore answer{0};
+
+    HttpResponse handleRequest(const HttpRequest& request,
+                               HttpConnection& /*connection*/) override {
+        if (request.path().contains(u"archive"_s)) {
+            isAsked = true;
+            hasAnswered = answer.try_acquire_for(std::chrono::seconds(30));
+        }
+        return {};
+    }
+};
+
+TEST_F(HttpServerTest, StartsOnAnotherPortWhileADiskIsSilent) {
+    SilentDisk disk;
+    HttpServer server(disk);
+    ASSERT_TRUE(server.start(0, ServedFolder(Paths::web())));
+    RawClient waiting(server.boundPort());
+    waiting.send("GET /archive HTTP/1.1\r\n\r\n");
+    ASSERT_TRUE(waitUntil([&] { return disk.isAsked.load(); }));
+
+    ASSERT_TRUE(server.start(0, ServedFolder(Paths::web())));
+    EXPECT_TRUE(get(server.boundPort(), "/d1.jpg").endsWith("published"));
+    server.stop();
+    EXPECT_FALSE(server.waitEnd({})) << "it hangs still, and nobody has waited for it";
+    disk.answer.release();
+    EXPECT_TRUE(server.waitEnd(std::chrono::seconds(10)));
+    EXPECT_TRUE(disk.hasAnswered);
 }
 
 TEST_F(HttpServerTest, WrongLoginsAreSlow) {
