@@ -266,6 +266,11 @@ void MainWindow::updateButtons() {
     enableButton(Commands::next, grid_->currentPage() < grid_->pageCount() - 1);
 }
 
+void MainWindow::onSourcesChanged() {
+    // A schedule acts before show(): without a size there is no place for any picture.
+    if (hasAppeared_) rebuildGrid();
+}
+
 void MainWindow::rebuildGrid() {
     grid_->rebuild();
     updateButtons();
