@@ -151,9 +151,9 @@ void TaskEditorDialog::updateFields() {
     video_->setEnabled(isChosen(sourceState_, SourceStates::interval));
     notRecorded_->setVisible(!isRecorded());
     folder_->setEnabled(videoModes_[kIntoFolder]->isChecked());
-    const bool isRecorded = !videoModes_[kNoVideo]->isChecked();
-    videoEncoder_->setEnabled(isRecorded && !task_.videoEncoders.isEmpty());
-    audioEncoder_->setEnabled(isRecorded && !task_.audioEncoders.isEmpty());
+    const bool hasVideo = !videoModes_[kNoVideo]->isChecked();
+    videoEncoder_->setEnabled(hasVideo && !task_.videoEncoders.isEmpty());
+    audioEncoder_->setEnabled(hasVideo && !task_.audioEncoders.isEmpty());
 }
 
 /// Whether the task does what its choice promises. Where nobody asks for recording, there is
