@@ -13,7 +13,6 @@
 #include "support/update_maker.h"
 #include "support/wait_until.h"
 #include "texts/about.h"
-#include "texts/common_texts.h"
 #include "texts/dialog_texts.h"
 #include "texts/language.h"
 #include "texts/password.h"
@@ -121,14 +120,15 @@ TEST_F(Updates, SomebodyUpdatesByHand) {
     ASSERT_TRUE(window.opens(SettingsWindowTexts::title));
     EXPECT_TRUE(desktop.clickText(UpdatePageTexts::caption));
     EXPECT_TRUE(desktop.clickText(UpdatePageTexts::checkNow));
-    ASSERT_TRUE(window.appears(DialogTexts::messageCaption));
-    EXPECT_TRUE(desktop.clickText(CommonTexts::ok)) << "to the question";
-    EXPECT_TRUE(desktop.clickText(u"The update is installed"_s));
-    EXPECT_TRUE(desktop.clickText(CommonTexts::ok));
+    // Several windows are called like the program: each is known by what it says.
+    for (const String& text : {u"Install it now?"_s, u"The update is installed"_s}) {
+        ASSERT_TRUE(desktop.clickText(text)) << text.toStdString();
+        desktop.use(u"key Return"_s);
+    }
     ASSERT_TRUE(window.opens(SettingsWindowTexts::title));
     EXPECT_FALSE(isUpdated()) << "a dialog is open";
     const std::int64_t begin = tickMs();
-    EXPECT_TRUE(desktop.clickText(CommonTexts::cancel));
+    desktop.use(u"key Escape"_s);
     ASSERT_TRUE(waitUntil([&] { return isUpdated() && window.place() == before; }));
     EXPECT_LT(tickMs() - begin, 5000);
 
