@@ -115,6 +115,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
         maintenance.start();
         processing->actions.startAgain();
         sources.startAgain();
+        webServer.startAgain();
         dialup->startAgain();
         relay.startAgain();
         dynamicAddress.startAgain();

@@ -123,9 +123,12 @@ bool HttpServer::start(int port, const ServedFolder& files) {
     if (listener_ < 0) return false;
     files_ = files;
     boundPort_ = bound;
-    if (thread_.start()) return true;
-    stop();
-    return false;
+    startAgain();
+    return true;
+}
+
+void HttpServer::startAgain() {
+    if (listener_ >= 0) thread_.start();
 }
 
 void HttpServer::stop() {
@@ -146,6 +149,7 @@ bool HttpServer::waitEnd(Milliseconds limit) {
 
 void HttpServer::acceptLoop(Thread& thread) {
     const StopFd stop(thread.stopToken());
+    if (stop.fd() < 0) return;  // no descriptor is free, and nothing could end the waiting below
     pollfd waits[] = {{stop.fd(), POLLIN, 0}, {clientEnded_, POLLIN, 0}, {listener_, POLLIN, 0}};
     while (!thread.isStopRequested()) {
         bool isServed = poll(waits, std::size(waits), -1) >= 0 || errno == EINTR;

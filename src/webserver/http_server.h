@@ -27,6 +27,8 @@ public:
 
     /// Listens on the port, or on the next free one above it; 0: any. False when none can be had.
     bool start(int port, const ServedFolder& files);
+    /// Tries again what the system has refused; browsers wait until then.
+    void startAgain();
     /// Ends all connections, whatever they are doing. One that hangs on a disk is left to itself
     /// after a second.
     void stop();

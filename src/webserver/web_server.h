@@ -36,6 +36,8 @@ public:
     /// reachable from outside; empty without one.
     void applySettings(const WebServerSettings& section, const ModelSettings& model,
                        const Credentials& registration);
+    /// Tries again what the system has refused.
+    void startAgain() { server_.startAgain(); }
     /// Ends all connections, but for those that hang on a disk.
     void stop();
     /// After a stop: false when one still hangs after the limit.

@@ -232,6 +232,7 @@ TEST_F(ThoroughAppContext, WhatRunsBesideTheSourcesBeginsAsSoonAsTheSystemHasATh
     context.archiveMaintenance().requestOnce(1);
     EXPECT_TRUE(waitUntil([&] { return !context.archiveMaintenance().isBusy(); }));
     EXPECT_TRUE(waitUntil([&] { return telephone->isUp(); }));
+    EXPECT_TRUE(waitUntil([&] { return context.webServerAnswers(); }));
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "runtime/bytes.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
+#include "support/no_new_threads.h"
 #include "support/wait_until.h"
 #include "webserver/web_site.h"
 
@@ -156,6 +157,19 @@ struct SilentDisk : HttpHandler {
         return {};
     }
 };
+
+TEST_F(HttpServerTest, ServesThoseWhoCameBeforeTheSystemHadAThreadForIt) {
+    SilentDisk disk;
+    HttpServer server(disk);
+    {
+        const NoNewThreads none;
+        ASSERT_TRUE(server.start(0, ServedFolder(Paths::web())));
+    }
+    RawClient early(server.boundPort());
+    early.send("GET /d1.jpg HTTP/1.1\r\n\r\n");
+    server.startAgain();
+    EXPECT_TRUE(early.receive().endsWith("published"));
+}
 
 TEST_F(HttpServerTest, StartsOnAnotherPortWhileADiskIsSilent) {
     SilentDisk disk;

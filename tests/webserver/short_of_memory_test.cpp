@@ -22,8 +22,11 @@ bool isRefused() {
 
 }  // namespace
 
+void* operator new(std::size_t size, const std::nothrow_t& /*tag*/) noexcept {
+    return isRefused() ? nullptr : std::malloc(std::max<std::size_t>(size, 1));
+}
 void* operator new(std::size_t size) {
-    void* const memory = isRefused() ? nullptr : std::malloc(std::max<std::size_t>(size, 1));
+    void* const memory = operator new(size, std::nothrow);
     if (!memory) throw std::bad_alloc();
     return memory;
 }
