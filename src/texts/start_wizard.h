@@ -39,8 +39,10 @@ inline constexpr Text next{u"Next", u"Далее"};
 
 // Below the choices: why some of them are greyed out.
 inline constexpr Text noCamera{
-    u"No camera at this computer yet. Plug one in: it appears here by itself.",
-    u"К этому компьютеру пока не подключена камера. Подключите её: она появится здесь сама."};
+    u"Some choices need a camera at this computer. Plug one in: it appears here by itself. Network "
+    u"cameras are set up under \"Settings\".",
+    u"Для некоторых вариантов нужна камера, подключённая к этому компьютеру. Подключите её: она "
+    u"появится здесь сама. Сетевые камеры настраиваются в разделе «Настройки»."};
 inline constexpr Text camerasOff{
     u"The camera at this computer is switched off. Turn it on in the main window, or add it again "
     u"under \"Settings\".",
