@@ -139,8 +139,8 @@ TEST_F(HttpServerTest, ViewersWhoNeverReadGiveWay) {
         viewers.push_back(std::make_unique<RawClient>(site_.port()));
         viewers.back()->send("GET /live.1.mjpg HTTP/1.1\r\n" + login + "\r\n");
     }
-    EXPECT_TRUE(waitUntil([&] { return get(site_.port(), "/", login).startsWith("HTTP/1.1 200 "); },
-                          std::chrono::seconds(30)));
+    EXPECT_TRUE(
+        waitUntil([&] { return get(site_.port(), "/", login).startsWith("HTTP/1.1 200 "); }));
 }
 
 /// Whoever asks for the archive waits until the disk answers.
