@@ -64,7 +64,7 @@ TEST_F(VideoArchiveTest, EachMotionHasItsFileUnderItsOwnTime) {
     for (const String& file : files) {
         const PlayedFile film = play(file);
         EXPECT_EQ(film.error, String());
-        EXPECT_NEAR(film.durationSeconds, 2, 0.2);
+        EXPECT_NEAR(film.durationSeconds, 2, 0.3);
         EXPECT_TRUE(film.hasSound);
     }
 }

@@ -59,7 +59,6 @@ protected:
                                      QFileDevice::FileModificationTime));
         return path;
     }
-    ~ArchiveInUse() override { UiText::loadLanguage(Languages::english); }
 
     /// That camera's folder of a minute, for the same kind of recording.
     static String folderOf(const String& recording, const String& minute) {

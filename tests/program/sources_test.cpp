@@ -45,7 +45,6 @@ protected:
         const ByteString prepared = FileTools::readFile(settings);
         FileTools::writeFile(settings, ByteString(prepared).replace("0,0,640,480", "0,208,60,240"));
     }
-    ~SourcesInUse() override { UiText::loadLanguage(u"English"_s); }
 
     bool appears(const String& title) const {
         const bool isThere = waitUntil([&] { return desktop_.activeWindow() == title; });

@@ -34,10 +34,7 @@ namespace T = StartWizardTexts;
 class StartWizardInUse : public testing::Test {
 protected:
     StartWizardInUse() { qputenv("VARDEX_TEST_CAMERA", "1"); }
-    ~StartWizardInUse() override {
-        qunsetenv("VARDEX_TEST_CAMERA");
-        UiText::loadLanguage(Languages::english);
-    }
+    ~StartWizardInUse() override { qunsetenv("VARDEX_TEST_CAMERA"); }
 
     /// Until the wizard's choices are alive. `more` are further elements of the settings.
     void begin(const String& language, const String& more = {}) {

@@ -29,6 +29,13 @@ extern "C" int clone(int (*function)(void*), void* stack, int flags, void* argum
 }
 #endif
 
+/// A test that speaks another language leaves it behind.
+struct EnglishFirst : testing::EmptyTestEventListener {
+    void OnTestStart(const testing::TestInfo&) override {
+        vardex::UiText::loadLanguage(vardex::Languages::english);
+    }
+};
+
 /// Every test program runs with a Qt application on a small screen that nobody sees, in English,
 /// and with a data folder of its own that goes with it. Every service that the program knows by
 /// itself is on this computer, so that no click in a test reaches anybody else.
@@ -42,7 +49,7 @@ int main(int argc, char** argv) {
     const QApplication application(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);
     vardex::Paths::setData(vardex::Paths::temporary() + u"/data"_s);
-    vardex::UiText::loadLanguage(u"English"_s);
+    testing::UnitTest::GetInstance()->listeners().Append(new EnglishFirst);
     const int result = RUN_ALL_TESTS();
     vardex::Background::drain(std::chrono::seconds(10));
     return result;
