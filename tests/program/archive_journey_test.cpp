@@ -5,23 +5,22 @@
 
 #include "archive/archive_paths.h"
 #include "frame/jpeg.h"
+#include "program/desktop_user.h"
 #include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "support/played_file.h"
-#include "support/test_desktop.h"
 #include "support/wait_until.h"
 #include "texts/archive_viewer.h"
 #include "texts/common_texts.h"
-#include "texts/dialog_texts.h"
 #include "texts/language.h"
 
 namespace vardex {
 namespace {
 
 /// Something happened on an earlier day; the cameras go on recording while somebody looks for it.
-class ArchiveInUse : public testing::Test {
+class ArchiveInUse : public testing::Test, protected DesktopUser {
 protected:
     /// Of an earlier day there are three pictures and two films, of a camera that is gone.
     void begin(const String& language) {
@@ -66,22 +65,11 @@ protected:
         return folder.replace(u"/Camera 1/"_s, u"/Gate/"_s);
     }
 
-    void press(const String& keys, int times = 1) const {
-        String all;
-        for (int i = 0; i < times; ++i) all += u' ' + keys;
-        desktop_.use(u"key --delay 40"_s + all);
-    }
-    void type(const String& text) const { desktop_.use(u"type --delay 40 "_s + text); }
-    void click(const String& text) const {
-        EXPECT_TRUE(desktop_.clickText(text)) << text.toStdString();
-    }
+    using DesktopUser::click;
     void click(int x, int y) const { desktop_.click(at(x, y)); }
     QPoint at(int x, int y) const { return desktop_.window(title()).topLeft() + QPoint(x, y); }
 
     static String title() { return DialogTexts::windowCaption(ArchiveTexts::title); }
-    bool appears(const String& window) const {
-        return waitUntil([&] { return desktop_.activeWindow() == window; });
-    }
     bool isOpen() const { return appears(title()); }
     /// A question, or the main window.
     bool isOther() const { return appears(DialogTexts::messageCaption); }
@@ -96,7 +84,6 @@ protected:
         })) << color.name().toStdString();
     }
 
-    const TestDesktop desktop_{{1366, 768}};
     std::unique_ptr<PreparedWorld> world_;
     std::unique_ptr<RunningProgram> program_;
     String recording_, film_;

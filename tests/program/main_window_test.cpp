@@ -2,14 +2,13 @@
 
 #include <QDir>
 
+#include "program/desktop_user.h"
 #include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
-#include "support/test_desktop.h"
 #include "support/wait_until.h"
 #include "texts/about.h"
 #include "texts/brainrace.h"
-#include "texts/dialog_texts.h"
 #include "texts/language.h"
 
 namespace vardex {
@@ -18,8 +17,9 @@ namespace {
 const String kProgram = u"vardex"_s;
 
 /// Somebody in front of the real window, with nine cameras.
-class MainWindowInUse : public testing::Test {
+class MainWindowInUse : public testing::Test, protected DesktopUser {
 protected:
+    MainWindowInUse() : DesktopUser({1280, 900}) {}
     void SetUp() override {
         ASSERT_TRUE(desktop_.isThere());
         UiText::loadLanguage(u"English"_s);
@@ -48,9 +48,6 @@ protected:
         const QRect place = window();
         return {x < 0 ? place.right() + 1 + x : place.x() + x,
                 y < 0 ? place.bottom() + 1 + y : place.y() + y};
-    }
-    bool appears(const String& title) const {
-        return waitUntil([&] { return desktop_.activeWindow() == title; });
     }
     bool vanishes(const String& title) const {
         return waitUntil([&] { return window(title).isEmpty(); });
@@ -96,7 +93,6 @@ protected:
 
     const ByteString path_ = qgetenv("PATH");
     const QTemporaryDir tools_;
-    const TestDesktop desktop_;
     std::unique_ptr<PreparedWorld> world_;
     std::unique_ptr<RunningProgram> program_;
 };

@@ -83,6 +83,7 @@ TEST_F(ThoroughOnline, EverythingGoesByKeyboard) {
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
     press(u"End"_s + u" Tab"_s.repeated(11) + u" space"_s);
     ASSERT_TRUE(opens(DialupTexts::title));
+    ASSERT_FALSE(desktop_.findText(u"Stick"_s).isEmpty()) << "the system has been asked";
     press(u"End Tab space Tab Tab Tab"_s);  // takes the last line over
     type(u"me"_s);
     press(u"Tab"_s);

@@ -3,13 +3,11 @@
 #include <gtest/gtest.h>
 
 #include "app/settings_document.h"
+#include "program/desktop_user.h"
 #include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/paths.h"
 #include "settings/interface_settings.h"
-#include "support/test_desktop.h"
-#include "support/wait_until.h"
-#include "texts/dialog_texts.h"
 #include "texts/language.h"
 #include "texts/password.h"
 #include "texts/settings_window.h"
@@ -17,7 +15,7 @@
 namespace vardex {
 
 /// Somebody uses the windows of the real program on a small screen.
-class SettingsInUse : public testing::Test {
+class SettingsInUse : public testing::Test, protected DesktopUser {
 protected:
     void begin(const String& language, const String& more = {}) {
         ASSERT_TRUE(desktop_.isThere());
@@ -33,28 +31,12 @@ protected:
                                                     RunningProgram::Display::Ours);
     }
 
-    void press(const String& keys) const { desktop_.use(u"key --delay 40 "_s + keys); }
-    void type(const String& text) const { desktop_.use(u"type --delay 40 "_s + text); }
-    bool appears(const String& title) const {
-        const bool appeared = waitUntil([&] { return desktop_.activeWindow() == title; });
-        EXPECT_TRUE(appeared) << title.toStdString() << " instead of "
-                              << desktop_.activeWindow().toStdString();
-        return appeared;
-    }
+    /// With its title bar on the screen.
     bool opens(const Text& title) const {
+        const bool isThere = DesktopUser::opens(title);
         const String caption = DialogTexts::windowCaption(title);
-        const bool appeared = appears(caption);
-        EXPECT_TRUE(waitUntil([&] { return desktop_.window(caption).top() >= 20; }))
-            << "its title bar is on the screen";
-        return appeared;
-    }
-    /// In this order, in the window that is open.
-    bool click(std::initializer_list<String> texts) const {
-        return std::ranges::all_of(texts, [this](const String& text) {
-            const bool isThere = desktop_.clickText(text);
-            EXPECT_TRUE(isThere) << text.toStdString();
-            return isThere;
-        });
+        EXPECT_TRUE(waitUntil([&] { return desktop_.window(caption).top() >= 20; }));
+        return isThere;
     }
     void openSettings() const {
         const QPoint mainWindow = desktop_.window(DialogTexts::messageCaption).topLeft();
@@ -85,7 +67,6 @@ protected:
         EXPECT_TRUE(waitUntil([&] { return recorded() != before; }));
     }
 
-    const TestDesktop desktop_{{1366, 768}};
     std::unique_ptr<PreparedWorld> world_;
     std::unique_ptr<RunningProgram> program_;
 };

@@ -1,15 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "app/settings_file.h"
+#include "program/desktop_user.h"
 #include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
 #include "support/played_file.h"
-#include "support/test_desktop.h"
 #include "support/wait_until.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
-#include "texts/dialog_texts.h"
 #include "texts/marking.h"
 #include "texts/motion_detector.h"
 #include "texts/settings_window.h"
@@ -35,10 +34,11 @@ constexpr int kOffBeat = 11;
 
 /// Somebody in front of the real program. Its first camera is recorded. The second one
 /// records nothing, because its motion zone lies where nothing moves.
-class SourcesInUse : public testing::Test {
+class SourcesInUse : public testing::Test, protected DesktopUser {
 protected:
     explicit SourcesInUse(const String& language = u"Russian"_s)
-        : world_(2, {}, u"<Interface wizardDisabled='TRUE' language='%1'/>"_s.arg(language)) {
+        : DesktopUser({1280, 900}),
+          world_(2, {}, u"<Interface wizardDisabled='TRUE' language='%1'/>"_s.arg(language)) {
         UiText::loadLanguage(language);
         const String settings =
             RunningProgram::dataFolder(world_.folder()) + u'/' + FileNames::defaultSettings;
@@ -46,18 +46,6 @@ protected:
         FileTools::writeFile(settings, ByteString(prepared).replace("0,0,640,480", "0,208,60,240"));
     }
 
-    bool appears(const String& title) const {
-        const bool isThere = waitUntil([&] { return desktop_.activeWindow() == title; });
-        EXPECT_TRUE(isThere) << title.toStdString();
-        return isThere;
-    }
-    bool opens(const Text& title) const { return appears(DialogTexts::windowCaption(title)); }
-    bool click(const String& text) const {
-        const bool isThere = desktop_.clickText(text);
-        EXPECT_TRUE(isThere) << text.toStdString() << " is not to be seen in "
-                             << desktop_.activeWindow().toStdString();
-        return isThere;
-    }
     /// Of the selected zone; empty while it flashes.
     QRect outline() const {
         const QImage screen = desktop_.screen().picture();
@@ -65,7 +53,6 @@ protected:
         return findYellow(screen, window.intersected(screen.rect()));
     }
 
-    const TestDesktop desktop_;
     const PreparedWorld world_;
 };
 
@@ -129,15 +116,14 @@ TEST_F(SourcesInUseInEnglish, MotionOfACameraThatIsAddedByKeyboardIsStored) {
     ASSERT_TRUE(waitUntil([&] { return !world_.videos(1).isEmpty(); }));
     const StringList film = world_.videos(1);
     ASSERT_TRUE(appears(DialogTexts::messageCaption));
-    const auto press = [this](const String& keys) { desktop_.use(u"key --delay 60 "_s + keys); };
 
     press(u"Tab space"_s);
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
     press(u"Tab Tab space"_s);
     ASSERT_TRUE(opens(SourceSettingsTexts::title));
-    desktop_.use(u"type Camera"_s);
+    type(u"Camera"_s);
     press(u"space 3 Tab F4 Down Down Down Down Return Tab"_s);  // the list of types
-    desktop_.use(u"type "_s + newCamera.streamUrl());
+    type(newCamera.streamUrl());
     EXPECT_TRUE(newCamera.waitForReaders(1)) << "its picture is shown";
     press(u"Return"_s);
     ASSERT_TRUE(opens(SettingsWindowTexts::title));

@@ -6,17 +6,16 @@
 #include "archive/archive_paths.h"
 #include "net/http_client.h"
 #include "net/local_network.h"
+#include "program/desktop_user.h"
 #include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
 #include "support/real_server.h"
 #include "support/screen_text.h"
 #include "support/scripted_peer.h"
-#include "support/test_desktop.h"
 #include "support/wait_until.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
-#include "texts/dialog_texts.h"
 #include "texts/language.h"
 #include "texts/mail_settings.h"
 #include "texts/sms_settings.h"
@@ -31,7 +30,7 @@ namespace T = StartWizardTexts;
 
 /// Somebody in front of the real program, which opens with the start wizard. In its settings stands
 /// nothing but the test camera, in whose picture something moves.
-class StartWizardInUse : public testing::Test {
+class StartWizardInUse : public testing::Test, protected DesktopUser {
 protected:
     StartWizardInUse() { qputenv("VARDEX_TEST_CAMERA", "1"); }
     ~StartWizardInUse() override { qunsetenv("VARDEX_TEST_CAMERA"); }
@@ -49,20 +48,10 @@ protected:
         ASSERT_TRUE(opens(T::title));
         ASSERT_TRUE(waitUntil([this] { return shows(T::changeLater); }));
     }
-    bool appears(const String& title) const {
-        const bool isThere = waitUntil([&] { return desktop_.activeWindow() == title; });
-        EXPECT_TRUE(isThere) << title.toStdString() << " is not there, but "
-                             << desktop_.activeWindow().toStdString();
-        return isThere;
-    }
-    bool opens(const Text& title) const { return appears(DialogTexts::windowCaption(title)); }
     bool shows(const String& text) const {
         const QRect window = desktop_.window(desktop_.activeWindow());
         return !findText(desktop_.screen().picture(), text, window).isEmpty();
     }
-    void press(const String& keys) const { desktop_.use(u"key --delay 60 "_s + keys); }
-    void type(const String& word) const { desktop_.use(u"type "_s + word); }
-
     String data() const { return RunningProgram::dataFolder(world_) + u'/'; }
     /// Of the first such recording; 0 when there is none.
     qint64 recordedBytes(const String& pattern) const {
@@ -76,7 +65,6 @@ protected:
         EXPECT_TRUE(waitUntil([&] { return recordedBytes(u"*.ogv"_s) > first; })) << "it grows";
     }
 
-    const TestDesktop desktop_;
     const QTemporaryDir world_;
     std::optional<RunningProgram> program_;
 };

@@ -2,6 +2,7 @@
 
 #include "app/command_line.h"
 #include "app/updates/update_choices.h"
+#include "program/desktop_user.h"
 #include "program/installed_program.h"
 #include "program/prepared_world.h"
 #include "program/running_program.h"
@@ -9,7 +10,6 @@
 #include "runtime/password.h"
 #include "runtime/paths.h"
 #include "support/played_file.h"
-#include "support/test_desktop.h"
 #include "support/update_maker.h"
 #include "support/wait_until.h"
 #include "texts/about.h"
@@ -79,22 +79,13 @@ protected:
 };
 using ThoroughUpdates = Updates;
 
-/// The program's window on the tests' desktop.
-class Window {
+/// Somebody who locks the window with a password, and moves it.
+class Owner : public DesktopUser {
 public:
-    explicit Window(const TestDesktop& desktop) : desktop_(desktop) {}
-
-    bool appears(const String& title) const {
-        const bool appeared = waitUntil([&] { return desktop_.activeWindow() == title; });
-        EXPECT_TRUE(appeared) << title.toStdString() << " instead of "
-                              << desktop_.activeWindow().toStdString();
-        return appeared;
-    }
-    bool opens(const Text& title) const { return appears(DialogTexts::windowCaption(title)); }
     bool unlock() const {
         if (!opens(PasswordTexts::title)) return false;
-        desktop_.use(u"type right"_s);
-        desktop_.use(u"key Return"_s);
+        type(u"right"_s);
+        press(u"Return"_s);
         return appears(DialogTexts::messageCaption);
     }
     QRect place() const { return desktop_.window(DialogTexts::messageCaption); }
@@ -103,68 +94,62 @@ public:
         EXPECT_TRUE(waitUntil([&] { return place().y() >= 60; }));
         return place();
     }
-
-private:
-    const TestDesktop& desktop_;
 };
 
 TEST_F(Updates, SomebodyUpdatesByHand) {
-    const TestDesktop desktop;
-    ASSERT_TRUE(desktop.isThere());
-    const Window window(desktop);
+    const Owner owner;
+    ASSERT_TRUE(owner.desktop().isThere());
     start(RunningProgram::Display::Ours);
-    ASSERT_TRUE(window.unlock() && isRecorded());
-    const QRect before = window.moveAway();
+    ASSERT_TRUE(owner.unlock() && isRecorded());
+    const QRect before = owner.moveAway();
 
-    desktop.use(u"key --delay 40 Tab space"_s);
-    ASSERT_TRUE(window.opens(SettingsWindowTexts::title));
-    EXPECT_TRUE(desktop.clickText(UpdatePageTexts::caption));
-    EXPECT_TRUE(desktop.clickText(UpdatePageTexts::checkNow));
+    owner.press(u"Tab space"_s);
+    ASSERT_TRUE(owner.opens(SettingsWindowTexts::title));
+    owner.click(UpdatePageTexts::caption);
+    owner.click(UpdatePageTexts::checkNow);
     // Several windows are called like the program: each is known by what it says.
     for (const String& text : {u"Install it now?"_s, u"The update is installed"_s}) {
-        ASSERT_TRUE(desktop.clickText(text)) << text.toStdString();
-        desktop.use(u"key Return"_s);
+        ASSERT_TRUE(owner.click(text));
+        owner.press(u"Return"_s);
     }
-    ASSERT_TRUE(window.opens(SettingsWindowTexts::title));
+    ASSERT_TRUE(owner.opens(SettingsWindowTexts::title));
     EXPECT_FALSE(isUpdated()) << "a dialog is open";
     const std::int64_t begin = tickMs();
-    desktop.use(u"key Escape"_s);
-    ASSERT_TRUE(waitUntil([&] { return isUpdated() && window.place() == before; }));
+    owner.press(u"Escape"_s);
+    ASSERT_TRUE(waitUntil([&] { return isUpdated() && owner.place() == before; }));
     EXPECT_LT(tickMs() - begin, 5000);
 
-    ASSERT_TRUE(window.appears(DialogTexts::messageCaption));
-    desktop.use(u"key --delay 40 Tab Tab Tab space"_s);
-    ASSERT_TRUE(window.opens(AboutTexts::title));
-    EXPECT_TRUE(desktop.clickText(u"Version "_s + installed_.newVersion()));
-    desktop.use(u"key Escape"_s);
+    ASSERT_TRUE(owner.appears(DialogTexts::messageCaption));
+    owner.press(u"Tab Tab Tab space"_s);
+    ASSERT_TRUE(owner.opens(AboutTexts::title));
+    owner.click(u"Version "_s + installed_.newVersion());
+    owner.press(u"Escape"_s);
     expectWholeFilms();
 }
 
 TEST_F(ThoroughUpdates, AWindowUpdatesItselfAndIsBackWhereItWas) {
-    const TestDesktop desktop;
-    ASSERT_TRUE(desktop.isThere());
-    const Window window(desktop);
+    const Owner owner;
+    ASSERT_TRUE(owner.desktop().isThere());
     choose(UpdateMode::Automatic, world_);
     start(RunningProgram::Display::Ours);
-    ASSERT_TRUE(window.unlock() && isRecorded());
-    const QRect before = window.moveAway();
+    ASSERT_TRUE(owner.unlock() && isRecorded());
+    const QRect before = owner.moveAway();
     ASSERT_TRUE(waitUntil([&] { return isUpdated(); }, std::chrono::seconds(120)));
-    EXPECT_TRUE(waitUntil([&] { return window.place() == before; }, std::chrono::seconds(5)));
+    EXPECT_TRUE(waitUntil([&] { return owner.place() == before; }, std::chrono::seconds(5)));
     expectWholeFilms();
 }
 
 TEST_F(ThoroughUpdates, WhoeverWantsToBeAskedIsAskedOnce) {
-    const TestDesktop desktop;
-    ASSERT_TRUE(desktop.isThere());
-    const Window window(desktop);
+    const Owner owner;
+    ASSERT_TRUE(owner.desktop().isThere());
     choose(UpdateMode::NotifyAll, world_);
     start(RunningProgram::Display::Ours);
-    ASSERT_TRUE(window.unlock() && isRecorded());
+    ASSERT_TRUE(owner.unlock() && isRecorded());
     const String prompt = DialogTexts::windowCaption(UpdatePromptTexts::title);
-    const auto isAsked = [&] { return desktop.activeWindow() == prompt; };
+    const auto isAsked = [&] { return owner.desktop().activeWindow() == prompt; };
     ASSERT_TRUE(waitUntil(isAsked, std::chrono::seconds(120)));
-    desktop.use(u"key Escape"_s);
-    ASSERT_TRUE(window.appears(DialogTexts::messageCaption));
+    owner.press(u"Escape"_s);
+    ASSERT_TRUE(owner.appears(DialogTexts::messageCaption));
     EXPECT_FALSE(waitUntil(isAsked, std::chrono::seconds(65))) << "not before tomorrow";
     EXPECT_FALSE(isUpdated());
 }

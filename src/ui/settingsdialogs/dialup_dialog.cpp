@@ -101,6 +101,7 @@ void DialupDialog::showLists(int row) {
     const QSignalBlocker quiet(usedList_);
     knownList_->clear();
     knownList_->addItems(known_);
+    knownList_->setCurrentRow(0);
     usedList_->clear();
     usedList_->addItems(usedNames());
     usedList_->setCurrentRow(row);
