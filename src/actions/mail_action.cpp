@@ -34,7 +34,7 @@ std::vector<MailPicture> MailBatch::take() {
 void MailAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
     const MailSettings destination(settings());
     if (!destination.mailAttach()) {
-        send([this, destination](const StopToken& stop) {
+        send(frame, [this, destination](const StopToken& stop) {
             return MailSender::send(destination, {}, stop, context().sendTimes);
         });
         return;
@@ -45,7 +45,7 @@ void MailAction::execute(const VideoFrame& frame, const PreparedPicture& picture
         batch_.add({pictureName(frame.captureTime), picture.jpeg()});
         if (!batch_.isComplete(destination.mailPictures())) return;
     }
-    send([this, destination](const StopToken& stop) -> std::optional<SendResult> {
+    send(frame, [this, destination](const StopToken& stop) -> std::optional<SendResult> {
         std::unique_lock guard(mutex_);
         // They may have left with the mail before.
         if (!batch_.isComplete(destination.mailPictures())) return {};

@@ -9,10 +9,11 @@ SendingAction::SendingAction(const ActionContext& context)
       watch_(context.sendTimes),
       sender_(u"sending"_s, [this](Thread& thread) { run(thread); }) {}
 
-void SendingAction::send(Sending sending) {
+void SendingAction::send(const VideoFrame& frame, Sending sending) {
     {
         const std::lock_guard guard(mutex_);
         next_ = std::move(sending);
+        sourceName_ = frame.sourceName;
     }
     sender_.start();
     sender_.wake();
@@ -24,9 +25,9 @@ void SendingAction::run(Thread& thread) {
         if (!result) continue;
         std::unique_lock guard(mutex_);
         const SendingWatch::News news = watch_.add(*result, tickMs());
+        const String name = sourceName_ + u": "_s + latestSettings().name();
         guard.unlock();
-        tellOfSending(news, latestSettings().name(), *result,
-                      isStopRequested() ? nullptr : context().events);
+        tellOfSending(news, name, *result, isStopRequested() ? nullptr : context().events);
     }
 }
 

@@ -17,8 +17,8 @@ protected:
     /// Hands it over and tells how that ended; nothing when there was nothing to send after all.
     using Sending = std::function<std::optional<SendResult>(const StopToken&)>;
     /// While one is under way, the newest waits for its turn. What a failed one carried is not sent
-    /// again.
-    void send(Sending sending);
+    /// again. The user hears of a failure by the name of the frame's source, too.
+    void send(const VideoFrame& frame, Sending sending);
     /// What the one under way gets to finish when the destination ends.
     virtual Milliseconds farewell() const { return Milliseconds(0); }
 
@@ -32,6 +32,7 @@ private:
 
     std::mutex mutex_;
     Sending next_;
+    String sourceName_;
     SendingWatch watch_;
     bool isEnding_ = false;
     Thread sender_;

@@ -11,15 +11,15 @@ bool PassiveAction::isEquivalent(const SettingsNode& element) const {
     return element.kind() == now.kind() && ActionSettings(element).path() == now.path();
 }
 
-void NetMessageAction::execute(const VideoFrame&, const PreparedPicture&) {
+void NetMessageAction::execute(const VideoFrame& frame, const PreparedPicture&) {
     if (!context().processes) return;
-    SendingAction::send(
-        [this, to = settings().messageTo(), text = settings().message()](const StopToken& stop) {
-            using Outcome = SendResult::Outcome;
-            if (send(*context().processes, to, text, stop)) return SendResult{Outcome::Sent};
-            if (stop.stop_requested()) return SendResult{Outcome::Stopped, SendingTexts::stopped};
-            return SendResult{Outcome::Unreachable, SendingTexts::messageFailed(to)};
-        });
+    SendingAction::send(frame, [this, to = settings().messageTo(),
+                                text = settings().message()](const StopToken& stop) {
+        using Outcome = SendResult::Outcome;
+        if (send(*context().processes, to, text, stop)) return SendResult{Outcome::Sent};
+        if (stop.stop_requested()) return SendResult{Outcome::Stopped, SendingTexts::stopped};
+        return SendResult{Outcome::Unreachable, SendingTexts::messageFailed(to)};
+    });
 }
 
 bool NetMessageAction::send(Processes& processes, const String& recipient, const String& message,

@@ -6,8 +6,8 @@ namespace vardex {
 
 void UploadAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
     if (picture.isNull()) return;
-    send([this, picture, destination = settings(),
-          time = frame.captureTime](const StopToken& stop) {
+    send(frame, [this, picture, destination = settings(),
+                 time = frame.captureTime](const StopToken& stop) {
         return PictureUpload::send(destination, picture, time, names_, stop, context().sendTimes);
     });
 }
