@@ -10,7 +10,7 @@
 namespace vardex {
 namespace {
 
-TEST(ThoroughMemory, AThousandFailuresLeaveNothingBehind) {
+TEST(ThoroughMeasurement, AThousandFailuresLeaveNothingBehind) {
     constexpr int kFailures = 1000, kSettled = 100;
     const ByteString picture(200'000, 'x');
     SendTimes times = hundredths();

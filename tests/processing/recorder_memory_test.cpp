@@ -20,7 +20,7 @@ struct Recorder : FrameTargets {
     }
 };
 
-TEST(ThoroughMemory, DoesNotGrowWithTheRecording) {
+TEST(ThoroughMeasurement, DoesNotGrowWithTheRecording) {
     constexpr int kFrames = 20'000, kSettled = 2'000;
     const QTemporaryDir folder;
     const LoopbackCamera camera;

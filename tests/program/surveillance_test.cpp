@@ -93,7 +93,7 @@ struct Holdings {
 
 /// Sixteen cameras at full speed while somebody keeps changing settings. VARDEX_DAY_MINUTES says
 /// how long the day is.
-TEST(ThoroughMemory, ADayInMiniatureLeaksNothing) {
+TEST(ThoroughMeasurement, ADayInMiniatureLeaksNothing) {
     LoopbackCamera::Options options;
     options.width = 640;
     options.height = 480;

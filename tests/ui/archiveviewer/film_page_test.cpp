@@ -123,8 +123,9 @@ void recordFullHd(const String& path) {
 }
 
 struct ThoroughFilmPageTest : FilmPageTest {};
+struct ThoroughMeasurement : FilmPageTest {};
 
-TEST_F(ThoroughFilmPageTest, AMinuteOfFullHdPassesFastForLessThanACore) {
+TEST_F(ThoroughMeasurement, AMinuteOfFullHdPassesFastForLessThanACore) {
     const String path = addFile(videos(), time("14:00"), u"large.ogv"_s);
     FileTools::remove(path);
     recordFullHd(path);
