@@ -96,14 +96,8 @@ bool ArchiveFile::write(const ByteString& bytes) {
 }
 
 bool ArchiveFile::write(const void* bytes, std::size_t size) {
-    const char* from = static_cast<const char*>(bytes);
-    for (std::size_t left = size; left > 0;) {
-        const ssize_t written = ::write(fd_, from, left);
-        if (written < 0 && errno == EINTR) continue;
-        if (written <= 0) return false;
-        from += written;
-        left -= static_cast<std::size_t>(written);
-    }
+    const QByteArrayView all(static_cast<const char*>(bytes), static_cast<qsizetype>(size));
+    if (!FileTools::writeAll(fd_, all)) return false;
     ArchiveSpace::reportWritten(path_, static_cast<std::int64_t>(size));
     return true;
 }

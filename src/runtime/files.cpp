@@ -28,18 +28,6 @@ fs::path native(const String& path) { return fs::path(QFile::encodeName(path).to
 /// Begins the name of a file that is being written; then come the process and a number.
 constexpr Name kTemporary{u".new-"};
 
-bool writeAll(int fd, const ByteString& bytes) {
-    const char* from = bytes.constData();
-    for (std::size_t left = static_cast<std::size_t>(bytes.size()); left > 0;) {
-        const ssize_t written = ::write(fd, from, left);
-        if (written < 0 && errno == EINTR) continue;
-        if (written <= 0) return false;
-        from += written;
-        left -= static_cast<std::size_t>(written);
-    }
-    return true;
-}
-
 /// Writes all bytes and makes them survive a power cut.
 bool writeAndSync(int fd, const ByteString& bytes) { return writeAll(fd, bytes) && fsync(fd) == 0; }
 
@@ -62,6 +50,16 @@ String absolute(const String& path) {
 }
 
 }  // namespace
+
+bool writeAll(int fd, QByteArrayView bytes) {
+    while (!bytes.isEmpty()) {
+        const ssize_t written = ::write(fd, bytes.data(), static_cast<std::size_t>(bytes.size()));
+        if (written < 0 && errno == EINTR) continue;
+        if (written <= 0) return false;
+        bytes = bytes.sliced(written);
+    }
+    return true;
+}
 
 bool exists(const String& path) { return !path.isEmpty() && QFileInfo::exists(path); }
 bool folderExists(const String& path) { return !path.isEmpty() && QFileInfo(path).isDir(); }

@@ -33,6 +33,9 @@ bool createFile(const String& path, const ByteString& bytes, Access access = Acc
 /// (with the extension of `path`); an old file stays when it answers false.
 bool replaceFile(const String& path, const std::function<bool(const String& temporaryPath)>& save);
 
+/// To an open file, in as many pieces as it takes; errno says why it failed.
+bool writeAll(int fd, QByteArrayView bytes);
+
 /// The names in the folder have reached the disk when it answers true.
 bool syncFolder(const String& folder);
 /// As syncFolder, with everything below it.
