@@ -8,7 +8,6 @@
 #include "runtime/paths.h"
 #include "settings/action_settings.h"
 #include "settings/mail_settings.h"
-#include "texts/destination_editor.h"
 #include "texts/destination_kinds.h"
 #include "texts/source_kinds.h"
 #include "texts/startup_texts.h"
@@ -137,7 +136,7 @@ ActionSettings Scenarios::motionDestination(SettingsDocument& settings,
     ActionSettings destination = settings.makeAction(kind, name, intervalOf(kind));
     if (kind == ActionKinds::sendMail) MailSettings(destination).setMailAttach(true);
     if (kind == ActionKinds::uploadFtp)
-        destination.setPath(DestinationEditorTexts::exampleFtpAddress);
+        destination.setPath(DestinationKindTexts::exampleFtpAddress);
     return destination;
 }
 

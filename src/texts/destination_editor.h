@@ -118,12 +118,6 @@ inline constexpr Text soundPlaying{u"You should hear the sound now…",
 inline constexpr Text soundFailed{u"This file cannot be played. Choose another one.",
                                   u"Этот файл не воспроизводится. Выберите другой."};
 
-// The same in every language: what a new destination begins with.
-inline constexpr Name exampleFtpAddress{u"ftp://example.org/camera/{h-i-s}.jpg"};
-inline constexpr Name exampleHttpAddress{u"https://example.org/upload"};
-inline constexpr Name exampleCommand{u"/usr/bin/logger \"{source}: {picture}\""};
-inline constexpr Name httpFieldName{u"picture"};
-inline constexpr Name httpFileName{u"picture.jpg"};
 inline constexpr Name helpTopic{u"destinations"};
 
 }  // namespace vardex::DestinationEditorTexts

@@ -91,4 +91,11 @@ inline constexpr TextMap descriptions{{
      u"Кадры по-прежнему попадают в архив. Вместо этого подойдёт письмо или SMS."},
 }};
 
+// The same in every language: what a new destination begins with.
+inline constexpr Name exampleFtpAddress{u"ftp://example.org/camera/{h-i-s}.jpg"};
+inline constexpr Name exampleHttpAddress{u"https://example.org/upload"};
+inline constexpr Name exampleCommand{u"/usr/bin/logger \"{source}: {picture}\""};
+inline constexpr Name httpFieldName{u"picture"};
+inline constexpr Name httpFileName{u"picture.jpg"};
+
 }  // namespace vardex::DestinationKindTexts

@@ -175,8 +175,8 @@ void DestinationEditor::addUploads() {
     rows_->addRow(T::ftpPassword, only(Ftp, fields_.add(Keys::ftpPassword, password)));
     rows_->addRow(only(Ftp, fields_.add(Keys::ftpActive, checkBox(T::ftpActive))));
 
-    httpField_ = fields_.add(Keys::httpField, new QLineEdit, T::httpFieldName);
-    httpFile_ = fields_.add(Keys::httpFile, new QLineEdit, T::httpFileName);
+    httpField_ = fields_.add(Keys::httpField, new QLineEdit, DestinationKindTexts::httpFieldName);
+    httpFile_ = fields_.add(Keys::httpFile, new QLineEdit, DestinationKindTexts::httpFileName);
     rows_->addRow(T::httpField, only(Http, httpField_));
     rows_->addRow(T::httpFile, only(Http, httpFile_));
 }

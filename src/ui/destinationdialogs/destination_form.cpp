@@ -1,6 +1,7 @@
 #include "ui/destinationdialogs/destination_form.h"
 
 #include "texts/destination_editor.h"
+#include "texts/destination_kinds.h"
 
 namespace vardex {
 
@@ -24,14 +25,15 @@ constexpr DestinationForm kForms[] = {
     {ActionKinds::videoDevice, &T::recordingFile, {u""}, kFile | parts(Encoders, Archive)},
     {ActionKinds::pictureWeb, &T::pictureFile, {u""}, kPicture | parts(Streaming)},
     {ActionKinds::sendMail, nullptr, {u""}, kPicture | parts(Attach)},
-    {ActionKinds::uploadFtp, &T::address, T::exampleFtpAddress,
+    {ActionKinds::uploadFtp, &T::address, DestinationKindTexts::exampleFtpAddress,
      kPicture | parts(Target, Ftp, Test)},
-    {ActionKinds::uploadHttp, &T::address, T::exampleHttpAddress,
+    {ActionKinds::uploadHttp, &T::address, DestinationKindTexts::exampleHttpAddress,
      kPicture | parts(Target, Http, Test)},
     {ActionKinds::sendSms, nullptr, {u""}, kNews},
     {ActionKinds::sendNetwork, nullptr, {u""}, kNews},
     {ActionKinds::playMedia, &T::soundFile, {u""}, kNews | kFile | parts(Test)},
-    {ActionKinds::runProgram, &T::command, T::exampleCommand, kPicture | kFile | parts(Test)},
+    {ActionKinds::runProgram, &T::command, DestinationKindTexts::exampleCommand,
+     kPicture | kFile | parts(Test)},
     {ActionKinds::showWindow, nullptr, {u""}, kNews},
     {ActionKinds::stamp, nullptr, {u""}, parts(Image)},
     {ActionKinds::sendSkype, nullptr, {u""}, kNews},

@@ -25,12 +25,7 @@ protected:
 };
 
 TEST_F(DestinationEditorTest, StoresExactlyWhatWasChanged) {
-    const struct {
-        Name kind;
-        Step change;
-        Key key;
-        const char* stored;
-    } cases[] = {
+    const FieldChange cases[] = {
         {ActionKinds::picture, type(T::name, u"Door"_s), Keys::name, "Door"},
         {ActionKinds::picture, type(T::pictureFile, u"/tmp/{y}.jpg"_s), Keys::path, "/tmp/{y}.jpg"},
         {ActionKinds::picture, type(T::interval, u"90"_s), Keys::interval, "90000"},
@@ -85,7 +80,7 @@ TEST_F(DestinationEditorTest, EachKindKeepsItsOwnTarget) {
         steps.push_back(press(CommonTexts::ok));
         return edit(picture, steps).path();
     };
-    EXPECT_EQ(target({become(ActionKinds::uploadFtp)}), T::exampleFtpAddress);
+    EXPECT_EQ(target({become(ActionKinds::uploadFtp)}), DestinationKindTexts::exampleFtpAddress);
     EXPECT_EQ(target({become(ActionKinds::sendMail)}), String());
     EXPECT_EQ(target({become(ActionKinds::uploadFtp), become(ActionKinds::picture)}),
               picture.path());

@@ -27,6 +27,14 @@ inline Step press(const Text& caption) {
     return [&caption](QWidget& window) { click(window, caption); };
 }
 
+/// A field of a kind's window, what somebody does there, and what is stored then.
+struct FieldChange {
+    Name kind;
+    Step change;
+    Key key;
+    const char* stored;
+};
+
 /// A program with one camera, whose destinations are edited.
 class DestinationWorld : public testing::Test {
 protected:

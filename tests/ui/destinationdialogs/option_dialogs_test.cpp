@@ -69,12 +69,7 @@ protected:
 };
 
 TEST_F(OptionDialogs, StoreExactlyWhatWasChanged) {
-    const struct {
-        Name kind;
-        Step change;
-        Key key;
-        const char* stored;
-    } cases[] = {
+    const FieldChange cases[] = {
         {ActionKinds::sendMail, type(Mail::from, u"c@home.test"_s), Keys::mailFrom, "c@home.test"},
         {ActionKinds::sendMail, type(Mail::to, u"c@work.test"_s), Keys::mailTo, "c@work.test"},
         {ActionKinds::sendMail, type(Mail::subject, u"Двор"_s), Keys::mailSubject, "Двор"},
