@@ -23,6 +23,8 @@ const browser = (() => {
 })();
 const addressOf = (picture, live) => {
   const address = new URL(picture.dataset.address ??= picture.src);
+  // Fetched is no address with a log-in; the browser remembers it.
+  address.username = address.password = '';
   if (picture.closest('.stage, .wall')) choices.forEach((value, name) => address.searchParams.set(name, value));
   if (live) address.searchParams.set('browser', browser);
   else address.pathname = address.pathname.replace(/\.mjpg$/, '.jpg');

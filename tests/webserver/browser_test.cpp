@@ -108,6 +108,14 @@ TEST(ThoroughBrowser, ACameraThatNeverSentAPictureSaysSo) {
     }
 }
 
+/// Whoever keeps the log-in in a bookmark.
+TEST(Browser, PicturesMoveThoughTheAddressHoldsTheLogin) {
+    WebSite site({.login = u"me"_s, .password = u"secret"_s});
+    Browser browser;
+    browser.open(site.url(u"live.1.html?interval=50"_s).replace(u"://"_s, u"://me:secret@"_s));
+    EXPECT_TRUE(browser.seesMotion());
+}
+
 TEST(Browser, LivePagesLeaveRoomForOtherPages) {
     WebSite site({.cameras = 6});
     Browser browser;
