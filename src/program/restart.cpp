@@ -41,7 +41,7 @@ int replaceProgram(bool ended, ServiceControl& services) {
     FileTools::deleteTree(Paths::temporary());
     // Somebody has asked the program to end meanwhile: only such a signal has set the alarm.
     if (alarm(0) > 0) _exit(0);
-    writeLog(u"Restarts"_s);
+    writeLog(u"Restarting"_s);
     if (!ended) {
         // The system ends no process, and lets none become another, while one of its threads hangs.
         if (services.startedByManager()) _exit(1);  // the manager starts the next one
