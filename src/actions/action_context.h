@@ -6,7 +6,7 @@
 
 namespace vardex {
 
-class DueQueueThread;
+class SmsQueue;
 class EventQueue;
 class KeyStore;
 struct Processes;
@@ -19,7 +19,7 @@ struct ActionContext {
     KeyStore* keyStore = nullptr;
     Processes* processes = nullptr;
     SoundCapture* sound = nullptr;
-    DueQueueThread* smsQueue = nullptr;
+    SmsQueue* smsQueue = nullptr;
     /// Called on a destination's thread; posts and returns at once.
     std::function<void()> showMainWindow;
     SendTimes sendTimes{};

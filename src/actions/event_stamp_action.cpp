@@ -30,9 +30,9 @@ PicturePtr EventStampAction::preparePicture(const VideoFrame& frame) {
 
     applyMarkingItems(
         image,
-        {makeStampItem(StampTexts::label, 0, 0, kBottomRight),
-         makeStampItem(countText(StampTexts::today, counts_->today(now)), 0, 20, kBottomRight),
-         makeStampItem(countText(StampTexts::total, counts_->total()), 0, 0, kTopLeft)});
+        {makeDateMark(StampTexts::label, 0, 0, kBottomRight),
+         makeDateMark(countText(StampTexts::today, counts_->today(now)), 0, 20, kBottomRight),
+         makeDateMark(countText(StampTexts::total, counts_->total()), 0, 0, kTopLeft)});
     return Picture::fromImage(image);
 }
 

@@ -35,13 +35,13 @@ Login loginIn(const Url& url) {
             queryValue(url.query(), WireWords::formPassword)};
 }
 
-SendResult byFtp(const ActionSettings& destination, const PreparedPicture& picture,
+SendResult byFtp(const ActionSettings& action, const PreparedPicture& picture,
                  const String& address, const StopToken& stop, const SendTimes& times) {
     FtpTarget target = FtpTarget::fromAddress(address);
     if (!target.isComplete()) return {Outcome::Incomplete, SendingTexts::badFtpAddress};
-    target.user = destination.ftpLogin();
-    target.password = destination.ftpPassword();
-    target.isActive = destination.ftpActive();
+    target.user = action.ftpLogin();
+    target.password = action.ftpPassword();
+    target.isActive = action.ftpActive();
     const String extension = PathTools::extensionOf(target.fileName);
     const ByteString bytes = picture.encoded(extension);
     if (bytes.isEmpty()) return {Outcome::Incomplete, SendingTexts::badFormat(extension)};
@@ -49,9 +49,9 @@ SendResult byFtp(const ActionSettings& destination, const PreparedPicture& pictu
     return FtpUpload::put(target, bytes, stop, times);
 }
 
-SendResult byHttp(const ActionSettings& destination, const PreparedPicture& picture,
+SendResult byHttp(const ActionSettings& action, const PreparedPicture& picture,
                   const String& fileName, const StopToken& stop, const SendTimes& times) {
-    const String address = destination.path(), field = destination.httpField();
+    const String address = action.path(), field = action.httpField();
     const Url url(address);
     if (!url.isWeb() || url.host().isEmpty() || field.isEmpty())
         return {Outcome::Incomplete, SendingTexts::badWebAddress};
@@ -83,14 +83,13 @@ String webFileName(const String& name, DateTime time, PathTemplate& names) {
 
 }  // namespace
 
-SendResult PictureUpload::send(const ActionSettings& destination, const PreparedPicture& picture,
+SendResult PictureUpload::send(const ActionSettings& action, const PreparedPicture& picture,
                                DateTime time, PathTemplate& names, const StopToken& stop,
                                const SendTimes& times) {
     if (picture.isNull()) return {Outcome::Incomplete, SendingTexts::noPicture};
-    if (destination.kind() == ActionKinds::uploadFtp)
-        return byFtp(destination, picture, names.expand(destination.path(), time), stop, times);
-    return byHttp(destination, picture, webFileName(destination.httpFile(), time, names), stop,
-                  times);
+    if (action.kind() == ActionKinds::uploadFtp)
+        return byFtp(action, picture, names.expand(action.path(), time), stop, times);
+    return byHttp(action, picture, webFileName(action.httpFile(), time, names), stop, times);
 }
 
 }  // namespace vardex

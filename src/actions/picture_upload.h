@@ -14,7 +14,7 @@ namespace PictureUpload {
 
 /// By FTP or HTTP, as the kind of the destination says. Its settings must be a copy that nobody
 /// changes meanwhile. The time and `names` fill in the braces of address and file name.
-SendResult send(const ActionSettings& destination, const PreparedPicture& picture, DateTime time,
+SendResult send(const ActionSettings& action, const PreparedPicture& picture, DateTime time,
                 PathTemplate& names, const StopToken& stop, const SendTimes& times = {});
 
 }  // namespace PictureUpload

@@ -1,6 +1,6 @@
 #include "actions/small_actions.h"
 
-#include "actions/due_queue_thread.h"
+#include "actions/sms_queue.h"
 #include "platform/processes.h"
 #include "texts/sending_texts.h"
 
@@ -35,8 +35,7 @@ bool NetMessageAction::send(Processes& processes, const String& recipient, const
 
 void SmsAction::execute(const VideoFrame&, const PreparedPicture&) {
     if (context().smsQueue)
-        context().smsQueue->push(DueRecord::fromSettings(SmsSettings(settings())),
-                                 settings().name());
+        context().smsQueue->push(Sms::fromSettings(SmsSettings(settings())), settings().name());
 }
 
 void SmsAction::onSettingsApplied() {

@@ -10,8 +10,8 @@ namespace vardex {
 
 using Outcome = SendResult::Outcome;
 
-DueRecord DueRecord::fromSettings(const SmsSettings& destination) {
-    DueRecord sms;
+Sms Sms::fromSettings(const SmsSettings& destination) {
+    Sms sms;
     sms.usesGateway = destination.smsGateway();
     if (sms.usesGateway) {
         sms.login = destination.smsLogin();
@@ -26,12 +26,12 @@ DueRecord DueRecord::fromSettings(const SmsSettings& destination) {
     return sms;
 }
 
-bool DueRecord::isComplete() const {
+bool Sms::isComplete() const {
     const bool hasAccount = !login.isEmpty() && !password.isEmpty() && !apiId.isEmpty();
     return !recipient.isEmpty() && !message.isEmpty() && (hasAccount || !usesGateway);
 }
 
-SendResult SmsSender::send(const DueRecord& sms, const StopToken& stop, const SendTimes& times) {
+SendResult SmsSender::send(const Sms& sms, const StopToken& stop, const SendTimes& times) {
     constexpr int kShortest = 8;
     const String number = keepAllowedChars(sms.recipient);
     SmsText text{number, sanitizeText(sms.message), sanitizeText(sms.email)};

@@ -7,7 +7,7 @@
 namespace vardex {
 
 /// One SMS and the way that it takes.
-struct DueRecord {
+struct Sms {
     /// Through the paid gateway, with this account.
     bool usesGateway = false;
     String login{}, password{}, apiId{};
@@ -17,7 +17,7 @@ struct DueRecord {
     String email{};
     String message{};
 
-    static DueRecord fromSettings(const SmsSettings& destination);
+    static Sms fromSettings(const SmsSettings& destination);
     /// False: there is nothing to send, or nobody to send it to.
     bool isComplete() const;
 };
@@ -26,7 +26,7 @@ struct DueRecord {
 /// dialog tries its settings out with it, in a Job.
 namespace SmsSender {
 
-SendResult send(const DueRecord& sms, const StopToken& stop, const SendTimes& times = {});
+SendResult send(const Sms& sms, const StopToken& stop, const SendTimes& times = {});
 
 }  // namespace SmsSender
 

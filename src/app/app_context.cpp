@@ -5,8 +5,8 @@
 #include <optional>
 
 #include "actions/action_registry.h"
-#include "actions/due_queue_thread.h"
-#include "app/app_services.h"
+#include "actions/sms_queue.h"
+#include "app/app_parts.h"
 #include "app/autorun.h"
 #include "app/camera_search.h"
 #include "app/device_setup.h"
@@ -38,7 +38,7 @@
 namespace vardex {
 
 /// Everything that runs, each behind what it uses. Sources and destinations that hang are still
-/// using it when the program wants to end; see stopServices().
+/// using it when the program wants to end; see stop().
 struct AppContext::Parts {
     /// Sources keep it for as long as they live.
     struct Processing {
@@ -61,7 +61,7 @@ struct AppContext::Parts {
     DeviceSetup devices;
     KeyStore keyStore;
     ArchiveMaintenance maintenance{events.get(), &keyStore};
-    DueQueueThread smsQueue{events.get()};
+    SmsQueue smsQueue{events.get()};
     CameraSearch cameraSearch{
         [this](const std::vector<FoundCamera>& cameras) { devices.setUpNetwork(cameras); }};
     const std::shared_ptr<Processing> processing;
@@ -73,7 +73,7 @@ struct AppContext::Parts {
     RelayTunnel relay;
     DynamicAddress dynamicAddress;
     Updater updater;
-    std::vector<std::unique_ptr<AppService>> services;
+    std::vector<std::unique_ptr<AppPart>> inOrder;
 
     ProgramEvents programEvents;
     QTimer eventTimer, retryTimer;
@@ -125,7 +125,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
 AppContext::AppContext(AppPlatform platform, StringList programArguments)
     : userInterface_(std::make_unique<UserInterface>()),
       parts_(std::make_unique<Parts>(*this, std::move(platform), std::move(programArguments))) {
-    parts_->services = makeAppServices(*this);
+    parts_->inOrder = makeAppParts(*this);
     QObject::connect(&parts_->eventTimer, &QTimer::timeout, &parts_->eventTimer, [this] {
         parts_->programEvents.drain(*parts_->events, settings_, *userInterface_);
     });
@@ -139,7 +139,7 @@ AppContext::~AppContext() {
 LiveModel& AppContext::liveModel() { return parts_->model; }
 WebServer& AppContext::webServer() { return parts_->webServer; }
 ArchiveMaintenance& AppContext::archiveMaintenance() { return parts_->maintenance; }
-DueQueueThread& AppContext::smsQueue() { return parts_->smsQueue; }
+SmsQueue& AppContext::smsQueue() { return parts_->smsQueue; }
 RelayTunnel& AppContext::relay() { return parts_->relay; }
 DynamicAddress& AppContext::dynamicAddress() { return parts_->dynamicAddress; }
 CameraSearch& AppContext::cameraSearch() { return parts_->cameraSearch; }
@@ -167,7 +167,7 @@ void AppContext::load() {
     parts_->runsByItself = options.autorun();
 }
 
-void AppContext::startServices() {
+void AppContext::start() {
     if (parts_->platform.processes)
         runPrerunAction(*parts_->platform.processes, settings_.interfaceSettings().prerun());
     parts_->devices.start();
@@ -193,7 +193,7 @@ void AppContext::begin() {
     parts_->devices.look(origin);
 }
 
-bool AppContext::stopServices() {
+bool AppContext::stop() {
     // After a restart the data belong to the next process.
     if (parts_->stopped) return *parts_->stopped;
     userInterface_->prepareStop();
@@ -207,8 +207,8 @@ bool AppContext::stopEverything() {
     parts_->scheduler.stop();
     parts_->eventTimer.stop();
     parts_->retryTimer.stop();
-    for (auto service = parts_->services.rbegin(); service != parts_->services.rend(); ++service)
-        (*service)->stop();
+    for (auto part = parts_->inOrder.rbegin(); part != parts_->inOrder.rend(); ++part)
+        (*part)->stop();
     parts_->model.clear();
     parts_->dialup->stop();  // a mail under way needed the line until now
     constexpr Milliseconds kLimit = std::chrono::seconds(10);
@@ -228,7 +228,7 @@ void AppContext::prepareRestart() {
     options.setSkipPassword(true);
     options.setAttribute(Keys::password, word);
     userInterface_->prepareRestart();
-    stopServices();
+    stop();
 }
 
 bool AppContext::takeRestart() {
@@ -271,14 +271,14 @@ bool AppContext::applyCommitted(Save save) {
     parts_->archiveSettings->setPending(archiveSettings);
     parts_->maintenance.applySettings(archiveSettings);
     parts_->scheduler.applySettings(settings_.committedModel());
-    for (const auto& service : parts_->services) service->applySettings();
+    for (const auto& part : parts_->inOrder) part->applySettings();
     applyAutorun();
     pruneKeyStore();
     return save == Save::No || saveSettings();
 }
 
 bool AppContext::saveSettings() {
-    for (const auto& service : parts_->services) service->storeState();
+    for (const auto& part : parts_->inOrder) part->storeState();
     if (settings_.save()) return true;
     userInterface_->tell(StartupTexts::settingsNotSaved(Paths::data()));
     return false;

@@ -13,7 +13,7 @@ class ArchiveMaintenance;
 class Boards;
 class CameraSearch;
 class DialupKeeper;
-class DueQueueThread;
+class SmsQueue;
 class DynamicAddress;
 class KeyStore;
 class PluginManager;
@@ -33,7 +33,7 @@ public:
     LiveModel& liveModel();
     WebServer& webServer();
     ArchiveMaintenance& archiveMaintenance();
-    DueQueueThread& smsQueue();
+    SmsQueue& smsQueue();
     RelayTunnel& relay();
     DynamicAddress& dynamicAddress();
     CameraSearch& cameraSearch();
@@ -53,11 +53,11 @@ public:
     /// may have changed them.
     void load();
     /// Brings everything to life, once; only what the user wants at every start while suspended.
-    void startServices();
+    void start();
     /// Ends open dialogs, stores everything and ends everything, in the order that loses nothing.
     /// False when something does not end: then the process has to, without any cleaning up.
-    bool stopServices();
-    /// As stopServices, when a new process of the program takes over at once: it will look the same
+    bool stop();
+    /// As stop, when a new process of the program takes over at once: it will look the same
     /// and not ask for the password. RestartHooks::callAll() does this.
     void prepareRestart();
     /// Whether this process took over from another.

@@ -10,8 +10,6 @@ namespace vardex {
 
 namespace {
 
-constexpr Name kKeySeparator{u" | "};
-
 /// Milliseconds between the pictures of a source that nobody has configured yet.
 constexpr std::uint32_t kCaptureInterval = 100;
 
@@ -91,24 +89,18 @@ bool createPluginSources(SettingsDocument& settings, const StringList& kinds) {
 
 }  // namespace
 
-String FoundCamera::url() const { return replaceAll(urlTemplate, u"{HOST}"_s, host); }
-String FoundCamera::key() const {
-    return name + kKeySeparator + host + kKeySeparator + urlTemplate;
-}
-String FoundCamera::label() const { return withNote(name, host); }
-
-bool AutoSetup::createSources(SettingsDocument& settings, const FoundThings& found) {
-    const bool devices = createDeviceSources(settings, found.devices);
-    const bool cameras = createCameraSources(settings, found.cameras);
+bool AutoSetup::createSources(SettingsDocument& settings, const FoundSources& found) {
+    const bool devices = createDeviceSources(settings, found.attached);
+    const bool cameras = createCameraSources(settings, found.network);
     const bool plugins = createPluginSources(settings, found.pluginKinds);
     return devices || cameras || plugins;
 }
 
-void AutoSetup::remember(SettingsDocument& settings, const FoundThings& found) {
+void AutoSetup::remember(SettingsDocument& settings, const FoundSources& found) {
     DiscoverySettings discovery = settings.discoverySettings();
-    discovery.setDevices(merged(discovery.devices(), found.devices));
+    discovery.setDevices(merged(discovery.devices(), found.attached));
     StringList keys;
-    for (const FoundCamera& camera : found.cameras) keys.append(camera.key());
+    for (const FoundCamera& camera : found.network) keys.append(camera.key());
     discovery.setCameras(merged(discovery.cameras(), keys));
     discovery.setPlugins(merged(discovery.plugins(), found.pluginKinds));
 }

@@ -5,7 +5,7 @@
 #include "app/command_line.h"
 #include "app/updates/installation.h"
 #include "runtime/files.h"
-#include "texts/dialog_texts.h"
+#include "texts/program_name.h"
 #include "texts/startup_texts.h"
 
 namespace vardex {
@@ -31,8 +31,7 @@ Autorun::Autorun(ServiceControl& services, StringList arguments)
     : services_(services), arguments_(std::move(arguments)) {}
 
 UnitSpec Autorun::unit() const {
-    return {kServiceName, DialogTexts::messageCaption, startFile(),
-            StringList{CommandLine::service} + arguments_};
+    return {kServiceName, programName, startFile(), StringList{CommandLine::service} + arguments_};
 }
 
 String Autorun::desktopFile() const {
@@ -51,7 +50,7 @@ Autorun::Result Autorun::switchOn() const {
         u"[Desktop Entry]\n"
         u"Type=Application\n"
         u"Name=%1\n"
-        u"Exec=%2\n"_s.arg(String(DialogTexts::messageCaption), command);
+        u"Exec=%2\n"_s.arg(String(programName), command);
     return FileTools::writeFile(desktopFile(), toByteString(entry)) ? Result::Done : Result::Failed;
 }
 

@@ -16,15 +16,15 @@ namespace vardex {
 namespace {
 
 /// Boards with several inputs are left to the user.
-void addCameras(FoundDevices& found, const std::vector<DeviceInfo>& devices, Boards& monitor) {
+void addCameras(FoundSources& found, const std::vector<DeviceInfo>& devices, Boards& monitor) {
     const StringList names = DeviceList(devices).names();
     for (int i = 0; i < names.size(); ++i) {
         const bool isTest = devices[static_cast<std::size_t>(i)].id.rfind("test:", 0) == 0;
-        (isTest ? found.testCameras : found.cameras).append(names[i]);
+        (isTest ? found.test : found.attached).append(names[i]);
     }
     const StringList boards = monitor.deviceNames(Boards::Search::WaitForEnd);
-    found.cameras = difference(found.cameras, boards, Qt::CaseInsensitive);
-    found.testCameras = difference(found.testCameras, boards, Qt::CaseInsensitive);
+    found.attached = difference(found.attached, boards, Qt::CaseInsensitive);
+    found.test = difference(found.test, boards, Qt::CaseInsensitive);
 }
 
 }  // namespace
@@ -53,7 +53,7 @@ void DeviceSetup::look(SettingsOrigin origin) {
     Background::run([this, devices = platform_.devices, screen = platform_.screen,
                      monitor = monitor_, plugins = plugins_,
                      alive = std::weak_ptr(alive_)](const StopToken&) {
-        FoundDevices found;
+        FoundSources found;
         if (devices) addCameras(found, devices->devices(DeviceKind::VideoInput), *monitor);
         found.hasScreen = screen && !screen->grab().isNull();
         found.pluginKinds = plugins->sourceNames(std::chrono::seconds(10));
@@ -75,14 +75,14 @@ void DeviceSetup::lookIfPutOff() {
     if (std::exchange(isPutOff_, false)) look(origin_);
 }
 
-void DeviceSetup::setUp(const FoundDevices& found) {
+void DeviceSetup::setUp(const FoundSources& found) {
     if (context_.isSuspended()) return;
     isPutOff_ = context_.userInterface().isEditingSettings();
     if (isPutOff_) return;
 
     SettingsDocument& settings = context_.settings();
     const bool isForUser = std::exchange(isForUser_, false);
-    FoundThings things{found.cameras, {}, found.pluginKinds};
+    FoundSources things{.attached = found.attached, .pluginKinds = found.pluginKinds};
     bool changed = false;
     if (origin_ == SettingsOrigin::Prepared) {
         AutoSetup::remember(settings, things);
@@ -92,9 +92,9 @@ void DeviceSetup::setUp(const FoundDevices& found) {
         if (!changed) return;  // the first camera may still come
     }
     origin_ = SettingsOrigin::File;
-    things.cameras = networkCameras_;
-    if (isForUser && found.cameras.isEmpty() && settings.sourceNodes().empty())
-        things.devices = found.testCameras;
+    things.network = networkCameras_;
+    if (isForUser && found.attached.isEmpty() && settings.sourceNodes().empty())
+        things.attached = found.test;
     // A program that runs unseen is not to change by itself.
     const InterfaceSettings options = settings.interfaceSettings();
     if (isForUser || (!options.hidden() && !options.autorun()))

@@ -35,7 +35,7 @@ public:
     void lookIfPutOff();
 
 private:
-    void setUp(const FoundDevices& found);
+    void setUp(const FoundSources& found);
 
     AppContext& context_;
     const AppPlatform platform_;

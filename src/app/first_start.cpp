@@ -34,7 +34,7 @@ void addCamera(SettingsDocument& settings, const String& device) {
     detector.appendChild(zone);
 
     settings.addSource(source);
-    AutoSetup::remember(settings, {{device}, {}, {}});
+    AutoSetup::remember(settings, {.attached = {device}});
 }
 
 void addScreen(SettingsDocument& settings) {
@@ -49,13 +49,13 @@ String noteFile() { return Paths::inData(FirstLogin::fileName); }
 
 }  // namespace
 
-bool FirstStart::addSource(SettingsDocument& settings, const FoundDevices& found) {
-    if (!found.cameras.isEmpty())
-        addCamera(settings, found.cameras[0]);
+bool FirstStart::addSource(SettingsDocument& settings, const FoundSources& found) {
+    if (!found.attached.isEmpty())
+        addCamera(settings, found.attached[0]);
     else if (found.hasScreen)
         addScreen(settings);
-    else if (!found.testCameras.isEmpty())
-        addCamera(settings, found.testCameras[0]);
+    else if (!found.test.isEmpty())
+        addCamera(settings, found.test[0]);
     else
         return false;
     return true;

@@ -1,17 +1,10 @@
 #pragma once
 
+#include "app/found_sources.h"
 #include "app/settings_document.h"
 #include "settings/web_settings.h"
 
 namespace vardex {
-
-/// What this computer has to show.
-struct FoundDevices {
-    StringList cameras;
-    StringList testCameras;  ///< for people without a camera, when they were asked for
-    StringList pluginKinds;
-    bool hasScreen = false;
-};
 
 /// What a first start adds to the document that ships with the program, so that there is something
 /// to see at once.
@@ -20,7 +13,7 @@ namespace FirstStart {
 /// The first camera: pictures of its motion go into the archive. Without one the screen, which is
 /// shown but never stored. Without a screen the test camera, for those who asked for it. False when
 /// there is none of them.
-bool addSource(SettingsDocument& settings, const FoundDevices& found);
+bool addSource(SettingsDocument& settings, const FoundSources& found);
 
 /// Switches the web server on with a password that nobody can guess: the only way in where there is
 /// no display.

@@ -133,21 +133,20 @@ ActionSettings Scenarios::motionDestination(SettingsDocument& settings,
     const String name = kind == ActionKinds::video
                             ? StartupTexts::motionFilms()
                             : uniqueActionName(detector, DestinationKindTexts::labels(kind) + u' ');
-    ActionSettings destination = settings.makeAction(kind, name, intervalOf(kind));
-    if (kind == ActionKinds::sendMail) MailSettings(destination).setMailAttach(true);
-    if (kind == ActionKinds::uploadFtp)
-        destination.setPath(DestinationKindTexts::exampleFtpAddress);
-    return destination;
+    ActionSettings action = settings.makeAction(kind, name, intervalOf(kind));
+    if (kind == ActionKinds::sendMail) MailSettings(action).setMailAttach(true);
+    if (kind == ActionKinds::uploadFtp) action.setPath(DestinationKindTexts::exampleFtpAddress);
+    return action;
 }
 
 void Scenarios::watchForMotion(const SourceSettings& camera, const ZoneSettings& zone,
-                               const ActionSettings& destination) {
+                               const ActionSettings& action) {
     const ProcessorSettings detector = findMotionDetector(camera);
-    if (destination.recordsVideo()) removeRecorders(detector);
-    put(detector, detector.actions(), destination);
+    if (action.recordsVideo()) removeRecorders(detector);
+    put(detector, detector.actions(), action);
 
     std::vector<std::uint32_t> targets = findById(detector.zones(), zone.id()).targets();
-    if (std::ranges::count(targets, destination.id()) == 0) targets.push_back(destination.id());
+    if (std::ranges::count(targets, action.id()) == 0) targets.push_back(action.id());
     ZoneSettings complete(zone.clone());
     complete.setTargets(targets);
     put(detector, detector.zones(), complete);

@@ -34,7 +34,7 @@ ActionSettings motionDestination(SettingsDocument& settings, const SourceSetting
                                  const ZoneSettings& zone, const String& kind);
 /// The camera watches for motion from now on. A new film takes the place of those before.
 void watchForMotion(const SourceSettings& camera, const ZoneSettings& zone,
-                    const ActionSettings& destination);
+                    const ActionSettings& action);
 
 // --- the others ----------------------------------------------------------------------------------
 

@@ -26,7 +26,7 @@ void addRecording(const SourceSettings& source, const TaskSettings& task) {
     constexpr int kIntoArchive = 1;
     const bool intoArchive = task.videoMode() == kIntoArchive;
     const String folder = intoArchive
-                              ? ArchivePaths::dataFolder(ArchiveKind::Continuous, source.name())
+                              ? ArchivePaths::videoFolder(ArchiveKind::Continuous, source.name())
                               : task.folder();
     if (folder.isEmpty() || trigger.isEmpty()) return;
 

@@ -55,7 +55,7 @@ String sourceFolder(ArchiveKind kind, const String& source) {
     return PathTools::join(kindRoot(kind), PathTools::encodeFileName(source));
 }
 
-String dataFolder(ArchiveKind kind, const String& source) {
+String videoFolder(ArchiveKind kind, const String& source) {
     return PathTools::join(sourceFolder(kind, source), FileNames::video);
 }
 
@@ -65,7 +65,7 @@ StringList extensions(ArchiveMedia media) {
 }
 
 String treeFolder(const ArchiveTree& tree) {
-    return tree.media == ArchiveMedia::Video ? dataFolder(tree.kind, tree.source)
+    return tree.media == ArchiveMedia::Video ? videoFolder(tree.kind, tree.source)
                                              : photoFolder(tree);
 }
 

@@ -54,7 +54,7 @@ public:
 String kindRoot(ArchiveKind kind);
 String sourceFolder(ArchiveKind kind, const String& source);
 /// Where the source's videos lie.
-String dataFolder(ArchiveKind kind, const String& source);
+String videoFolder(ArchiveKind kind, const String& source);
 /// Which files there are recordings; without the dot.
 StringList extensions(ArchiveMedia media);
 /// Empty when the tree lacks a name that its folder needs.

@@ -41,7 +41,7 @@ QSize scaledSize(const QSize& picture, double scale) {
 void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
     const int degrees = settings.rotation();
     const int percent = settings.scale() == 0 ? 100 : settings.scale();
-    const std::vector<MarkingItemSettings> items = settings.markingItems();
+    const std::vector<MarkSettings> items = settings.markingItems();
     const bool transforms = degrees != 0 || percent != 100;
     if (!frame.isValid() || (!transforms && items.empty())) return;
 

@@ -7,7 +7,7 @@
 #include "runtime/log.h"
 #include "settings/processor_settings.h"
 #include "texts/amounts.h"
-#include "texts/dialog_texts.h"
+#include "texts/main_window.h"
 
 namespace vardex {
 
@@ -259,9 +259,9 @@ bool VideoSource::isSilent() const {
 
 String VideoSource::silenceText(DateTime last) const {
     if (!isSilent()) return {};
-    if (isLogInRefused()) return DialogTexts::logInRefused;
-    return last.isSet() ? DialogTexts::noPictureSince(sinceText(last, DateTime::now()))
-                        : DialogTexts::noPicture();
+    if (isLogInRefused()) return MainWindowTexts::logInRefused;
+    return last.isSet() ? MainWindowTexts::noPictureSince(sinceText(last, DateTime::now()))
+                        : MainWindowTexts::noPicture();
 }
 
 bool VideoSource::handOut(const VideoFrame& newest, VideoFrame& frame) {

@@ -20,7 +20,7 @@ constexpr std::uint32_t kFromRight = 0x10;
 constexpr std::uint32_t kFromBottom = 0x01;
 
 /// A box filled with the mark's colour, a little larger than the text in its middle.
-QImage textBox(const MarkingItemSettings& settings, const String& text) {
+QImage textBox(const MarkSettings& settings, const String& text) {
     constexpr int kPixelsPerInch = 96;
     constexpr std::uint32_t kLeastPoints = 8, kMostPoints = 1000;
     QFont font(settings.font());
@@ -72,11 +72,10 @@ std::uint32_t settingFromColor(const QColor& color) {
     return static_cast<std::uint32_t>(color.red() | color.green() << 8 | color.blue() << 16);
 }
 
-void applyMarkingItems(QImage& image, const std::vector<MarkingItemSettings>& items, DateTime now) {
+void applyMarkingItems(QImage& image, const std::vector<MarkSettings>& items, DateTime now) {
     if (items.empty() || image.isNull()) return;
     QPainter painter(&image);
-    for (const MarkingItemSettings& item : items)
-        MarkingItem(item, now).draw(painter, image.size());
+    for (const MarkSettings& item : items) MarkingItem(item, now).draw(painter, image.size());
 }
 
 QImage rescalePicture(const QImage& image, int percent) {
@@ -87,7 +86,7 @@ QImage rescalePicture(const QImage& image, int percent) {
     return image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
-MarkingItem::MarkingItem(const MarkingItemSettings& settings, DateTime now) : settings_(settings) {
+MarkingItem::MarkingItem(const MarkSettings& settings, DateTime now) : settings_(settings) {
     const String kind = settings.kind();
     if (kind == MarkKinds::text)
         box_ = textBox(settings, settings.text());

@@ -17,7 +17,7 @@ QColor colorFromSetting(std::uint32_t color);
 std::uint32_t settingFromColor(const QColor& color);
 
 /// Draws the items in their order. Whoever changes a picture gets their own copy of it.
-void applyMarkingItems(QImage& image, const std::vector<MarkingItemSettings>& items,
+void applyMarkingItems(QImage& image, const std::vector<MarkSettings>& items,
                        DateTime now = DateTime::now());
 
 /// A new picture of that size in percent; the same one for 0 and 100.
@@ -27,14 +27,14 @@ QImage rescalePicture(const QImage& image, int percent);
 class MarkingItem {
 public:
     /// Draws nothing when the kind is unknown or the picture file cannot be read.
-    explicit MarkingItem(const MarkingItemSettings& settings, DateTime now = DateTime::now());
+    explicit MarkingItem(const MarkSettings& settings, DateTime now = DateTime::now());
 
     /// Where it lies on a picture of that size; empty when it draws nothing.
     QRect placeOn(const QSize& picture) const;
     void draw(QPainter& painter, const QSize& picture) const;
 
 private:
-    MarkingItemSettings settings_;
+    MarkSettings settings_;
     QImage box_;
 };
 

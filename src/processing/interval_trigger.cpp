@@ -8,8 +8,8 @@ namespace vardex {
 
 namespace {
 
-std::vector<IntervalSchedule::Entry> enabledEntries(const ProcessorSettings& settings) {
-    std::vector<IntervalSchedule::Entry> entries;
+std::vector<Intervals::Entry> enabledEntries(const ProcessorSettings& settings) {
+    std::vector<Intervals::Entry> entries;
     for (const ActionSettings& action : settings.actions())
         if (action.isOn()) entries.push_back({action.id(), action.interval()});
     return entries;
@@ -17,22 +17,22 @@ std::vector<IntervalSchedule::Entry> enabledEntries(const ProcessorSettings& set
 
 }  // namespace
 
-bool ScheduledProcessor::isEquivalent(const SettingsNode& element) const {
+bool IntervalProcessor::isEquivalent(const SettingsNode& element) const {
     const ProcessorSettings current = latestSettings();
     return current.isOn() == element.isOn() &&
            enabledEntries(current) == enabledEntries(ProcessorSettings(element));
 }
 
-Processor::Ids ScheduledProcessor::load(const ProcessorSettings& settings) {
-    const std::vector<IntervalSchedule::Entry> entries = enabledEntries(settings);
+Processor::Ids IntervalProcessor::load(const ProcessorSettings& settings) {
+    const std::vector<Intervals::Entry> entries = enabledEntries(settings);
     schedule_.build(entries, syncTick);
     // The first frame goes to everybody, also to those without an interval.
     targets_.clear();
-    for (const IntervalSchedule::Entry& entry : entries) targets_.push_back(entry.id);
+    for (const Intervals::Entry& entry : entries) targets_.push_back(entry.id);
     return targets_;
 }
 
-std::int64_t ScheduledProcessor::period(std::int64_t frameTick) {
+std::int64_t IntervalProcessor::period(std::int64_t frameTick) {
     const std::int64_t wait = schedule_.next(frameTick);
     targets_ = std::exchange(firstPeriod_, false) ? schedule_.scheduledIds() : schedule_.dueIds();
     return wait;
@@ -43,8 +43,8 @@ bool IntervalTrigger::process(VideoFrame& frame) {
     return true;
 }
 
-Processor::Ids RecordingPacer::load(const ProcessorSettings& settings) {
-    ScheduledProcessor::load(settings);
+Processor::Ids Pacer::load(const ProcessorSettings& settings) {
+    IntervalProcessor::load(settings);
     return {};
 }
 

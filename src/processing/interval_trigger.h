@@ -1,12 +1,12 @@
 #pragma once
 
-#include "processing/interval_schedule.h"
+#include "processing/intervals.h"
 #include "processing/processor.h"
 
 namespace vardex {
 
 /// What has its destinations on a schedule.
-class ScheduledProcessor : public Processor {
+class IntervalProcessor : public Processor {
 public:
     using Processor::Processor;
     bool isEquivalent(const SettingsNode& element) const override;
@@ -19,15 +19,15 @@ protected:
     const Ids& targets() const { return targets_; }
 
 private:
-    IntervalSchedule schedule_;
+    Intervals schedule_;
     Ids targets_;
     bool firstPeriod_ = true;
 };
 
 /// Hands each destination a frame whenever its interval has passed.
-class IntervalTrigger : public ScheduledProcessor {
+class IntervalTrigger : public IntervalProcessor {
 public:
-    using ScheduledProcessor::ScheduledProcessor;
+    using IntervalProcessor::IntervalProcessor;
 
 protected:
     bool process(VideoFrame& frame) override;
@@ -35,9 +35,9 @@ protected:
 
 /// Hands on nothing: only has the source grab as often as the destinations want, which get their
 /// frames in another way.
-class RecordingPacer : public ScheduledProcessor {
+class Pacer : public IntervalProcessor {
 public:
-    using ScheduledProcessor::ScheduledProcessor;
+    using IntervalProcessor::IntervalProcessor;
 
 protected:
     Ids load(const ProcessorSettings& settings) override;

@@ -12,7 +12,7 @@
 namespace vardex {
 
 /// Looks at the frames of one source, on the source's thread, and decides which of them go to which
-/// destinations. The kinds are IntervalTrigger, MotionDetector and RecordingPacer.
+/// destinations. The kinds are IntervalTrigger, MotionDetector and Pacer.
 class Processor : public LiveObject {
 public:
     using Ids = std::vector<std::uint32_t>;

@@ -22,7 +22,7 @@ ProcessorRegistry::Pointer ProcessorRegistry::create(const SettingsNode& element
     else if (kind == ProcessorKinds::motion)
         processor = std::make_shared<MotionDetector>(destinations_);
     else if (kind == ProcessorKinds::pacer)
-        processor = std::make_shared<RecordingPacer>(destinations_);
+        processor = std::make_shared<Pacer>(destinations_);
     if (processor) processor->setSettings(element, true);
     return processor;
 }

@@ -113,7 +113,7 @@ int App::runProgram(bool asService) {
     if (!context.userInterface().unlock(start)) return 0;
     if (!asService && guard.takeOver()) context.load();
 
-    context.startServices();
+    context.start();
     if (!context.userInterface().show(start)) context.userInterface().tell(StartupTexts::noWindow);
     if (asService) platform_.services->notifyReady();
     if (options_.waitSeconds > 0)
@@ -122,13 +122,13 @@ int App::runProgram(bool asService) {
 
     if (exitCode == RestartHooks::kExitCode) {
         RestartHooks::callAll();
-        return replaceProgram(context.stopServices(), *platform_.services);
+        return replaceProgram(context.stop(), *platform_.services);
     }
 
     limitEnd(kLongestEnd);
     // What still hangs in a driver must not find its surroundings destroyed, and where a disk hangs
     // nothing else may be begun.
-    if (!context.stopServices()) _exit(exitCode);
+    if (!context.stop()) _exit(exitCode);
     limitEnd(std::chrono::seconds(3));  // nothing is left that matters
     guard.leave();
     RestartHooks::remove(this);

@@ -12,7 +12,7 @@
 #include "runtime/log.h"
 #include "runtime/paths.h"
 #include "runtime/version.h"
-#include "texts/dialog_texts.h"
+#include "texts/program_name.h"
 
 using namespace vardex;
 
@@ -40,7 +40,7 @@ static void raiseDescriptorLimit() {
 /// Later, with little memory, the first text on a picture would be the program's end.
 static void loadFonts() {
     QImage image(64, 64, QImage::Format_RGB32);
-    applyMarkingItems(image, {makeStampItem(u"0"_s, 0, 0, 0)});
+    applyMarkingItems(image, {makeDateMark(u"0"_s, 0, 0, 0)});
 }
 
 int main(int argc, char** argv) {
@@ -60,7 +60,7 @@ int main(int argc, char** argv) {
     const bool isOurChoice = choosePlatform(options.task == CommandLineOptions::Task::RunService);
     QApplication application(argc, argv);
     if (isOurChoice) qunsetenv("QT_QPA_PLATFORM");  // not for the programs that we start
-    QApplication::setApplicationName(DialogTexts::messageCaption);
+    QApplication::setApplicationName(programName);
     QApplication::setQuitOnLastWindowClosed(false);
     correctWindowPlaces();
     // A camera that sends damaged pictures would fill the journal. We note it once.

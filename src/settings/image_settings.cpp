@@ -2,8 +2,8 @@
 
 namespace vardex {
 
-MarkingItemSettings makeStampItem(const String& text, int x, int y, std::uint32_t flags) {
-    MarkingItemSettings item;
+MarkSettings makeDateMark(const String& text, int x, int y, std::uint32_t flags) {
+    MarkSettings item;
     item.ensureDefault();
     item.setName(u"stamp"_s);
     item.setKind(MarkKinds::dateTime);

@@ -32,7 +32,7 @@ inline constexpr Name picture{u"picture"};
 inline constexpr Name standardFont{u"DejaVu Sans"};
 
 /// A text, date or picture drawn over frames. `kind` is one of MarkKinds.
-class MarkingItemSettings : public Kind<Elements::mark> {
+class MarkSettings : public Kind<Elements::mark> {
 public:
     using Kind::Kind;
     /// The text, the date pattern or the picture's path.
@@ -63,7 +63,7 @@ public:
 
 /// A date mark in the program's own look, white on dark blue. Destinations of a detector start with
 /// one.
-MarkingItemSettings makeStampItem(const String& text, int x, int y, std::uint32_t flags);
+MarkSettings makeDateMark(const String& text, int x, int y, std::uint32_t flags);
 
 /// How the pictures of a source or an action are finished.
 class ImageSettings : public Kind<Elements::image> {
@@ -78,9 +78,7 @@ public:
     /// 0 and 100: as it is.
     std::int32_t scale() const { return number(Keys::scale); }
     void setScale(std::int32_t value) { setNumber(Keys::scale, value); }
-    std::vector<MarkingItemSettings> markingItems() const {
-        return childrenOf<MarkingItemSettings>(*this);
-    }
+    std::vector<MarkSettings> markingItems() const { return childrenOf<MarkSettings>(*this); }
 };
 
 }  // namespace vardex

@@ -1,6 +1,6 @@
 #include "webserver/web_page_builder.h"
 
-#include "texts/dialog_texts.h"
+#include "texts/program_name.h"
 #include "texts/web_page_texts.h"
 #include "webserver/choices.h"
 #include "webserver/detection_switch.h"
@@ -139,8 +139,8 @@ String detectionLink(const ModelSettings& model, const String& toStart) {
 }  // namespace
 
 String WebPageBuilder::startPageText() const {
-    return page(u"start.html"_s, {{u"sourceMenu"_s, sourceItems(model_)}},
-                DialogTexts::messageCaption, Folder::Start);
+    return page(u"start.html"_s, {{u"sourceMenu"_s, sourceItems(model_)}}, programName,
+                Folder::Start);
 }
 
 String WebPageBuilder::sourceViewPage(const WebQuery::Source& source,
@@ -173,11 +173,9 @@ String WebPageBuilder::page(const String& templateName, StringMap values, const 
     put("content", PageTemplate::fill(PageTemplate::load(templateName), values));
 
     const String toStart = folder == Folder::Start ? u"./"_s : u"../"_s;
-    put("program", DialogTexts::messageCaption);
+    put("program", programName);
     put("title",
-        Html::escape(title == DialogTexts::messageCaption
-                         ? title
-                         : title + DialogTexts::captionSeparator + DialogTexts::messageCaption));
+        Html::escape(title == programName ? title : title + captionSeparator + programName));
     put("home", toStart);
     put("archiveLink",
         Html::link(WebPageTexts::archive, toStart + WebAddresses::archiveFolder +
@@ -201,9 +199,8 @@ String WebPageBuilder::wmlStartPageText() const {
         items +=
             Html::link(sourceTitle(source).replace(u'$', u"$$"_s), pictureAddress(source.webId())) +
             u"<br/>\r\n"_s;
-    return PageTemplate::fill(
-        PageTemplate::loadShipped(u"start.wml"_s),
-        {{u"program"_s, DialogTexts::messageCaption}, {u"sourceMenu"_s, asciiMarkup(items)}});
+    return PageTemplate::fill(PageTemplate::loadShipped(u"start.wml"_s),
+                              {{u"program"_s, programName}, {u"sourceMenu"_s, asciiMarkup(items)}});
 }
 
 }  // namespace vardex

@@ -2,7 +2,7 @@
 #include "runtime/bytes.h"
 #include "runtime/gui_post.h"
 #include "runtime/log.h"
-#include "texts/dialog_texts.h"
+#include "texts/program_name.h"
 #include "webserver/archive_page.h"
 #include "webserver/detection_switch.h"
 #include "webserver/login_links.h"
@@ -42,7 +42,7 @@ HttpResponse pictureReply(const HttpRequest& request, const ByteString& jpeg) {
 }
 
 HttpResponse loginReply() {
-    const String program = DialogTexts::messageCaption;
+    const String program = programName;
     const String style = PageTemplate::load(u"style.css"_s);
     const String page = PageTemplate::fill(PageTemplate::load(u"login.html"_s),
                                            {{u"program"_s, program}, {u"style"_s, style}});

@@ -131,7 +131,7 @@ TEST_F(ActionLoopTest, IsToldOnceThatItIsOff) {
 
 TEST_F(ActionLoopTest, ADateMarkShowsWhenThePictureWasTaken) {
     ActionSettings settings = element(u"probe"_s);
-    const MarkingItemSettings mark = makeStampItem(u"{h}"_s, 0, 0, 0);
+    const MarkSettings mark = makeDateMark(u"{h}"_s, 0, 0, 0);
     imageSettingsOf(settings).appendChild(mark);
     start(settings);
     VideoFrame late = frame();

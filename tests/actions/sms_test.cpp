@@ -1,5 +1,5 @@
 #include "action_test.h"
-#include "actions/due_queue_thread.h"
+#include "actions/sms_queue.h"
 #include "actions/sms_transports.h"
 #include "net/url.h"
 #include "runtime/paths.h"
@@ -70,8 +70,8 @@ protected:
     }
     ~SmsTest() override { FileTools::remove(Paths::inData(u"tables/operators.xml"_s)); }
 
-    static DueRecord record(const String& operatorName) {
-        DueRecord sms;
+    static Sms record(const String& operatorName) {
+        Sms sms;
         sms.operatorName = operatorName;
         sms.recipient = u"+7 (903) 123-45-67"_s;
         sms.message = u"Motion\nin the yard"_s;
@@ -126,12 +126,12 @@ TEST_F(SmsTest, TakesTheWayOfItsOperator) {
             .arg(form.port())
             .arg(mail.port()));
 
-    DueRecord byLine = record(u"Line"_s);
+    Sms byLine = record(u"Line"_s);
     byLine.email = u"me@home.test"_s;
     EXPECT_TRUE(SmsSender::send(byLine, {}, hundredths()).isSent());
     EXPECT_EQ(line.missed(), "");
 
-    DueRecord byMail = record(u"Mail"_s);
+    Sms byMail = record(u"Mail"_s);
     byMail.email = u"me@home.test"_s;
     EXPECT_TRUE(SmsSender::send(byMail, {}, hundredths()).isSent());
     EXPECT_EQ(mail.missed(), "");
@@ -143,7 +143,7 @@ TEST_F(SmsTest, TakesTheWayOfItsOperator) {
     EXPECT_EQ(SmsSender::send(record(u"Form"_s), {}, hundredths()).outcome, Outcome::Unreachable);
 
     EXPECT_TRUE(SmsSender::send(record(u"None"_s), {}).text.contains(u"through None"_s));
-    DueRecord shortNumber = record(u"Line"_s);
+    Sms shortNumber = record(u"Line"_s);
     shortNumber.recipient = u"(+7) 12-34-5"_s;
     EXPECT_EQ(SmsSender::send(shortNumber, {}).outcome, Outcome::Incomplete);
 }
@@ -199,7 +199,7 @@ TEST_F(SmsTest, NoServerKeepsTheProgramFromEnding) {
             messageField="t"/></Operator></Country>)"_s.arg(server.port()));
         for (const String& way : {u"Line"_s, u"Form"_s}) {
             const int before = server.accepted();
-            DueQueueThread queue(nullptr, {});
+            SmsQueue queue(nullptr, {});
             queue.applySettings(limits(3, 16));
             queue.push(record(way), u"Phone"_s);
             ASSERT_TRUE(waitUntil([&] { return server.accepted() > before; }));
@@ -215,7 +215,7 @@ TEST_F(SmsTest, LeavesAsSoonAsTheSystemHasAThreadForIt) {
     writeOperators(
         uR"(<Country><Operator name="Line"><Line host="127.0.0.1" port="%1"/></Operator>
         </Country>)"_s.arg(peer.port()));
-    DueQueueThread queue(nullptr, hundredths());
+    SmsQueue queue(nullptr, hundredths());
     {
         const NoNewThreads none;
         queue.applySettings(limits(3, 16));
@@ -232,9 +232,9 @@ TEST_F(SmsTest, TheFourthWithinAnHourIsNotSent) {
     EventQueue events;
     SmsQueueSettings settings = limits(3, 16);
     {
-        DueQueueThread queue(&events, hundredths());
+        SmsQueue queue(&events, hundredths());
         queue.applySettings(settings);
-        queue.push(DueRecord(), u"Empty"_s);
+        queue.push(Sms(), u"Empty"_s);
         for (int i = 0; i < 10; ++i) queue.push(record(u"Line"_s), u"Phone"_s);
         EXPECT_TRUE(waitUntil([&] { return peer.connections() == 3; }));
         queue.push(record(u"Line"_s), u"Phone"_s);
@@ -244,7 +244,7 @@ TEST_F(SmsTest, TheFourthWithinAnHourIsNotSent) {
     }
     EXPECT_TRUE(events.pop().argument.contains(u"\"Phone\" cannot send: 127.0.0.1"_s));
     EXPECT_EQ(events.pop().name, u""_s) << "told once";
-    DueQueueThread next(&events, hundredths());
+    SmsQueue next(&events, hundredths());
     next.applySettings(settings);
     next.push(record(u"Line"_s), u"Phone"_s);
     EXPECT_FALSE(waitUntil([&] { return peer.connections() > 3; }, Milliseconds(100)));

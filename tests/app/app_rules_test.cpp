@@ -48,7 +48,8 @@ TEST(AutoSetup, MakesASourceForEachThingOnce) {
     UiText::loadLanguage(Languages::english);
     SettingsDocument settings;
     const FoundCamera door{u"Model"_s, u"10.0.0.7"_s, u"http://{HOST}/video"_s};
-    const FoundThings found{{u"Webcam"_s, u"Webcam #2"_s}, {door}, {u"plug"_s}};
+    const FoundSources found{
+        .attached = {u"Webcam"_s, u"Webcam #2"_s}, .network = {door}, .pluginKinds = {u"plug"_s}};
     EXPECT_TRUE(AutoSetup::createSources(settings, found));
     StringList made;
     for (const auto& source : settings.sourceNodes())
@@ -62,7 +63,7 @@ TEST(AutoSetup, MakesASourceForEachThingOnce) {
     // The user deletes them; they stay away. Names count in any case.
     settings.workingRoot().removeChildrenNamed(Elements::source);
     EXPECT_FALSE(AutoSetup::createSources(settings, found));
-    EXPECT_FALSE(AutoSetup::createSources(settings, {{u"WEBCAM"_s}, {}, {}}));
+    EXPECT_FALSE(AutoSetup::createSources(settings, {.attached = {u"WEBCAM"_s}}));
 
     // Whoever entered a camera's address needs no second source for it.
     SourceSettings entered = settings.makeSource(SourceKinds::network);

@@ -51,10 +51,9 @@ protected:
         ZoneSettings zone = Scenarios::motionZone(settings, camera, {640, 480});
         if (!cells.empty()) zone.setCells(cells);
         const String before = describe(camera);
-        const ActionSettings destination =
-            Scenarios::motionDestination(settings, camera, zone, kind);
+        const ActionSettings action = Scenarios::motionDestination(settings, camera, zone, kind);
         EXPECT_EQ(before, describe(camera)) << "nothing has changed yet";
-        Scenarios::watchForMotion(camera, zone, destination);
+        Scenarios::watchForMotion(camera, zone, action);
     }
 
     SettingsDocument settings;
@@ -88,7 +87,7 @@ TEST_F(ScenariosTest, ChangeACameraStepByStep) {
 
 /// Its owner would find every picture twice, and what was masked out would still count.
 TEST_F(ScenariosTest, TakeUpWhatAFirstStartHasMade) {
-    ASSERT_TRUE(FirstStart::addSource(settings, {{u"Camera"_s}, {}, {}, false}));
+    ASSERT_TRUE(FirstStart::addSource(settings, {.attached = {u"Camera"_s}}));
     const SourceSettings camera = settings.sourceNodes()[0];
     const struct {
         Name kind;
@@ -113,7 +112,7 @@ TEST_F(ScenariosTest, TakeUpWhatAFirstStartHasMade) {
 }
 
 TEST_F(ScenariosTest, KeepTheScreenThatIsShownAlready) {
-    ASSERT_TRUE(FirstStart::addSource(settings, {{}, {}, {}, true}));
+    ASSERT_TRUE(FirstStart::addSource(settings, {.hasScreen = true}));
     Scenarios::keepScreen(settings, true);
     ASSERT_EQ(settings.sourceNodes().size(), 1U);
     EXPECT_EQ(describe(settings.sourceNodes()[0]).toStdString(), "interval*: picture* 10000");

@@ -8,8 +8,8 @@
 namespace vardex {
 namespace {
 
-MarkingItemSettings pictureMark(const String& path, int x, int y, std::uint32_t flags) {
-    MarkingItemSettings mark;
+MarkSettings pictureMark(const String& path, int x, int y, std::uint32_t flags) {
+    MarkSettings mark;
     mark.ensureDefault();
     mark.setKind(MarkKinds::picture);
     mark.setText(path);
@@ -40,9 +40,9 @@ TEST(Marks, AreDrawnInOrderOnACopyOfThePicture) {
     QImage original(320, 240, QImage::Format_BGR888);
     original.fill(Qt::black);
     QImage image = original;
-    MarkingItemSettings unknown;
+    MarkSettings unknown;
     unknown.ensureDefault();
-    MarkingItemSettings half = makeStampItem(u"W"_s, 0, 100, 0);
+    MarkSettings half = makeDateMark(u"W"_s, 0, 100, 0);
     half.setColor(0x0000C8);  // red stands in the low byte
     half.setTransparency(50);
     const String path = savedPicture(Qt::green);

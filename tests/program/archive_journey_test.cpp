@@ -69,10 +69,10 @@ protected:
     void click(int x, int y) const { desktop_.click(at(x, y)); }
     QPoint at(int x, int y) const { return desktop_.window(title()).topLeft() + QPoint(x, y); }
 
-    static String title() { return DialogTexts::windowCaption(ArchiveTexts::title); }
+    static String title() { return windowCaption(ArchiveTexts::title); }
     bool isOpen() const { return appears(title()); }
     /// A question, or the main window.
-    bool isOther() const { return appears(DialogTexts::messageCaption); }
+    bool isOther() const { return appears(programName); }
     void expect(const String& text) const {
         EXPECT_FALSE(desktop_.findText(text).isEmpty()) << text.toStdString();
     }
@@ -91,7 +91,7 @@ protected:
 
 TEST_F(ArchiveInUse, DeletingTodayLeavesWhatIsBeingRecorded) {
     begin(Languages::english);
-    desktop_.click(desktop_.window(DialogTexts::messageCaption).topLeft() + QPoint(307, 20));
+    desktop_.click(desktop_.window(programName).topLeft() + QPoint(307, 20));
     ASSERT_TRUE(isOpen());
     click(FilmPageTexts::tab);
     for (const int camera : {1, 2}) {
@@ -137,7 +137,7 @@ struct ThoroughArchiveInUse : ArchiveInUse {
 TEST_F(ThoroughArchiveInUse, TheMinuteIsFoundSavedAndDeletedByMouse) {
     begin(Languages::english);
     const auto open = [&] {
-        desktop_.click(desktop_.window(DialogTexts::messageCaption).topLeft() + QPoint(307, 20));
+        desktop_.click(desktop_.window(programName).topLeft() + QPoint(307, 20));
         return isOpen();
     };
     ASSERT_TRUE(open());

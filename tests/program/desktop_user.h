@@ -4,7 +4,8 @@
 
 #include "support/test_desktop.h"
 #include "support/wait_until.h"
-#include "texts/dialog_texts.h"
+#include "texts/program_name.h"
+#include "texts/text.h"
 
 namespace vardex {
 
@@ -27,7 +28,7 @@ public:
                              << desktop_.activeWindow().toStdString();
         return isThere;
     }
-    bool opens(const Text& title) const { return appears(DialogTexts::windowCaption(title)); }
+    bool opens(const Text& title) const { return appears(windowCaption(title)); }
 
     /// In the window that is open.
     bool click(const String& text) const {

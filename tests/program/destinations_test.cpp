@@ -86,8 +86,7 @@ TEST(Destinations, GoFromTheWindowsToTheServers) {
         ASSERT_TRUE(editDestinations(context, detector, source, nullptr));
 
         std::vector<std::uint32_t> ids;
-        for (const ActionSettings& destination : detector.actions())
-            ids.push_back(destination.id());
+        for (const ActionSettings& action : detector.actions()) ids.push_back(action.id());
         ASSERT_EQ(ids.size(), 4U);
         detector.zones().at(0).setTargets(ids);
         context.settings().commit();

@@ -17,7 +17,7 @@
 #include "texts/commands.h"
 #include "texts/common_texts.h"
 #include "texts/device_settings.h"
-#include "texts/dialog_texts.h"
+#include "texts/main_window.h"
 #include "ui/mainwindow/main_window.h"
 #include "ui/mainwindow/source_grid.h"
 
@@ -39,7 +39,7 @@ protected:
         context_->setUserInterface(std::move(window));
         context_->load();
         context_->settings().interfaceSettings().setWizardDisabled(true);
-        context_->startServices();
+        context_->start();
         window_->show({});
         // The first camera becomes a source by itself.
         EXPECT_TRUE(waitUntil([&] {
@@ -50,7 +50,7 @@ protected:
     ~DeviceCommands() override {
         capture_->hangsAnswers = false;
         capture_->release();
-        context_->stopServices();
+        context_->stop();
         context_.reset();
         Paths::setData(previous_);
     }
@@ -66,7 +66,7 @@ protected:
             QWidget* menu = QApplication::activePopupWidget();
             if (!menu) return;
             person.stop();
-            click(*menu, DialogTexts::menuCaptions(command));
+            click(*menu, MainWindowTexts::menuCaptions(command));
             menu->close();
         });
         person.start(10);

@@ -15,8 +15,9 @@
 #include "support/loopback_camera.h"
 #include "support/test_desktop.h"
 #include "support/wait_until.h"
-#include "texts/dialog_texts.h"
 #include "texts/language.h"
+#include "texts/main_window.h"
+#include "texts/program_name.h"
 
 namespace vardex {
 namespace {
@@ -120,12 +121,12 @@ TEST_F(TwoInstances, OnlyTheRightPasswordTakesOverFromTheService) {
 
     // Whoever closes the question has not answered it.
     const auto title = [&] { return desktop.activeWindow(); };
-    ASSERT_TRUE(waitUntil([&] { return title() == DialogTexts::messageCaption; }));
+    ASSERT_TRUE(waitUntil([&] { return title() == programName; }));
     for (const String& key : {u"Escape"_s, u"Return"_s}) {
         desktop.use(u"key alt+F4"_s);
-        ASSERT_TRUE(waitUntil([&] { return title() == DialogTexts::closeQuestionCaption; }));
+        ASSERT_TRUE(waitUntil([&] { return title() == MainWindowTexts::closeQuestionCaption; }));
         desktop.use(u"key "_s + key);
-        ASSERT_TRUE(waitUntil([&] { return title() != DialogTexts::closeQuestionCaption; }));
+        ASSERT_TRUE(waitUntil([&] { return title() != MainWindowTexts::closeQuestionCaption; }));
     }
     EXPECT_EQ(0, program.waitForEnd(std::chrono::seconds(10)));
     EXPECT_TRUE(stores());

@@ -40,9 +40,7 @@ protected:
     }
 
     String opened() const { return tools_.filePath(u"opened"_s); }
-    QRect window(const String& title = DialogTexts::messageCaption) const {
-        return desktop_.window(title);
-    }
+    QRect window(const String& title = programName) const { return desktop_.window(title); }
     /// A place in the window, from its upper left corner; negative: from its lower right one.
     QPoint at(int x, int y) const {
         const QRect place = window();
@@ -122,7 +120,7 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
     EXPECT_TRUE(world_->camera(1).waitForReaders(1));
 
     // The windows that it opens.
-    const auto title = [](const String& text) { return DialogTexts::windowCaption(text); };
+    const auto title = [](const String& text) { return windowCaption(text); };
     desktop_.click(at(430, 20));
     ASSERT_TRUE(appears(title(AboutTexts::title)));
     keepPicture("en-about");
@@ -176,11 +174,11 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
 
 TEST_F(MainWindowInUse, EndsInTimeWithDialogsOpen) {
     begin(u"language='English'"_s);
-    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    ASSERT_TRUE(appears(programName));
     desktop_.click(at(430, 20));
-    ASSERT_TRUE(appears(DialogTexts::windowCaption(AboutTexts::title)));
+    ASSERT_TRUE(appears(windowCaption(AboutTexts::title)));
     desktop_.use(u"key --delay 100 Tab Tab space"_s);
-    ASSERT_TRUE(appears(DialogTexts::windowCaption(MailDirectTexts::title)));
+    ASSERT_TRUE(appears(windowCaption(MailDirectTexts::title)));
     const Milliseconds needed = program_->terminate();
     EXPECT_GE(needed.count(), 0);
     EXPECT_LT(needed, std::chrono::seconds(5));
@@ -200,7 +198,7 @@ TEST_F(MainWindowInUse, LivesInTheNotificationArea) {
 
     // Minimised it is only the icon, which brings it back.
     desktop_.click(at(-116, 20));
-    ASSERT_TRUE(vanishes(DialogTexts::messageCaption));
+    ASSERT_TRUE(vanishes(programName));
     desktop_.doubleClick(desktop_.icon(kProgram).center());
     showsCameras(4);
     // A camera that is silent no longer looks live.

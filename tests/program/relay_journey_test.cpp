@@ -31,7 +31,7 @@ protected:
         FileTools::writeFile(world_->folder().filePath(u"services"_s),
                              toByteString(relay_->services()));
         start();
-        ASSERT_TRUE(appears(DialogTexts::messageCaption));
+        ASSERT_TRUE(appears(programName));
     }
 
     const TestCertificates authority_;
@@ -105,7 +105,7 @@ TEST_F(ThoroughRelay, IsSwitchedOnByKeyboard) {
     press(u"Return"_s);
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
     press(u"Tab Return"_s);
-    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    ASSERT_TRUE(appears(programName));
     SettingsDocument settings = stored();
     EXPECT_TRUE(settings.webServerSettings().isEnabled());
     EXPECT_EQ(settings.relaySettings().url(), relay_->url() + u"house-2/"_s);

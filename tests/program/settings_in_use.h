@@ -24,7 +24,7 @@ protected:
             2, LoopbackCamera::Options(),
             u"<Interface wizardDisabled='TRUE' language='%1'/>"_s.arg(language) + more);
         start();
-        ASSERT_TRUE(appears(DialogTexts::messageCaption));
+        ASSERT_TRUE(appears(programName));
     }
     void start() {
         program_ = std::make_unique<RunningProgram>(world_->folder(), StringList(),
@@ -34,12 +34,12 @@ protected:
     /// With its title bar on the screen.
     bool opens(const Text& title) const {
         const bool isThere = DesktopUser::opens(title);
-        const String caption = DialogTexts::windowCaption(title);
+        const String caption = windowCaption(title);
         EXPECT_TRUE(waitUntil([&] { return desktop_.window(caption).top() >= 20; }));
         return isThere;
     }
     void openSettings() const {
-        const QPoint mainWindow = desktop_.window(DialogTexts::messageCaption).topLeft();
+        const QPoint mainWindow = desktop_.window(programName).topLeft();
         desktop_.click(mainWindow + QPoint(192, 20));
         ASSERT_TRUE(opens(SettingsWindowTexts::title));
     }
@@ -61,7 +61,7 @@ protected:
         ASSERT_TRUE(opens(PasswordTexts::title));
         type(password);
         press(u"Return"_s);
-        ASSERT_TRUE(appears(DialogTexts::messageCaption));
+        ASSERT_TRUE(appears(programName));
         const auto recorded = [&] { return world_->videos(1).filter(folder + u'/'); };
         const StringList before = recorded();
         EXPECT_TRUE(waitUntil([&] { return recorded() != before; }));

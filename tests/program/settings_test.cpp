@@ -15,12 +15,12 @@
 #include "texts/archive_page.h"
 #include "texts/change_password.h"
 #include "texts/common_texts.h"
-#include "texts/dialog_texts.h"
 #include "texts/folder_browser.h"
 #include "texts/interface_page.h"
 #include "texts/language.h"
 #include "texts/live_view_page.h"
 #include "texts/password.h"
+#include "texts/program_name.h"
 #include "texts/settings_window.h"
 #include "texts/task_editor.h"
 #include "texts/task_list.h"
@@ -41,7 +41,7 @@ TEST_F(SettingsInUse, FolderLayoutAndPasswordAreChangedByMouse) {
     EXPECT_EQ(world_->videos(1), films) << "to apply that cuts no film";
 
     ASSERT_TRUE(click({ArchivePageTexts::caption, CommonTexts::browse}));
-    ASSERT_TRUE(appears(DialogTexts::messageCaption) && click({CommonTexts::ok}));
+    ASSERT_TRUE(appears(programName) && click({CommonTexts::ok}));
     ASSERT_TRUE(appears(ArchivePageTexts::folderBrowser));
     ASSERT_TRUE(click({FolderBrowserTexts::newFolder, CommonTexts::ok}));
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
@@ -51,7 +51,7 @@ TEST_F(SettingsInUse, FolderLayoutAndPasswordAreChangedByMouse) {
     press(u"Tab"_s);
     type(u"secret"_s);
     ASSERT_TRUE(click({CommonTexts::ok}) && opens(SettingsWindowTexts::title));
-    ASSERT_TRUE(click({CommonTexts::ok}) && appears(DialogTexts::messageCaption));
+    ASSERT_TRUE(click({CommonTexts::ok}) && appears(programName));
     startAnew(u"1x1"_s, u"secret"_s, FolderBrowserTexts::newFolderName);
 }
 
@@ -61,7 +61,7 @@ TEST_F(SettingsInUse, FolderLayoutAndPasswordAreChangedByKeyboard) {
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
     press(u"Home Right Tab Down Down shift+Tab"_s);  // the second layout
     press(u"Right Tab Tab space"_s);
-    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    ASSERT_TRUE(appears(programName));
     press(u"Return"_s);
     ASSERT_TRUE(appears(ArchivePageTexts::folderBrowser));
     press(u"Tab"_s);
@@ -78,7 +78,7 @@ TEST_F(SettingsInUse, FolderLayoutAndPasswordAreChangedByKeyboard) {
     press(u"Return"_s);
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
     press(u"shift+Tab shift+Tab Return"_s);
-    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    ASSERT_TRUE(appears(programName));
     startAnew(u"1x2"_s, u"secret"_s, u"elsewhere"_s);
 }
 
@@ -112,19 +112,19 @@ TEST_F(SettingsInUse, SaysAtOnceThatNothingCanBeSaved) {
     QFile::remove(file);
     QDir().mkpath(file + u"/in the way"_s);
     for (int attempt = 0; attempt < 2; ++attempt) {
-        ASSERT_TRUE(click({CommonTexts::apply}) && appears(DialogTexts::messageCaption));
+        ASSERT_TRUE(click({CommonTexts::apply}) && appears(programName));
         ASSERT_TRUE(click({CommonTexts::ok}) && opens(SettingsWindowTexts::title));
     }
 }
 
 TEST_F(SettingsInUse, TheWindowOpensWhereItWasLeft) {
     begin(Languages::english);
-    const String title = DialogTexts::windowCaption(SettingsWindowTexts::title);
+    const String title = windowCaption(SettingsWindowTexts::title);
     openSettings();
     const QRect place = desktop_.window(title);
     for (int i = 0; i < 2; ++i) {
         press(u"Escape"_s);
-        ASSERT_TRUE(appears(DialogTexts::messageCaption));
+        ASSERT_TRUE(appears(programName));
         openSettings();
         EXPECT_EQ(desktop_.window(title), place);
     }
@@ -135,7 +135,7 @@ TEST_F(SettingsInUse, ATaskTakesASourceOffItsCameraAndGivesItBack) {
     ASSERT_TRUE(waitUntil([&] { return world_->isRecorded(1); }));
     const StringList films = world_->videos(1);
     // The last camera's menu: its schedule.
-    const QRect window = desktop_.window(DialogTexts::messageCaption);
+    const QRect window = desktop_.window(programName);
     // Its picture adds items to the menu. It has a blue corner.
     ASSERT_TRUE(waitUntil([&] {
         const QColor corner =
@@ -159,7 +159,7 @@ TEST_F(SettingsInUse, ATaskTakesASourceOffItsCameraAndGivesItBack) {
     press(u"Tab End Return"_s);
     ASSERT_TRUE(opens(TaskListTexts::title));
     press(u"Return"_s);
-    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    ASSERT_TRUE(appears(programName));
     EXPECT_TRUE(world_->camera(2).waitForReaders(0));
     EXPECT_TRUE(world_->camera(2).waitForReaders(1));
     EXPECT_EQ(world_->videos(1), films) << "the neighbour's film is not cut";

@@ -62,8 +62,8 @@ TEST_F(SourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
     ASSERT_TRUE(waitUntil([&] { return !world_.videos(1).isEmpty(); }));
     const StringList film = world_.videos(1);
-    ASSERT_TRUE(appears(DialogTexts::messageCaption));
-    desktop_.click(desktop_.window(DialogTexts::messageCaption).topLeft() + QPoint(192, 20));
+    ASSERT_TRUE(appears(programName));
+    desktop_.click(desktop_.window(programName).topLeft() + QPoint(192, 20));
     ASSERT_TRUE(opens(SettingsWindowTexts::title) && click(SourcesPageTexts::caption));
 
     ASSERT_TRUE(click(SourcesPageTexts::add) && opens(SourceSettingsTexts::title));
@@ -115,7 +115,7 @@ TEST_F(SourcesInUseInEnglish, MotionOfACameraThatIsAddedByKeyboardIsStored) {
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
     ASSERT_TRUE(waitUntil([&] { return !world_.videos(1).isEmpty(); }));
     const StringList film = world_.videos(1);
-    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    ASSERT_TRUE(appears(programName));
 
     press(u"Tab space"_s);
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
@@ -149,8 +149,8 @@ TEST_F(SourcesInUseInEnglish, TheCameraThatTheSearchFindsIsShownAtOnce) {
                      u"</CameraProbes>"_s.arg(camera.port())));
     FileTools::writeFile(world_.folder().filePath(u"services"_s), "searchNetwork = 127.0.0.2/32\n");
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
-    ASSERT_TRUE(appears(DialogTexts::messageCaption));
-    desktop_.click(desktop_.window(DialogTexts::messageCaption).topLeft() + QPoint(192, 20));
+    ASSERT_TRUE(appears(programName));
+    desktop_.click(desktop_.window(programName).topLeft() + QPoint(192, 20));
     ASSERT_TRUE(opens(SettingsWindowTexts::title) && click(SourcesPageTexts::add));
     ASSERT_TRUE(opens(SourceSettingsTexts::title));
     EXPECT_EQ(camera.connections(), 0) << "nobody has asked yet";
@@ -166,15 +166,15 @@ TEST_F(ThoroughSourcesInUse, NewMarksLeaveAFilmWholeAndANewNameBeginsAnother) {
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
     ASSERT_TRUE(waitUntil([&] { return !world_.videos(1).isEmpty(); }));
     const StringList film = world_.videos(1);
-    ASSERT_TRUE(appears(DialogTexts::messageCaption));
+    ASSERT_TRUE(appears(programName));
     const auto editFirstCamera = [&] {
-        desktop_.click(desktop_.window(DialogTexts::messageCaption).topLeft() + QPoint(192, 20));
+        desktop_.click(desktop_.window(programName).topLeft() + QPoint(192, 20));
         return opens(SettingsWindowTexts::title) && click(u"Camera 1"_s) &&
                click(SourcesPageTexts::edit) && opens(SourceSettingsTexts::title);
     };
     const auto accept = [&] {
         return click(CommonTexts::ok) && opens(SettingsWindowTexts::title) &&
-               click(CommonTexts::ok) && appears(DialogTexts::messageCaption);
+               click(CommonTexts::ok) && appears(programName);
     };
 
     // The first mark is there at once.

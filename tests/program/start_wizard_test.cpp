@@ -153,15 +153,14 @@ TEST_F(ThoroughStartWizardInUse, MotionIsHeard) {
 }
 
 TEST_F(ThoroughStartWizardInUse, MotionIsKeptInPictures) {
-    chooseMotion(T::motionPictures, DialogTexts::windowCaption(DestinationEditorTexts::title),
-                 [] {});
+    chooseMotion(T::motionPictures, windowCaption(DestinationEditorTexts::title), [] {});
     expectPictures();
 }
 
 TEST_F(ThoroughStartWizardInUse, MotionSendsMail) {
     const RealServer server(u"mail_server.py"_s, {kLogin, kPassword});
     chooseMotion(
-        T::motionMail, DialogTexts::windowCaption(MailSettingsTexts::title),
+        T::motionMail, windowCaption(MailSettingsTexts::title),
         [this] {
             press(u"Tab Tab Tab"_s);
             type(u"Look"_s);
@@ -185,7 +184,7 @@ TEST_F(ThoroughStartWizardInUse, MotionSendsAnSms) {
                      u" name='One' prefixes='903'><Line host='127.0.0.1'"
                      u" port='%1'/></Operator></Country></Operators>"_s.arg(gateway.port())));
     chooseMotion(
-        T::motionSms, DialogTexts::windowCaption(SmsSettingsTexts::title),
+        T::motionSms, windowCaption(SmsSettingsTexts::title),
         [this] {
             press(u"Tab Tab Tab Tab Tab"_s);
             type(u"Look"_s);
@@ -207,8 +206,7 @@ TEST_F(ThoroughStartWizardInUse, MotionUploadsPictures) {
         press(u"Tab"_s);
         type(kPassword);
     };
-    chooseMotion(T::motionUpload, DialogTexts::windowCaption(DestinationEditorTexts::title),
-                 fillIn);
+    chooseMotion(T::motionUpload, windowCaption(DestinationEditorTexts::title), fillIn);
     EXPECT_TRUE(waitUntil([&] { return !server.file(u"yard.jpg"_s).isEmpty(); }));
 }
 
@@ -234,7 +232,7 @@ TEST_F(ThoroughStartWizardInUse, ANetworkCameraIsSeenInTheGrid) {
         press(u"Return"_s);
     });
     press(u"Return"_s);
-    EXPECT_TRUE(appears(DialogTexts::messageCaption));
+    EXPECT_TRUE(appears(programName));
     EXPECT_TRUE(camera.waitForReaders(1));
 }
 

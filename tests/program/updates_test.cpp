@@ -13,9 +13,9 @@
 #include "support/update_maker.h"
 #include "support/wait_until.h"
 #include "texts/about.h"
-#include "texts/dialog_texts.h"
 #include "texts/language.h"
 #include "texts/password.h"
+#include "texts/program_name.h"
 #include "texts/settings_window.h"
 #include "texts/update_page.h"
 #include "texts/update_prompt.h"
@@ -86,9 +86,9 @@ public:
         if (!opens(PasswordTexts::title)) return false;
         type(u"right"_s);
         press(u"Return"_s);
-        return appears(DialogTexts::messageCaption);
+        return appears(programName);
     }
-    QRect place() const { return desktop_.window(DialogTexts::messageCaption); }
+    QRect place() const { return desktop_.window(programName); }
     QRect moveAway() const {
         desktop_.use(u"getactivewindow windowmove 50 60"_s);
         EXPECT_TRUE(waitUntil([&] { return place().y() >= 60; }));
@@ -119,7 +119,7 @@ TEST_F(Updates, SomebodyUpdatesByHand) {
     ASSERT_TRUE(waitUntil([&] { return isUpdated() && owner.place() == before; }));
     EXPECT_LT(tickMs() - begin, 5000);
 
-    ASSERT_TRUE(owner.appears(DialogTexts::messageCaption));
+    ASSERT_TRUE(owner.appears(programName));
     owner.press(u"Tab Tab Tab space"_s);
     ASSERT_TRUE(owner.opens(AboutTexts::title));
     owner.click(u"Version "_s + installed_.newVersion());
@@ -145,11 +145,11 @@ TEST_F(ThoroughUpdates, WhoeverWantsToBeAskedIsAskedOnce) {
     choose(UpdateMode::NotifyAll, world_);
     start(RunningProgram::Display::Ours);
     ASSERT_TRUE(owner.unlock() && isRecorded());
-    const String prompt = DialogTexts::windowCaption(UpdatePromptTexts::title);
+    const String prompt = windowCaption(UpdatePromptTexts::title);
     const auto isAsked = [&] { return owner.desktop().activeWindow() == prompt; };
     ASSERT_TRUE(waitUntil(isAsked, std::chrono::seconds(120)));
     owner.press(u"Escape"_s);
-    ASSERT_TRUE(owner.appears(DialogTexts::messageCaption));
+    ASSERT_TRUE(owner.appears(programName));
     EXPECT_FALSE(waitUntil(isAsked, std::chrono::seconds(65))) << "not before tomorrow";
     EXPECT_FALSE(isUpdated());
 }

@@ -28,7 +28,7 @@
 #include <QTimer>
 #include <optional>
 
-#include "texts/dialog_texts.h"
+#include "texts/program_name.h"
 
 namespace vardex {
 
@@ -219,7 +219,7 @@ void whenModal(const String& title, std::function<void(QWidget&)> act) {
         const QPointer<QWidget> window = QApplication::activeModalWidget();
         const bool open = window && window->isVisible() &&
                           (title.isEmpty() || window->windowTitle() == title ||
-                           window->windowTitle() == DialogTexts::windowCaption(title));
+                           window->windowTitle() == windowCaption(title));
         if (!open && waited.elapsed() < kPatienceMs) return;
         look->stop();
         look->deleteLater();

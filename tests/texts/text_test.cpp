@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "texts/common_texts.h"
-#include "texts/dialog_texts.h"
+#include "texts/main_window.h"
 #include "texts/plural_text.h"
 
 namespace vardex {

@@ -1,7 +1,7 @@
 #include "app/updates/update_messages.h"
 
 #include "texts/amounts.h"
-#include "texts/dialog_texts.h"
+#include "texts/program_name.h"
 #include "texts/updates.h"
 
 namespace vardex {
@@ -50,7 +50,7 @@ String faultText(UpdateFault fault) {
 String updateNotice(const UpdateState& state, bool canInstall) {
     String what = T::parts(shown(state.summary));
     if (state.summary == u"."_s) what = T::someParts;
-    if (state.hasProgram()) what = DialogTexts::messageCaption() + u' ' + shown(state.summary);
+    if (state.hasProgram()) what = programName() + u' ' + shown(state.summary);
     const String size = state.totalBytes > 0
                             ? sizeText(static_cast<std::uint64_t>(state.totalBytes))
                             : String(T::unknownSize);

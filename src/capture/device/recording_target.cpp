@@ -29,10 +29,10 @@ RecordingTarget RecordingTarget::find(const SourceSettings& source) {
             target.folder =
                 target.onMotion
                     ? firstNotEmpty({action.path(),
-                                     ArchivePaths::dataFolder(ArchiveKind::Motion, source.name())})
+                                     ArchivePaths::videoFolder(ArchiveKind::Motion, source.name())})
                     : firstNotEmpty(
                           {action.captureFolder(), action.path(),
-                           ArchivePaths::dataFolder(ArchiveKind::Continuous, source.name())});
+                           ArchivePaths::videoFolder(ArchiveKind::Continuous, source.name())});
             target.isTemplate = target.folder == action.path();
             target.videoEncoder = action.videoCompressor();
             target.audioEncoder = action.audioCompressor();

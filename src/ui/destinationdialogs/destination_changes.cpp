@@ -10,18 +10,18 @@ namespace vardex {
 static ActionSettings makeDestination(SettingsDocument& settings,
                                       const ProcessorSettings& processor) {
     constexpr std::uint32_t kTenSeconds = 10'000, kLowerRightCorner = 17;
-    ActionSettings destination =
+    ActionSettings action =
         settings.makeAction(ActionKinds::picture, uniqueActionName(processor), kTenSeconds);
-    destination.setMotionEndFrame(true);
+    action.setMotionEndFrame(true);
     if (processor.kind() == ProcessorKinds::motion)
-        imageSettingsOf(destination)
-            .appendChild(makeStampItem(u"{y}-{m}-{d} {h}:{i}:{s}"_s, 0, 0, kLowerRightCorner));
-    return destination;
+        imageSettingsOf(action).appendChild(
+            makeDateMark(u"{y}-{m}-{d} {h}:{i}:{s}"_s, 0, 0, kLowerRightCorner));
+    return action;
 }
 
 ActionSettings findDestination(const ProcessorSettings& processor, std::uint32_t id) {
-    for (const ActionSettings& destination : processor.actions())
-        if (destination.id() == id) return destination;
+    for (const ActionSettings& action : processor.actions())
+        if (action.id() == id) return action;
     return {};
 }
 
@@ -34,12 +34,12 @@ ActionSettings addDestination(AppContext& context, ProcessorSettings processor,
     return editor.destination();
 }
 
-bool changeDestination(AppContext& context, ActionSettings destination,
+bool changeDestination(AppContext& context, ActionSettings action,
                        const ProcessorSettings& processor, const SourceSettings& source,
                        QWidget* owner) {
-    DestinationEditor editor(context, destination, processor, source, owner);
+    DestinationEditor editor(context, action, processor, source, owner);
     if (editor.exec() != QDialog::Accepted) return false;
-    destination.replaceContent(editor.destination());
+    action.replaceContent(editor.destination());
     return true;
 }
 

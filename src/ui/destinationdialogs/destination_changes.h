@@ -18,7 +18,7 @@ ActionSettings findDestination(const ProcessorSettings& processor, std::uint32_t
 ActionSettings addDestination(AppContext& context, ProcessorSettings processor,
                               const SourceSettings& source, QWidget* owner);
 /// `destination` is one of the processor's. False: cancelled.
-bool changeDestination(AppContext& context, ActionSettings destination,
+bool changeDestination(AppContext& context, ActionSettings action,
                        const ProcessorSettings& processor, const SourceSettings& source,
                        QWidget* owner);
 

@@ -95,12 +95,12 @@ QList<std::pair<String, String>> frameRates() {
 
 // --- the window ----------------------------------------------------------------------------------
 
-DestinationEditor::DestinationEditor(AppContext& context, const ActionSettings& destination,
+DestinationEditor::DestinationEditor(AppContext& context, const ActionSettings& action,
                                      const ProcessorSettings& processor,
                                      const SourceSettings& source, QWidget* owner)
     : QDialog(owner),
       context_(context),
-      draft_(destination.clone()),
+      draft_(action.clone()),
       processor_(processor),
       source_(source) {
     setTitle(this, T::title);

@@ -29,7 +29,7 @@ class DestinationEditor : public QDialog {
 public:
     /// `processor` has the other destinations, and this one as it was, if it was there. Without a
     /// processor the kind stays as it is.
-    DestinationEditor(AppContext& context, const ActionSettings& destination,
+    DestinationEditor(AppContext& context, const ActionSettings& action,
                       const ProcessorSettings& processor, const SourceSettings& source,
                       QWidget* owner);
 

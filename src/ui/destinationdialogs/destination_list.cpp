@@ -22,10 +22,10 @@ namespace T = DestinationListTexts;
 
 constexpr int kTargetColumn = 2;
 
-StringList cellsOf(const ActionSettings& destination) {
-    return {destination.name(), DestinationKindTexts::labels(destination.kind()),
-            destination.path(), Interval::of(destination.interval()).text(),
-            destination.isOn() ? CommonTexts::yes : CommonTexts::no};
+StringList cellsOf(const ActionSettings& action) {
+    return {action.name(), DestinationKindTexts::labels(action.kind()), action.path(),
+            Interval::of(action.interval()).text(),
+            action.isOn() ? CommonTexts::yes : CommonTexts::no};
 }
 
 }  // namespace
@@ -75,10 +75,10 @@ void DestinationList::load(std::uint32_t selected) {
     std::ranges::stable_sort(destinations, {},
                              [](const ActionSettings& one) { return one.name().toLower(); });
     list_->clear();
-    for (const ActionSettings& destination : destinations) {
-        auto* row = new QTreeWidgetItem(list_, cellsOf(destination));
-        row->setData(0, Qt::UserRole, destination.id());
-        if (destination.id() == selected) list_->setCurrentItem(row);
+    for (const ActionSettings& action : destinations) {
+        auto* row = new QTreeWidgetItem(list_, cellsOf(action));
+        row->setData(0, Qt::UserRole, action.id());
+        if (action.id() == selected) list_->setCurrentItem(row);
     }
     if (!list_->currentItem()) list_->setCurrentItem(list_->topLevelItem(0));
     showCurrent();
@@ -91,10 +91,10 @@ ActionSettings DestinationList::current() const {
 }
 
 void DestinationList::showCurrent() {
-    const ActionSettings destination = current();
+    const ActionSettings action = current();
     for (QWidget* control : std::initializer_list<QWidget*>{on_, edit_, remove_})
-        control->setEnabled(!destination.isEmpty());
-    on_->setChecked(destination.isOn());
+        control->setEnabled(!action.isEmpty());
+    on_->setChecked(action.isOn());
 }
 
 void DestinationList::add() {
@@ -103,9 +103,8 @@ void DestinationList::add() {
 }
 
 void DestinationList::edit() {
-    ActionSettings destination = current();
-    if (destination && changeDestination(context_, destination, processor_, source_, this))
-        load(destination.id());
+    ActionSettings action = current();
+    if (action && changeDestination(context_, action, processor_, source_, this)) load(action.id());
 }
 
 void DestinationList::remove() {
@@ -114,9 +113,9 @@ void DestinationList::remove() {
 }
 
 void DestinationList::switchCurrent(bool on) {
-    ActionSettings destination = current();
-    destination.setOn(on);
-    load(destination.id());
+    ActionSettings action = current();
+    action.setOn(on);
+    load(action.id());
 }
 
 }  // namespace vardex

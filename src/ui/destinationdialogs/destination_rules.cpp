@@ -24,18 +24,18 @@ bool namesFolder(const Url& url) { return !url.host().isEmpty() && !url.director
 
 }  // namespace
 
-std::optional<DestinationFault> findFault(const ActionSettings& destination,
+std::optional<DestinationFault> findFault(const ActionSettings& action,
                                           const ProcessorSettings& processor,
                                           const std::vector<SourceSettings>& sources) {
     using Field = DestinationField;
-    const String kind = destination.kind(), name = destination.name(), target = destination.path();
-    const bool goesNowhere = isBlank(target) && destination.noArchive();
+    const String kind = action.kind(), name = action.name(), target = action.path();
+    const bool goesNowhere = isBlank(target) && action.noArchive();
     const Url url(target);
     const auto is = [&](const Name& one) { return kind == one; };
     const auto anyOther = [&](const ProcessorSettings& among, auto matches) {
         const std::vector<ActionSettings> actions = among.actions();
         return std::any_of(actions.begin(), actions.end(), [&](const ActionSettings& one) {
-            return one.id() != destination.id() && matches(one);
+            return one.id() != action.id() && matches(one);
         });
     };
     const auto hasSameName = [&](const ActionSettings& other) { return other.name() == name; };
@@ -63,22 +63,21 @@ std::optional<DestinationFault> findFault(const ActionSettings& destination,
              !writtenPictureExtensions().contains(PathTools::extensionOf(target).toLower()),
          Field::Target, T::pictureTypeUnknown},
         {is(ActionKinds::picture) && goesNowhere, Field::Target, T::pictureFileMissing},
-        {DestinationForm::of(kind).has(DestinationPart::Interval) && destination.interval() == 0,
+        {DestinationForm::of(kind).has(DestinationPart::Interval) && action.interval() == 0,
          Field::Interval, T::intervalZero},
-        {destination.recordsVideo() && anyOther(processor, recordsVideo), Field::Kind,
-         T::recordsTwice},
-        {destination.recordsVideo() && goesNowhere, Field::Target, T::recordingFileMissing},
+        {action.recordsVideo() && anyOther(processor, recordsVideo), Field::Kind, T::recordsTwice},
+        {action.recordsVideo() && goesNowhere, Field::Target, T::recordingFileMissing},
 
         {is(ActionKinds::uploadFtp) && isBlank(target), Field::Target, T::ftpAddressMissing},
         {is(ActionKinds::uploadFtp) && !(equalNoCase(url.scheme(), u"ftp"_s) && namesFolder(url)),
          Field::Target, T::ftpAddressWrong},
 
         {is(ActionKinds::uploadHttp) && isBlank(target), Field::Target, T::httpAddressMissing},
-        {is(ActionKinds::uploadHttp) && isBlank(destination.httpField()), Field::HttpField,
+        {is(ActionKinds::uploadHttp) && isBlank(action.httpField()), Field::HttpField,
          T::httpFieldMissing},
-        {is(ActionKinds::uploadHttp) && isBlank(destination.httpFile()), Field::HttpFile,
+        {is(ActionKinds::uploadHttp) && isBlank(action.httpFile()), Field::HttpFile,
          T::httpFileMissing},
-        {is(ActionKinds::uploadHttp) && !isSimple(destination.httpFile()), Field::HttpFile,
+        {is(ActionKinds::uploadHttp) && !isSimple(action.httpFile()), Field::HttpFile,
          T::httpFileNotSimple},
         {is(ActionKinds::uploadHttp) && !(url.isWeb() && namesFolder(url)), Field::Target,
          T::httpAddressWrong},
@@ -94,11 +93,11 @@ std::optional<DestinationFault> findFault(const ActionSettings& destination,
     return std::nullopt;
 }
 
-void completeDestination(ActionSettings destination) {
-    const String kind = destination.kind();
-    if (!DestinationForm::of(kind).has(DestinationPart::Interval)) destination.setInterval(30);
+void completeDestination(ActionSettings action) {
+    const String kind = action.kind();
+    if (!DestinationForm::of(kind).has(DestinationPart::Interval)) action.setInterval(30);
     // It works through the archive step alone.
-    if (kind == ActionKinds::stamp) destination.setNoArchive(false);
+    if (kind == ActionKinds::stamp) action.setNoArchive(false);
 }
 
 }  // namespace vardex

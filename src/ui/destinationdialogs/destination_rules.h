@@ -19,12 +19,12 @@ struct DestinationFault {
 
 /// What stands in the way of a destination; nothing: it may be stored. What its processor and the
 /// sources hold under its own id is the destination as it was.
-std::optional<DestinationFault> findFault(const ActionSettings& destination,
+std::optional<DestinationFault> findFault(const ActionSettings& action,
                                           const ProcessorSettings& processor,
                                           const std::vector<SourceSettings>& sources);
 
 /// What is stored without being asked for: values of fields that the kind doesn't show, and those
 /// that it cannot do without.
-void completeDestination(ActionSettings destination);
+void completeDestination(ActionSettings action);
 
 }  // namespace vardex

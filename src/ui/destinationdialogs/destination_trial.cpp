@@ -26,35 +26,35 @@ void tellFailure(QWidget* owner, const String& text) {
     showMessage(owner, {.text = text, .title = T::testFailed, .icon = QMessageBox::Warning});
 }
 
-PreparedPicture testPicture(const ActionSettings& destination) {
+PreparedPicture testPicture(const ActionSettings& action) {
     QImage image(320, 240, QImage::Format_RGB32);
     image.fill(Qt::white);
     QPainter painter(&image);
     drawHeaderPicture(painter, image.rect().adjusted(40, 40, -40, -40), HeaderPicture::Camera);
     painter.end();
-    return {Picture::fromImage(image), jpegQuality(destination.imageSettings())};
+    return {Picture::fromImage(image), jpegQuality(action.imageSettings())};
 }
 
-void savePicture(const ActionSettings& destination, QWidget* owner) {
-    const PreparedPicture picture = testPicture(destination);
-    const String path = PathTemplate().expand(destination.path(), DateTime::now());
+void savePicture(const ActionSettings& action, QWidget* owner) {
+    const PreparedPicture picture = testPicture(action);
+    const String path = PathTemplate().expand(action.path(), DateTime::now());
     if (path.isEmpty()) return showMessage(owner, T::pictureOnlyArchived);
     if (!savePictureFile(picture.image(), path, picture.quality()))
         return tellFailure(owner, T::pictureNotSaved(path));
     showMessage(owner, {.text = T::pictureSaved(path), .title = T::tested});
 }
 
-void upload(const ActionSettings& destination, QWidget* owner) {
+void upload(const ActionSettings& action, QWidget* owner) {
     trySending(owner, {T::uploading, T::uploaded, T::tested, T::testFailed},
-               [copy = ActionSettings(destination.frozenCopy())](const StopToken& stop) {
+               [copy = ActionSettings(action.frozenCopy())](const StopToken& stop) {
                    PathTemplate names;
                    return PictureUpload::send(copy, testPicture(copy), DateTime::now(), names,
                                               stop);
                });
 }
 
-void runProgram(AppContext& context, const ActionSettings& destination, QWidget* owner) {
-    const CommandText command = parseCommandText(destination.path());
+void runProgram(AppContext& context, const ActionSettings& action, QWidget* owner) {
+    const CommandText command = parseCommandText(action.path());
     const auto& processes = context.platform().processes;
     const bool works =
         processes &&
@@ -67,10 +67,10 @@ void runProgram(AppContext& context, const ActionSettings& destination, QWidget*
     if (!works) tellFailure(owner, T::commandFailed);
 }
 
-void playSound(const ActionSettings& destination, QWidget* owner) {
+void playSound(const ActionSettings& action, QWidget* owner) {
     constexpr Milliseconds kLongest(3000), kPeriod(20);
     bool works = false;
-    const auto play = [&, path = destination.path()](const StopToken& stop) {
+    const auto play = [&, path = action.path()](const StopToken& stop) {
         const std::unique_ptr<MediaPlayer> player = makeMediaPlayer(MediaOutput::Sound);
         works = player->open(path) && player->play();
         const std::int64_t end = tickMs() + kLongest.count();
@@ -82,12 +82,12 @@ void playSound(const ActionSettings& destination, QWidget* owner) {
 
 }  // namespace
 
-void tryDestination(AppContext& context, const ActionSettings& destination, QWidget* owner) {
-    const String kind = destination.kind();
-    if (kind == ActionKinds::picture) return savePicture(destination, owner);
-    if (kind == ActionKinds::runProgram) return runProgram(context, destination, owner);
-    if (kind == ActionKinds::playMedia) return playSound(destination, owner);
-    upload(destination, owner);
+void tryDestination(AppContext& context, const ActionSettings& action, QWidget* owner) {
+    const String kind = action.kind();
+    if (kind == ActionKinds::picture) return savePicture(action, owner);
+    if (kind == ActionKinds::runProgram) return runProgram(context, action, owner);
+    if (kind == ActionKinds::playMedia) return playSound(action, owner);
+    upload(action, owner);
 }
 
 }  // namespace vardex

@@ -10,6 +10,6 @@ class AppContext;
 
 /// Does once what the destination does, with a test picture, and tells the user how it went. For
 /// kinds without a window of their own.
-void tryDestination(AppContext& context, const ActionSettings& destination, QWidget* owner);
+void tryDestination(AppContext& context, const ActionSettings& action, QWidget* owner);
 
 }  // namespace vardex

@@ -16,15 +16,15 @@ bool editDestinations(AppContext& context, ProcessorSettings processor,
     if (list.exec() != QDialog::Accepted || list.processor().isDeepEqual(processor)) return false;
     // Only these: what else the processor has may have changed meanwhile.
     processor.removeChildrenNamed(ActionSettings::kindName());
-    for (const ActionSettings& destination : list.processor().actions())
-        processor.appendChild(destination.clone());
+    for (const ActionSettings& action : list.processor().actions())
+        processor.appendChild(action.clone());
     return true;
 }
 
 bool editDestination(AppContext& context, ProcessorSettings processor, std::uint32_t id,
                      const SourceSettings& source, QWidget* owner) {
-    const ActionSettings destination = findDestination(processor, id);
-    return destination && changeDestination(context, destination, processor, source, owner);
+    const ActionSettings action = findDestination(processor, id);
+    return action && changeDestination(context, action, processor, source, owner);
 }
 
 ActionSettings completeDestination(AppContext& context, const ActionSettings& detached,

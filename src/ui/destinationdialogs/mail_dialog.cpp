@@ -15,10 +15,10 @@ namespace vardex {
 
 namespace T = MailSettingsTexts;
 
-MailDialog::MailDialog(AppContext& context, const ActionSettings& destination, QWidget* owner)
+MailDialog::MailDialog(AppContext& context, const ActionSettings& action, QWidget* owner)
     : QDialog(owner),
-      destination_(destination),
-      draft_(destination.clone()),
+      destination_(action),
+      draft_(action.clone()),
       lastEntered_(context.settings().windowState(WindowStateNames::mailDefaults),
                    {Keys::mailFrom, Keys::mailTo, Keys::smtpServer, Keys::smtpPort, Keys::smtpLogin,
                     Keys::pop3Server, Keys::pop3Port}) {

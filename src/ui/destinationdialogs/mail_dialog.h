@@ -18,7 +18,7 @@ class AppContext;
 /// the window ends, but for the password.
 class MailDialog : public QDialog {
 public:
-    MailDialog(AppContext& context, const ActionSettings& destination, QWidget* owner);
+    MailDialog(AppContext& context, const ActionSettings& action, QWidget* owner);
     void accept() override;
     void done(int result) override;
 

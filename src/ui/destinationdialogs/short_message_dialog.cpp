@@ -16,10 +16,10 @@ namespace vardex {
 
 namespace T = MessageSettingsTexts;
 
-ShortMessageDialog::ShortMessageDialog(Way way, const ActionSettings& destination, QWidget* owner)
+ShortMessageDialog::ShortMessageDialog(Way way, const ActionSettings& action, QWidget* owner)
     : QDialog(owner),
       way_(std::move(way)),
-      destination_(destination),
+      destination_(action),
       to_(fields_.add(way_.to, new QLineEdit)),
       message_(addMessageText(fields_, way_.message, 4)) {
     setTitle(this, way_.title);
@@ -53,7 +53,7 @@ void ShortMessageDialog::sendTest() {
                    const StopToken& stop) { return way_.send(to, message, stop); });
 }
 
-bool editNetMessage(AppContext& context, ActionSettings destination, QWidget* owner) {
+bool editNetMessage(AppContext& context, ActionSettings action, QWidget* owner) {
     const auto send = [processes = context.platform().processes](
                           const String& to, const String& message, const StopToken& stop) {
         return processes && NetMessageAction::send(*processes, to, message, stop)
@@ -66,11 +66,11 @@ bool editNetMessage(AppContext& context, ActionSettings destination, QWidget* ow
                                .message = Keys::message,
                                .needsBoth = false,
                                .send = send},
-                              destination, owner)
+                              action, owner)
                .exec() == QDialog::Accepted;
 }
 
-bool editSkypeMessage(AppContext&, ActionSettings destination, QWidget* owner) {
+bool editSkypeMessage(AppContext&, ActionSettings action, QWidget* owner) {
     const auto send = [](const String&, const String&, const StopToken&) {
         return SendResult{SendResult::Outcome::Refused, SkypeTexts::failed};
     };
@@ -80,7 +80,7 @@ bool editSkypeMessage(AppContext&, ActionSettings destination, QWidget* owner) {
                                .message = Keys::skypeText,
                                .needsBoth = true,
                                .send = send},
-                              destination, owner)
+                              action, owner)
                .exec() == QDialog::Accepted;
 }
 

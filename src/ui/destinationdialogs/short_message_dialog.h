@@ -25,7 +25,7 @@ public:
         bool needsBoth;
         std::function<SendResult(const String& to, const String& message, const StopToken&)> send;
     };
-    ShortMessageDialog(Way way, const ActionSettings& destination, QWidget* owner);
+    ShortMessageDialog(Way way, const ActionSettings& action, QWidget* owner);
     void accept() override;
 
 private:
@@ -40,7 +40,7 @@ private:
 };
 
 // True: it was changed.
-bool editNetMessage(AppContext& context, ActionSettings destination, QWidget* owner);
-bool editSkypeMessage(AppContext& context, ActionSettings destination, QWidget* owner);
+bool editNetMessage(AppContext& context, ActionSettings action, QWidget* owner);
+bool editSkypeMessage(AppContext& context, ActionSettings action, QWidget* owner);
 
 }  // namespace vardex

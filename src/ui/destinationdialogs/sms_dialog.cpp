@@ -28,13 +28,13 @@ void fill(QComboBox& box, const StringList& items, const String& stored) {
 
 }  // namespace
 
-SmsDialog::SmsDialog(AppContext& context, const ActionSettings& destination, QWidget* owner,
+SmsDialog::SmsDialog(AppContext& context, const ActionSettings& action, QWidget* owner,
                      Purpose purpose)
     : QDialog(owner),
       context_(context),
       purpose_(purpose),
-      destination_(destination),
-      draft_(destination.clone()),
+      destination_(action),
+      draft_(action.clone()),
       lastEntered_(
           context.settings().windowState(WindowStateNames::smsDefaults),
           {Keys::smsGateway, Keys::smsLogin, Keys::smsPassword, Keys::smsApiId, Keys::smsEmail,
@@ -190,7 +190,7 @@ void SmsDialog::send() {
     if (!isComplete()) return;
     store();
     trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
-               [sms = DueRecord::fromSettings(draft_)](const StopToken& stop) {
+               [sms = Sms::fromSettings(draft_)](const StopToken& stop) {
                    return SmsSender::send(sms, stop);
                });
 }

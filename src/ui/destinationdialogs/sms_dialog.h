@@ -22,7 +22,7 @@ class AppContext;
 class SmsDialog : public QDialog {
 public:
     enum class Purpose { Settings, SendNow };
-    SmsDialog(AppContext& context, const ActionSettings& destination, QWidget* owner,
+    SmsDialog(AppContext& context, const ActionSettings& action, QWidget* owner,
               Purpose purpose = Purpose::Settings);
     void accept() override;
     void done(int result) override;

@@ -8,7 +8,7 @@ namespace vardex {
 void trySending(QWidget* owner, const SendingTexts& texts,
                 const std::function<SendResult(const StopToken&)>& send) {
     SendResult result;
-    const ProgressTexts progress{.message = texts.underWay, .title = DialogTexts::messageCaption};
+    const ProgressTexts progress{.message = texts.underWay, .title = programName};
     if (!runWithProgress(owner, progress, [&](const StopToken& stop) { result = send(stop); }))
         return;  // cancelled
     constexpr int kMostOfAnswer = 200;

@@ -30,7 +30,7 @@ QLabel* versionLabel() {
 QLabel* iconLabel(int side) {
     auto* label = new QLabel;
     label->setPixmap(programIcon().pixmap(side));
-    label->setAccessibleName(DialogTexts::messageCaption);
+    label->setAccessibleName(programName);
     return label;
 }
 

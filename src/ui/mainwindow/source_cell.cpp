@@ -5,7 +5,7 @@
 #include <QPainter>
 #include <algorithm>
 
-#include "texts/dialog_texts.h"
+#include "texts/main_window.h"
 
 namespace vardex {
 
@@ -112,8 +112,8 @@ String SourceCell::message() const {
 
 String SourceCell::spokenText() const {
     StringList parts{caption};
-    if (isRecording()) parts.append(DialogTexts::recordingSpoken);
-    if (isMoving()) parts.append(DialogTexts::motionSpoken);
+    if (isRecording()) parts.append(MainWindowTexts::recordingSpoken);
+    if (isMoving()) parts.append(MainWindowTexts::motionSpoken);
     if (!message().isEmpty()) parts.append(message());
     return parts.join(u", "_s);
 }
@@ -140,7 +140,7 @@ void SourceCell::drawTitle(QPainter& painter, const CellLook& look) const {
 
     const QFontMetrics metrics = painter.fontMetrics();
     const auto width = [&](const String& text) { return metrics.horizontalAdvance(text); };
-    const String mark = isRecording() ? String(DialogTexts::recording) : String();
+    const String mark = isRecording() ? String(MainWindowTexts::recording) : String();
     const int dot = metrics.ascent() * 2 / 3;
     const int markWidth = mark.isEmpty() ? 0 : dot + 4 + width(mark) + 8;
 

@@ -64,7 +64,7 @@ auto askDisk(QWidget* owner, Question question) {
     auto answer = call.wait(Milliseconds(50), {});
     if (!answer)
         runWithProgress(
-            owner, {.message = T::waiting, .title = DialogTexts::messageCaption},
+            owner, {.message = T::waiting, .title = programName},
             [&](const StopToken& stop) { answer = call.wait(std::chrono::hours(1), stop); });
     return answer;
 }

@@ -39,7 +39,7 @@ private:
     /// Empty when the camera gives no picture.
     QSize pictureSize(const SourceSettings& camera);
     /// The user says what only they know; empty: cancelled.
-    ActionSettings complete(ActionSettings destination);
+    ActionSettings complete(ActionSettings action);
     bool openWebServer();
     void tellFailure(const String& reason);
 

@@ -15,7 +15,7 @@ namespace T = UpdateTexts;
 static UpdateResult runJob(Updater& updater, QWidget* owner, UpdateJob::Task task) {
     const auto job = updater.begin(task);
     const Text& message = task == UpdateJob::Task::Check ? T::checking : T::installing;
-    showProgress(owner, job->progress(), {.message = message, .title = DialogTexts::messageCaption},
+    showProgress(owner, job->progress(), {.message = message, .title = programName},
                  [&] { job->requestStop(); });
     // The window may also have been ended from outside.
     const UpdateResult result = job->progress().percent() == 100 ? job->result() : UpdateResult();

@@ -2,8 +2,8 @@
 
 #include "app/app_context.h"
 #include "capture/source_registry.h"
-#include "texts/dialog_texts.h"
 #include "texts/live_preview.h"
+#include "texts/main_window.h"
 #include "ui/widgets/translated.h"
 
 namespace vardex {
@@ -85,7 +85,7 @@ void LivePreview::explain() {
     if (id_ == 0 && context_.isSwitchedOff(source_)) return setText(LivePreviewTexts::sourceIsOff);
     if (!source || !source->isSilent()) return setText({});
     setImage({});
-    setText(source->isLogInRefused() ? LivePreviewTexts::logInRefused : DialogTexts::noPicture);
+    setText(source->isLogInRefused() ? LivePreviewTexts::logInRefused : MainWindowTexts::noPicture);
 }
 
 }  // namespace vardex

@@ -7,7 +7,7 @@
 
 namespace vardex {
 
-void moveMark(MarkingItemSettings& mark, QPoint by) {
+void moveMark(MarkSettings& mark, QPoint by) {
     const std::uint32_t flags = mark.flags();
     mark.setX(mark.x() + (flags & 0x10 ? -by.x() : by.x()));
     mark.setY(mark.y() + (flags & 0x01 ? -by.y() : by.y()));
@@ -22,7 +22,7 @@ MarkEditor::MarkEditor(AppContext& context) : TurnedPreview(context) {
     };
 }
 
-void MarkEditor::setMarks(const std::vector<MarkingItemSettings>& marks) {
+void MarkEditor::setMarks(const std::vector<MarkSettings>& marks) {
     marks_ = marks;
     select(std::min(selected_, partCount() - 1));
 }

@@ -7,7 +7,7 @@
 namespace vardex {
 
 /// Moves a mark by so many pixels, whichever edges of the picture it counts from.
-void moveMark(MarkingItemSettings& mark, QPoint by);
+void moveMark(MarkSettings& mark, QPoint by);
 
 /// The live picture with marks on it, which the user selects and drags, or moves with the arrow
 /// keys (with Shift in larger steps). They are drawn as the program will draw them.
@@ -16,7 +16,7 @@ public:
     explicit MarkEditor(AppContext& context);
 
     /// They are shared with the dialog: call update() when it has changed one.
-    void setMarks(const std::vector<MarkingItemSettings>& marks);
+    void setMarks(const std::vector<MarkSettings>& marks);
     void select(int mark);
 
     /// Whether another mark may be selected now.
@@ -42,7 +42,7 @@ private:
     QPoint pixelAt(QPoint point) const;
     int markAt(QPoint pixel) const;
 
-    std::vector<MarkingItemSettings> marks_;
+    std::vector<MarkSettings> marks_;
     int selected_ = -1;
     DateTime time_ = DateTime::now();  ///< of the picture
     std::optional<QPoint> grabbed_;    ///< the pixel of the mark that the mouse holds

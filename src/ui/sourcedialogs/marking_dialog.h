@@ -34,8 +34,8 @@ private:
     QLayout* makeFields();
     ColorButton* addColor(const Key& key);
 
-    MarkingItemSettings current() const;
-    MarkingItemSettings newMark() const;
+    MarkSettings current() const;
+    MarkSettings newMark() const;
     void addMark();
     void removeMark();
     /// Shows the list of marks, and one of them.
@@ -48,7 +48,7 @@ private:
     bool hasName();
 
     ImageSettings image_;
-    std::vector<MarkingItemSettings> marks_;
+    std::vector<MarkSettings> marks_;
     /// What a mark gets back when it is of that kind again.
     QMap<String, String> texts_;
 

@@ -214,11 +214,11 @@ void MotionDetectorDialog::removeZone() {
     const std::vector<ActionSettings> left = destinations(zone);
     zone.detach();
     // Nobody would see a destination again that no other zone has.
-    for (ActionSettings destination : left) {
+    for (ActionSettings action : left) {
         const bool isUsed = std::ranges::any_of(edited_.zones(), [&](const ZoneSettings& other) {
-            return std::ranges::count(other.targets(), destination.id()) > 0;
+            return std::ranges::count(other.targets(), action.id()) > 0;
         });
-        if (!isUsed) destination.detach();
+        if (!isUsed) action.detach();
     }
     showZones(std::min(row, static_cast<int>(edited_.zones().size()) - 1));
 }
@@ -282,18 +282,18 @@ void MotionDetectorDialog::editShape() {
 std::vector<ActionSettings> MotionDetectorDialog::destinations(const ZoneSettings& zone) const {
     std::vector<ActionSettings> found;
     const std::vector<std::uint32_t> ids = zone.targets();
-    for (const ActionSettings& destination : edited_.actions())
-        if (std::ranges::count(ids, destination.id()) > 0) found.push_back(destination);
+    for (const ActionSettings& action : edited_.actions())
+        if (std::ranges::count(ids, action.id()) > 0) found.push_back(action);
     return found;
 }
 
 void MotionDetectorDialog::showDestinations() {
     destinations_->clear();
-    for (const ActionSettings& destination : destinations(current())) {
-        auto* row = new QTreeWidgetItem(
-            destinations_, {destination.name(), DestinationKindTexts::labels(destination.kind()),
-                            destination.path(), Interval::of(destination.interval()).text()});
-        row->setData(0, Qt::UserRole, destination.id());
+    for (const ActionSettings& action : destinations(current())) {
+        auto* row = new QTreeWidgetItem(destinations_,
+                                        {action.name(), DestinationKindTexts::labels(action.kind()),
+                                         action.path(), Interval::of(action.interval()).text()});
+        row->setData(0, Qt::UserRole, action.id());
     }
     editDestinations_->setText(destinations_->topLevelItemCount() == 0 ? T::addDestination
                                                                        : T::editDestinations);
@@ -304,16 +304,15 @@ void MotionDetectorDialog::editDestinations(const std::function<bool(ProcessorSe
     copies.ensureDefault();
     copies.setKind(ProcessorKinds::motion);
     ZoneSettings zone = current();
-    for (const ActionSettings& destination : destinations(zone))
-        copies.appendChild(destination.clone());
+    for (const ActionSettings& action : destinations(zone)) copies.appendChild(action.clone());
     if (!edit(copies)) return;
 
-    for (ActionSettings destination : destinations(zone)) destination.detach();
+    for (ActionSettings action : destinations(zone)) action.detach();
     std::vector<std::uint32_t> ids;
-    for (ActionSettings destination : copies.actions()) {
-        destination.detach();
-        edited_.appendChild(destination);
-        ids.push_back(destination.id());
+    for (ActionSettings action : copies.actions()) {
+        action.detach();
+        edited_.appendChild(action);
+        ids.push_back(action.id());
     }
     zone.setTargets(ids);
     showDestinations();

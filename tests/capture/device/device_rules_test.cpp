@@ -218,7 +218,7 @@ TEST_F(RecordingTargetTest, TheFirstThatIsOnCounts) {
     const RecordingTarget target = RecordingTarget::find(source);
     EXPECT_EQ(target.processorId, 3U);
     EXPECT_TRUE(target.onMotion);
-    EXPECT_EQ(target.folder, ArchivePaths::dataFolder(ArchiveKind::Motion, source.name()));
+    EXPECT_EQ(target.folder, ArchivePaths::videoFolder(ArchiveKind::Motion, source.name()));
     EXPECT_EQ(target.filePath(templates, time),
               PathTools::join(target.folder, text("2024/05/07/13/45/2024-05-07_13-45-10.mkv")));
     EXPECT_FALSE(contains(target.folder, text("/../")));

@@ -47,7 +47,7 @@ TEST_F(TestCameraTest, RecordsWhileItDelivers) {
     const std::int64_t length = tickMs() - begin;
     test->context.devices->drain(5000);
 
-    QDirIterator files(ArchivePaths::dataFolder(ArchiveKind::Continuous, element.name()),
+    QDirIterator files(ArchivePaths::videoFolder(ArchiveKind::Continuous, element.name()),
                        {u"*.mkv"_s}, QDir::Files, QDirIterator::Subdirectories);
     ASSERT_TRUE(files.hasNext());
     const PlayedFile film = playFile(files.next());

@@ -16,8 +16,8 @@ namespace T = DestinationEditorTexts;
 class DestinationEditorTest : public DestinationWorld {
 protected:
     /// What becomes of the destination when a person does that; empty: cancelled.
-    ActionSettings edit(const ActionSettings& destination, const std::vector<Step>& steps) {
-        DestinationEditor editor(context, destination, detector, source, nullptr);
+    ActionSettings edit(const ActionSettings& action, const std::vector<Step>& steps) {
+        DestinationEditor editor(context, action, detector, source, nullptr);
         editor.show();
         for (const Step& step : steps) step(editor);
         return editor.result() == QDialog::Accepted ? editor.destination() : ActionSettings();
@@ -56,18 +56,18 @@ TEST_F(DestinationEditorTest, StoresExactlyWhatWasChanged) {
     };
     for (const auto& [kind, change, key, stored] : cases) {
         SCOPED_TRACE(toByteString(kind() + u": "_s + key).constData());
-        const ActionSettings destination = completeDestinationOf(kind);
-        const SettingsNode before = destination.clone();
+        const ActionSettings action = completeDestinationOf(kind);
+        const SettingsNode before = action.clone();
 
-        EXPECT_TRUE(edit(destination, {press(CommonTexts::ok)}).isDeepEqual(before));
-        EXPECT_TRUE(edit(destination, {change, press(CommonTexts::cancel)}).isEmpty());
+        EXPECT_TRUE(edit(action, {press(CommonTexts::ok)}).isDeepEqual(before));
+        EXPECT_TRUE(edit(action, {change, press(CommonTexts::cancel)}).isEmpty());
 
-        ActionSettings edited = edit(destination, {change, press(CommonTexts::ok)});
+        ActionSettings edited = edit(action, {change, press(CommonTexts::ok)});
         EXPECT_EQ(edited.attribute(key).toStdString(), stored);
         edited.setAttribute(key, before.attribute(key));
-        edited.setPath(destination.path());  // a web picture is called like its destination
+        edited.setPath(action.path());  // a web picture is called like its destination
         EXPECT_TRUE(edited.isDeepEqual(before)) << "something else has changed, too";
-        EXPECT_TRUE(destination.isDeepEqual(before)) << "whoever opened the editor decides";
+        EXPECT_TRUE(action.isDeepEqual(before)) << "whoever opened the editor decides";
     }
 }
 

@@ -27,12 +27,12 @@ protected:
 
     /// What the user is told.
     Message attempt(const Name& kind, const String& target) {
-        ActionSettings destination = completeDestinationOf(kind);
-        destination.setPath(target);
-        destination.setFtpLogin(u"cam"_s);
-        destination.setFtpPassword(u"secret"_s);
+        ActionSettings action = completeDestinationOf(kind);
+        action.setPath(target);
+        action.setFtpLogin(u"cam"_s);
+        action.setFtpPassword(u"secret"_s);
         told = {};
-        tryDestination(context, destination, nullptr);
+        tryDestination(context, action, nullptr);
         return told;
     }
 

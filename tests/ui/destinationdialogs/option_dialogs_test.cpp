@@ -29,7 +29,7 @@ protected:
 
     /// With every box ticked, so that every field can be used.
     ActionSettings filledIn(const Name& kind) {
-        ActionSettings destination = completeDestinationOf(kind);
+        ActionSettings action = completeDestinationOf(kind);
         const std::pair<Key, const char*> values[] = {
             {Keys::mailFrom, "a@home.test"},
             {Keys::mailTo, "b@work.test"},
@@ -63,8 +63,8 @@ protected:
             {Keys::skypeTo, "ann"},
             {Keys::skypeText, "Motion"},
         };
-        for (const auto& [key, value] : values) destination.setAttribute(key, toString(value));
-        return destination;
+        for (const auto& [key, value] : values) action.setAttribute(key, toString(value));
+        return action;
     }
 };
 
@@ -103,7 +103,7 @@ TEST_F(OptionDialogs, StoreExactlyWhatWasChanged) {
     SmsQueueSettings limits = context.settings().smsQueue();
     for (const auto& [kind, change, key, stored] : cases) {
         SCOPED_TRACE(toByteString(kind() + u": "_s + key).constData());
-        const auto edit = [&, kind = kind](const ActionSettings& destination,
+        const auto edit = [&, kind = kind](const ActionSettings& action,
                                            const std::vector<Step>& steps) {
             limits.setPerHour(3);
             limits.setPerDay(16);
@@ -111,19 +111,18 @@ TEST_F(OptionDialogs, StoreExactlyWhatWasChanged) {
                 for (const Step& step : steps) step(window);
             });
             const auto& windows = kindWindows();
-            std::ranges::find(windows, kind, &KindWindow::kind)
-                ->edit(context, destination, nullptr);
+            std::ranges::find(windows, kind, &KindWindow::kind)->edit(context, action, nullptr);
         };
-        ActionSettings destination = filledIn(kind);
-        const SettingsNode before = destination.clone();
-        edit(destination, {press(CommonTexts::ok)});
-        EXPECT_TRUE(destination.isDeepEqual(before)) << "OK without a change";
-        edit(destination, {change, press(CommonTexts::cancel)});
-        EXPECT_TRUE(destination.isDeepEqual(before)) << "Cancel";
-        edit(destination, {change, press(CommonTexts::ok)});
-        EXPECT_EQ(destination.attribute(key).toStdString(), stored);
-        destination.setAttribute(key, before.attribute(key));
-        EXPECT_TRUE(destination.isDeepEqual(before)) << "something else has changed, too";
+        ActionSettings action = filledIn(kind);
+        const SettingsNode before = action.clone();
+        edit(action, {press(CommonTexts::ok)});
+        EXPECT_TRUE(action.isDeepEqual(before)) << "OK without a change";
+        edit(action, {change, press(CommonTexts::cancel)});
+        EXPECT_TRUE(action.isDeepEqual(before)) << "Cancel";
+        edit(action, {change, press(CommonTexts::ok)});
+        EXPECT_EQ(action.attribute(key).toStdString(), stored);
+        action.setAttribute(key, before.attribute(key));
+        EXPECT_TRUE(action.isDeepEqual(before)) << "something else has changed, too";
     }
 }
 

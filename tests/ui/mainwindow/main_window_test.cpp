@@ -38,7 +38,7 @@ protected:
         UiText::loadLanguage(u"English"_s);
     }
     void TearDown() override {
-        context_.stopServices();
+        context_.stop();
         Paths::setData(previous_);
         UiText::loadLanguage(u"English"_s);
     }
@@ -51,7 +51,7 @@ protected:
         context_.setUserInterface(std::move(owned));
         context_.load();
         context_.settings().interfaceSettings().setLanguage(u"English"_s);
-        context_.startServices();
+        context_.start();
         EXPECT_TRUE(window.show({}));
         return window;
     }
@@ -78,7 +78,7 @@ TEST_F(MainWindowTest, ShowsAfterwardsWhatWasToldBeforeItAppeared) {
 
 TEST_F(MainWindowTest, ShowsCamerasThatAScheduleHasSwitchedBeforeItAppeared) {
     context_.load();
-    context_.startServices();
+    context_.start();
     context_.settings().addSource(context_.settings().makeSource(SourceKinds::network));
     context_.applySettings(AppContext::Save::No);
     MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
@@ -93,7 +93,7 @@ TEST_F(MainWindowTest, ShowsCamerasThatAScheduleHasSwitchedBeforeItAppeared) {
 
 TEST_F(MainWindowTest, LooksGoodInEverySkin) {
     context_.load();
-    context_.startServices();
+    context_.start();
     SettingsDocument& settings = context_.settings();
     settings.workingRoot().removeChildrenNamed(Elements::source);
     const auto make = [&] {

@@ -25,7 +25,7 @@ protected:
         Paths::setData(folder_.path());
         speak(u"English"_s);
         context_.load();
-        context_.startServices();
+        context_.start();
         SettingsDocument& settings = context_.settings();
         settings.workingRoot().removeChildrenNamed(Elements::source);
         for (const String& name : {u"Door"_s, u"Yard"_s, u"Shop"_s}) {
@@ -43,7 +43,7 @@ protected:
         grid_.show();
     }
     void TearDown() override {
-        context_.stopServices();
+        context_.stop();
         Paths::setData(previous_);
         speak(u"English"_s);
     }

@@ -355,7 +355,7 @@ TEST_F(SettingsPages, WhatWasNotAppliedEndsWithTheProgram) {
     context.settings().commit();
     auto* user = new OpenWindow;
     context.setUserInterface(std::unique_ptr<UserInterface>(user));
-    context.startServices();
+    context.start();
 
     open([&](QWidget& window) {
         click(window, Live::noZoneFill);
@@ -370,7 +370,7 @@ TEST_F(SettingsPages, WhatWasNotAppliedEndsWithTheProgram) {
         capture->plugIn("new", u"New camera"_s);
         const int changes = user->changes;
         EXPECT_TRUE(waitUntil([&] { return user->changes > changes; })) << "the schedule";
-        EXPECT_TRUE(context.stopServices());
+        EXPECT_TRUE(context.stop());
     });
     SettingsDocument saved;
     saved.load();

@@ -51,9 +51,9 @@ protected:
         auto window = std::make_unique<Window>();
         window_ = window.get();
         context.setUserInterface(std::move(window));
-        context.startServices();
+        context.start();
     }
-    ~StartWizardTest() override { context.stopServices(); }
+    ~StartWizardTest() override { context.stop(); }
 
     bool open() {
         NeighbourWindows neighbours;

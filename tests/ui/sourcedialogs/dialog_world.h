@@ -39,7 +39,7 @@ protected:
         context.emplace(std::move(platform));
         context->setUserInterface(std::make_unique<OpenDialog>());
         context->load();
-        context->startServices();
+        context->start();
         context->settings().workingRoot().removeChildrenNamed(Elements::source);
         source = context->settings().makeSource(SourceKinds::device);
         source.setAddress(u"Camera"_s);
@@ -50,7 +50,7 @@ protected:
             EXPECT_EQ(live->previewUsers(), 0) << "a preview is left";
             EXPECT_TRUE(context->settings().findSourceById(id)) << "it runs for nobody";
         }
-        context->stopServices();
+        context->stop();
         context.reset();
         Paths::setData(previous_);
     }

@@ -36,7 +36,7 @@ protected:
     EveryWindow() {
         ImageSettings image;
         image.ensureDefault();
-        MarkingItemSettings mark;
+        MarkSettings mark;
         mark.ensureDefault();
         mark.setName(u"Note"_s);
         mark.setKind(MarkKinds::text);
@@ -155,14 +155,14 @@ TEST_F(EveryWindow, ShowsAnotherCameraOfWhichNothingIsStored) {
     const LoopbackCamera own, other({.ground = QColor(150, 90, 90)});
     source.setKind(SourceKinds::network);
     source.setAddress(own.streamUrl());
-    ActionSettings destination;
-    destination.ensureDefault();
-    destination.setId(context->settings().newObjectId());
-    destination.setKind(ActionKinds::picture);
-    destination.setName(u"Pictures"_s);
-    destination.setOn(true);
-    destination.setInterval(50);
-    findIntervalTrigger(source).appendChild(destination);
+    ActionSettings action;
+    action.ensureDefault();
+    action.setId(context->settings().newObjectId());
+    action.setKind(ActionKinds::picture);
+    action.setName(u"Pictures"_s);
+    action.setOn(true);
+    action.setInterval(50);
+    findIntervalTrigger(source).appendChild(action);
     run();
     const auto stored = [this] {
         StringList files;

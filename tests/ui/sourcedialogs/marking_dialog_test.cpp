@@ -26,7 +26,7 @@ protected:
     ~MarkingDialogTest() override { chooseFilesWith({}); }
 
     void addMark(const String& name, const String& text, int x, int y, std::uint32_t flags = 0) {
-        MarkingItemSettings mark;
+        MarkSettings mark;
         mark.ensureDefault();
         mark.setName(name);
         mark.setKind(MarkKinds::text);
@@ -52,7 +52,7 @@ protected:
 };
 
 TEST_F(MarkingDialogTest, AMarkMovesAwayFromTheEdgeThatItCountsFrom) {
-    MarkingItemSettings mark;
+    MarkSettings mark;
     mark.ensureDefault();
     const struct {
         std::uint32_t flags;
@@ -172,7 +172,7 @@ TEST_F(MarkingDialogTest, AnotherKindGetsItsTextBackAndStaysInItsPlace) {
         EXPECT_FALSE(fieldOf(window, T::font).isEnabled());
         click(window, CommonTexts::ok);
     });
-    const MarkingItemSettings mark = image.markingItems().at(0);
+    const MarkSettings mark = image.markingItems().at(0);
     EXPECT_EQ(mark.kind(), MarkKinds::picture);
     EXPECT_EQ(mark.text(), u"/logo.png"_s);
     EXPECT_EQ(mark.flags(), 0u) << "it counts from the left and the top now";

@@ -29,12 +29,12 @@ protected:
     }
 
     static ActionSettings makeDestination(std::uint32_t id) {
-        ActionSettings destination;
-        destination.ensureDefault();
-        destination.setId(id);
-        destination.setName(u"Folder"_s);
-        destination.setPath(u"/srv/%1"_s.arg(id));
-        return destination;
+        ActionSettings action;
+        action.ensureDefault();
+        action.setId(id);
+        action.setName(u"Folder"_s);
+        action.setPath(u"/srv/%1"_s.arg(id));
+        return action;
     }
     ZoneSettings addZone(const String& name, const RectText& rect, std::uint32_t target) {
         ZoneSettings zone;

@@ -1,4 +1,4 @@
-#include "processing/interval_schedule.h"
+#include "processing/intervals.h"
 
 #include <gtest/gtest.h>
 
@@ -9,7 +9,7 @@ using Ids = std::vector<std::uint32_t>;
 
 /// Feeds a frame at each due point and tells whom the schedule names for it.
 struct Feed {
-    IntervalSchedule schedule;
+    Intervals schedule;
     std::int64_t tick = 0;
 
     Ids next() {
@@ -18,7 +18,7 @@ struct Feed {
     }
 };
 
-TEST(IntervalSchedule, ServesEachDestinationByItsOwnInterval) {
+TEST(Intervals, ServesEachDestinationByItsOwnInterval) {
     // Also where 32 bits of milliseconds end.
     for (const std::int64_t start : {std::int64_t{0}, (std::int64_t{1} << 32) - 1500}) {
         Feed feed{.schedule = {}, .tick = start + 50};
@@ -31,16 +31,16 @@ TEST(IntervalSchedule, ServesEachDestinationByItsOwnInterval) {
     }
 }
 
-TEST(IntervalSchedule, ALateFrameCountsOnceAndKeepsTheGrid) {
-    IntervalSchedule schedule;
+TEST(Intervals, ALateFrameCountsOnceAndKeepsTheGrid) {
+    Intervals schedule;
     schedule.build({{1, 1000}}, 0);
     EXPECT_EQ(schedule.next(3400), 0);
     EXPECT_EQ(schedule.dueIds(), Ids({1}));
     EXPECT_EQ(schedule.next(3400), 600);
 }
 
-TEST(IntervalSchedule, NewSettingsLeaveTheOthersInStep) {
-    IntervalSchedule schedule;
+TEST(Intervals, NewSettingsLeaveTheOthersInStep) {
+    Intervals schedule;
     schedule.build({{1, 1000}, {2, 700}}, 0);
     schedule.next(2000);
     schedule.build({{1, 1000}, {3, 900}}, 2500);

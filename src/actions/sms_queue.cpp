@@ -1,4 +1,4 @@
-#include "actions/due_queue_thread.h"
+#include "actions/sms_queue.h"
 
 #include <utility>
 
@@ -6,13 +6,13 @@
 
 namespace vardex {
 
-DueQueueThread::DueQueueThread(EventQueue* events, const SendTimes& times)
+SmsQueue::SmsQueue(EventQueue* events, const SendTimes& times)
     : events_(events),
       times_(times),
       watch_(times),
       thread_(u"sms"_s, [this](Thread& thread) { run(thread); }) {}
 
-void DueQueueThread::applySettings(const SmsQueueSettings& settings) {
+void SmsQueue::applySettings(const SmsQueueSettings& settings) {
     {
         const std::lock_guard guard(mutex_);
         limits_.set(settings.perHour(), settings.perDay());
@@ -21,19 +21,19 @@ void DueQueueThread::applySettings(const SmsQueueSettings& settings) {
     thread_.start();
 }
 
-void DueQueueThread::storeState(SmsQueueSettings& settings) const {
+void SmsQueue::storeState(SmsQueueSettings& settings) const {
     const std::lock_guard guard(mutex_);
     if (isRestored_) limits_.store(settings, DateTime::now(), tickMs());
 }
 
-void DueQueueThread::stopAndWait() {
+void SmsQueue::stopAndWait() {
     thread_.stopAndWait();
     const std::lock_guard guard(mutex_);
     queue_.clear();
     isRestored_ = false;  // another instance may go on meanwhile
 }
 
-void DueQueueThread::push(const DueRecord& sms, const String& destination) {
+void SmsQueue::push(const Sms& sms, const String& destination) {
     if (!sms.isComplete()) return;
     const std::lock_guard guard(mutex_);
     if (!isRestored_) return;  // it has stopped
@@ -47,12 +47,12 @@ void DueQueueThread::push(const DueRecord& sms, const String& destination) {
     thread_.wake();
 }
 
-void DueQueueThread::forgetFailures() {
+void SmsQueue::forgetFailures() {
     const std::lock_guard guard(mutex_);
     watch_.forget();
 }
 
-void DueQueueThread::run(Thread& thread) {
+void SmsQueue::run(Thread& thread) {
     while (!thread.isStopRequested()) {
         std::unique_lock guard(mutex_);
         const bool isWaiting = !queue_.empty();
@@ -64,7 +64,7 @@ void DueQueueThread::run(Thread& thread) {
     }
 }
 
-void DueQueueThread::sendFirst(const StopToken& stop) {
+void SmsQueue::sendFirst(const StopToken& stop) {
     std::unique_lock guard(mutex_);
     const Waiting next = std::move(queue_.front());
     queue_.pop_front();

@@ -12,9 +12,9 @@ namespace vardex {
 class EventQueue;
 
 /// Sends the SMS of all destinations, one after the other and within the limits.
-class DueQueueThread {
+class SmsQueue {
 public:
-    explicit DueQueueThread(EventQueue* events, const SendTimes& times = {});
+    explicit SmsQueue(EventQueue* events, const SendTimes& times = {});
 
     /// Starts, with what has left before as the settings say.
     void applySettings(const SmsQueueSettings& settings);
@@ -24,13 +24,13 @@ public:
 
     /// For the destinations' threads: never waits. What the limits leave no room for is dropped at
     /// once, since nobody wants to hear of a burglar an hour later.
-    void push(const DueRecord& sms, const String& destination);
+    void push(const Sms& sms, const String& destination);
     /// Somebody has set up a destination anew.
     void forgetFailures();
 
 private:
     struct Waiting {
-        DueRecord sms;
+        Sms sms;
         String destination;
     };
     void run(Thread& thread);

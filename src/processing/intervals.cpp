@@ -1,11 +1,11 @@
-#include "processing/interval_schedule.h"
+#include "processing/intervals.h"
 
 #include <algorithm>
 #include <limits>
 
 namespace vardex {
 
-void IntervalSchedule::build(const std::vector<Entry>& entries, std::int64_t tick) {
+void Intervals::build(const std::vector<Entry>& entries, std::int64_t tick) {
     std::map<std::uint32_t, Grid> grids;
     for (const Entry& entry : entries) {
         if (entry.intervalMs == 0) continue;
@@ -17,7 +17,7 @@ void IntervalSchedule::build(const std::vector<Entry>& entries, std::int64_t tic
     dueIds_.clear();
 }
 
-std::int64_t IntervalSchedule::next(std::int64_t tick) {
+std::int64_t Intervals::next(std::int64_t tick) {
     dueIds_.clear();
     if (grids_.empty()) return 0;
 
@@ -41,7 +41,7 @@ std::int64_t IntervalSchedule::next(std::int64_t tick) {
     return wait;
 }
 
-std::vector<std::uint32_t> IntervalSchedule::scheduledIds() const {
+std::vector<std::uint32_t> Intervals::scheduledIds() const {
     std::vector<std::uint32_t> ids;
     for (const auto& [id, grid] : grids_) ids.push_back(id);
     return ids;

@@ -1,6 +1,6 @@
-#include "app/app_services.h"
+#include "app/app_parts.h"
 
-#include "actions/due_queue_thread.h"
+#include "actions/sms_queue.h"
 #include "app/app_context.h"
 #include "app/camera_search.h"
 #include "app/dynamic_address.h"
@@ -15,9 +15,9 @@ namespace vardex {
 
 namespace {
 
-class WebService : public AppService {
+class WebServerPart : public AppPart {
 public:
-    explicit WebService(AppContext& context) : context_(context) {}
+    explicit WebServerPart(AppContext& context) : context_(context) {}
 
     void applySettings() override {
         SettingsDocument& settings = context_.settings();
@@ -47,9 +47,9 @@ private:
 };
 
 /// Makes the web server reachable through the relay while both are on.
-class RelayService : public AppService {
+class RelayPart : public AppPart {
 public:
-    explicit RelayService(AppContext& context) : context_(context) {}
+    explicit RelayPart(AppContext& context) : context_(context) {}
 
     void applySettings() override {
         const RelaySettings section = context_.settings().relaySettings();
@@ -66,9 +66,9 @@ private:
     AppContext& context_;
 };
 
-class DialupService : public AppService {
+class DialupPart : public AppPart {
 public:
-    explicit DialupService(AppContext& context) : context_(context) {}
+    explicit DialupPart(AppContext& context) : context_(context) {}
 
     void applySettings() override {
         const DialupSettings section = context_.settings().dialupSettings();
@@ -85,9 +85,9 @@ private:
     AppContext& context_;
 };
 
-class AddressRegistration : public AppService {
+class AddressPart : public AppPart {
 public:
-    explicit AddressRegistration(AppContext& context) : context_(context) {}
+    explicit AddressPart(AppContext& context) : context_(context) {}
 
     void applySettings() override {
         SettingsDocument& settings = context_.settings();
@@ -111,9 +111,9 @@ private:
     AppContext& context_;
 };
 
-class SmsService : public AppService {
+class SmsPart : public AppPart {
 public:
-    explicit SmsService(AppContext& context) : context_(context) {}
+    explicit SmsPart(AppContext& context) : context_(context) {}
 
     void applySettings() override {
         context_.smsQueue().applySettings(context_.settings().smsQueue());
@@ -129,9 +129,9 @@ private:
 };
 
 /// Searches once at each start of the program, for people who want that.
-class SearchService : public AppService {
+class SearchPart : public AppPart {
 public:
-    explicit SearchService(AppContext& context) : context_(context) {}
+    explicit SearchPart(AppContext& context) : context_(context) {}
 
     void applySettings() override {
         if (std::exchange(hasBegun_, true)) return;
@@ -148,9 +148,9 @@ private:
     bool hasBegun_ = false;
 };
 
-class UpdateService : public AppService {
+class UpdatePart : public AppPart {
 public:
-    explicit UpdateService(AppContext& context) : context_(context) {}
+    explicit UpdatePart(AppContext& context) : context_(context) {}
 
     void applySettings() override { context_.updater().start(); }
     void stop() override { context_.updater().stop(); }
@@ -161,16 +161,16 @@ private:
 
 }  // namespace
 
-std::vector<std::unique_ptr<AppService>> makeAppServices(AppContext& context) {
-    std::vector<std::unique_ptr<AppService>> services;
-    services.push_back(std::make_unique<WebService>(context));
-    services.push_back(std::make_unique<RelayService>(context));  // needs the web server's port
-    services.push_back(std::make_unique<DialupService>(context));
-    services.push_back(std::make_unique<AddressRegistration>(context));
-    services.push_back(std::make_unique<SmsService>(context));
-    services.push_back(std::make_unique<SearchService>(context));
-    services.push_back(std::make_unique<UpdateService>(context));
-    return services;
+std::vector<std::unique_ptr<AppPart>> makeAppParts(AppContext& context) {
+    std::vector<std::unique_ptr<AppPart>> parts;
+    parts.push_back(std::make_unique<WebServerPart>(context));
+    parts.push_back(std::make_unique<RelayPart>(context));  // needs the web server's port
+    parts.push_back(std::make_unique<DialupPart>(context));
+    parts.push_back(std::make_unique<AddressPart>(context));
+    parts.push_back(std::make_unique<SmsPart>(context));
+    parts.push_back(std::make_unique<SearchPart>(context));
+    parts.push_back(std::make_unique<UpdatePart>(context));
+    return parts;
 }
 
 }  // namespace vardex

@@ -4,16 +4,7 @@
 #include "texts/text.h"
 
 /// The texts of the main window, its menus and the notification area.
-namespace vardex::DialogTexts {
-
-/// The program's name: on every message box, and before the title of every dialog.
-inline constexpr Name messageCaption{u"Vardex"};
-/// Between the program's name and a title.
-inline constexpr Name captionSeparator{u" - "};
-/// "Vardex - title"
-inline String windowCaption(const String& title) {
-    return messageCaption + captionSeparator + title;
-}
+namespace vardex::MainWindowTexts {
 
 /// The buttons of the window, by the names of their commands.
 inline constexpr TextMap buttonCaptions{{
@@ -100,4 +91,4 @@ inline constexpr Text askIntervalMode{
     u"Непрерывная запись заменит обнаружение движения для этого источника. Начать запись?"};
 inline constexpr Text askIntervalModeCaption{u"Start recording", u"Начало записи"};
 
-}  // namespace vardex::DialogTexts
+}  // namespace vardex::MainWindowTexts

@@ -10,7 +10,7 @@ namespace vardex {
 ///
 /// Due points lie on a grid that begins when a destination is first scheduled; a late frame does
 /// not move it.
-class IntervalSchedule {
+class Intervals {
 public:
     struct Entry {
         std::uint32_t id = 0;

@@ -9,8 +9,8 @@ class AppContext;
 
 /// Something that runs beside the sources as long as the program does, and follows the settings:
 /// the web server, the message queue, the search for cameras.
-struct AppService {
-    virtual ~AppService() = default;
+struct AppPart {
+    virtual ~AppPart() = default;
     /// At the start, and after every change of the settings. Starts what they switch on.
     virtual void applySettings() = 0;
     /// Fills in what the settings keep for the service, just before they are saved.
@@ -21,6 +21,6 @@ struct AppService {
 };
 
 /// All of them, in the order in which they start. A new one is one line there.
-std::vector<std::unique_ptr<AppService>> makeAppServices(AppContext& context);
+std::vector<std::unique_ptr<AppPart>> makeAppParts(AppContext& context);
 
 }  // namespace vardex
