@@ -72,12 +72,10 @@ public:
     void setNoArchive(bool value) { setFlag(Keys::noArchive, value); }
     /// Picture folder: browsers get it as a picture that moves.
     bool mjpeg() const { return flag(Keys::mjpeg); }
-    void setMjpeg(bool value) { setFlag(Keys::mjpeg, value); }
     /// Off: the frame that ends a motion is dropped. On unless somebody has switched it off.
     bool motionEndFrame() const { return flag(Keys::motionEndFrame, true); }
     void setMotionEndFrame(bool value) { setFlag(Keys::motionEndFrame, value); }
     bool ftpActive() const { return flag(Keys::ftpActive); }
-    void setFtpActive(bool value) { setFlag(Keys::ftpActive, value); }
     String ftpLogin() const { return attribute(Keys::ftpLogin); }
     void setFtpLogin(const String& value) { setAttribute(Keys::ftpLogin, value); }
     String ftpPassword() const { return attribute(Keys::ftpPassword); }
@@ -88,7 +86,6 @@ public:
     void setHttpField(const String& value) { setAttribute(Keys::httpField, value); }
     /// Index of the choice of file lengths.
     std::int32_t splitLength() const { return number(Keys::splitLength); }
-    void setSplitLength(std::int32_t value) { setNumber(Keys::splitLength, value); }
     /// Frames a second; 0 counts as 10.
     std::int32_t frameRate() const { return number(Keys::frameRate); }
     void setFrameRate(std::int32_t value) { setNumber(Keys::frameRate, value); }
@@ -106,15 +103,10 @@ public:
     String videoCompressor() const { return attribute(Keys::videoCompressor); }
     void setVideoCompressor(const String& value) { setAttribute(Keys::videoCompressor, value); }
     String messageTo() const { return attribute(Keys::messageTo); }
-    void setMessageTo(const String& value) { setAttribute(Keys::messageTo, value); }
     String messageFrom() const { return attribute(Keys::messageFrom); }
-    void setMessageFrom(const String& value) { setAttribute(Keys::messageFrom, value); }
     String message() const { return attribute(Keys::message); }
-    void setMessage(const String& value) { setAttribute(Keys::message, value); }
     String skypeTo() const { return attribute(Keys::skypeTo); }
-    void setSkypeTo(const String& value) { setAttribute(Keys::skypeTo, value); }
     String skypeText() const { return attribute(Keys::skypeText); }
-    void setSkypeText(const String& value) { setAttribute(Keys::skypeText, value); }
 
     /// Whether it records video, by itself or through the device.
     bool recordsVideo() const {

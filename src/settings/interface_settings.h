@@ -41,9 +41,7 @@ public:
     void setSkin(const String& value) { setAttribute(Keys::skin, value); }
     /// Percent.
     std::int32_t transparency() const { return number(Keys::transparency); }
-    void setTransparency(std::int32_t value) { setNumber(Keys::transparency, value); }
     bool alwaysOnTop() const { return flag(Keys::alwaysOnTop); }
-    void setAlwaysOnTop(bool value) { setFlag(Keys::alwaysOnTop, value); }
     bool minimizeToTray() const { return flag(Keys::minimizeToTray); }
     void setMinimizeToTray(bool value) { setFlag(Keys::minimizeToTray, value); }
     bool autorun() const { return flag(Keys::autorun); }
@@ -55,7 +53,6 @@ public:
     void setRebootOnHang(bool value) { setFlag(Keys::rebootOnHang, value); }
     /// A shell script run at every start.
     String prerun() const { return attribute(Keys::prerun); }
-    void setPrerun(const String& value) { setAttribute(Keys::prerun, value); }
     /// Asked for at start; stored as a salted hash.
     String password() const { return attribute(Keys::password); }
     void setPassword(const String& value) { setAttribute(Keys::password, value); }
@@ -66,7 +63,6 @@ public:
     std::int32_t previewRate() const { return number(Keys::previewRate); }
     void setPreviewRate(std::int32_t value) { setNumber(Keys::previewRate, value); }
     bool noZoneFill() const { return flag(Keys::noZoneFill); }
-    void setNoZoneFill(bool value) { setFlag(Keys::noZoneFill, value); }
     bool wizardDisabled() const { return flag(Keys::wizardDisabled); }
     void setWizardDisabled(bool value) { setFlag(Keys::wizardDisabled, value); }
     bool wizardHintShown() const { return flag(Keys::wizardHintShown); }

@@ -61,11 +61,8 @@ public:
     void setSmtpPassword(const String& value) { setAttribute(Keys::smtpPassword, value); }
     /// Log in there first: some providers want it.
     bool pop3Use() const { return flag(Keys::pop3Use); }
-    void setPop3Use(bool value) { setFlag(Keys::pop3Use, value); }
     String pop3Server() const { return attribute(Keys::pop3Server); }
-    void setPop3Server(const String& value) { setAttribute(Keys::pop3Server, value); }
     std::int32_t pop3Port() const { return number(Keys::pop3Port); }
-    void setPop3Port(std::int32_t value) { setNumber(Keys::pop3Port, value); }
 };
 
 }  // namespace vardex

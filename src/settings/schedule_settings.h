@@ -62,9 +62,7 @@ public:
     String folder() const { return attribute(Keys::folder); }
     void setFolder(const String& value) { setAttribute(Keys::folder, value); }
     String videoEncoder() const { return attribute(Keys::videoEncoder); }
-    void setVideoEncoder(const String& value) { setAttribute(Keys::videoEncoder, value); }
     String audioEncoder() const { return attribute(Keys::audioEncoder); }
-    void setAudioEncoder(const String& value) { setAttribute(Keys::audioEncoder, value); }
 };
 
 class ScheduleSettings : public Kind<Elements::schedule> {

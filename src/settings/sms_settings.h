@@ -37,13 +37,9 @@ public:
     using Kind::Kind;
     /// Through the paid gateway, with the account below. Off: through the operator.
     bool smsGateway() const { return flag(Keys::smsGateway); }
-    void setSmsGateway(bool value) { setFlag(Keys::smsGateway, value); }
     String smsLogin() const { return attribute(Keys::smsLogin); }
-    void setSmsLogin(const String& value) { setAttribute(Keys::smsLogin, value); }
     String smsPassword() const { return attribute(Keys::smsPassword); }
-    void setSmsPassword(const String& value) { setAttribute(Keys::smsPassword, value); }
     String smsApiId() const { return attribute(Keys::smsApiId); }
-    void setSmsApiId(const String& value) { setAttribute(Keys::smsApiId, value); }
     /// Whom the receiver may answer.
     String smsEmail() const { return attribute(Keys::smsEmail); }
     void setSmsEmail(const String& value) { setAttribute(Keys::smsEmail, value); }
@@ -58,7 +54,6 @@ public:
     void setSmsPhone(const String& value) { setAttribute(Keys::smsPhone, value); }
     /// Lines between LF.
     String smsText() const { return attribute(Keys::smsText); }
-    void setSmsText(const String& value) { setAttribute(Keys::smsText, value); }
     /// What the dialog showed last. The limits that count are those of the queue.
     std::int32_t smsPerHour() const { return number(Keys::smsPerHour); }
     void setSmsPerHour(std::int32_t value) { setNumber(Keys::smsPerHour, value); }

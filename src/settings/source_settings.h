@@ -79,9 +79,7 @@ public:
     String videoState() const { return attribute(Keys::videoState); }
     void setVideoState(const String& value) { setAttribute(Keys::videoState, value); }
     String audioState() const { return attribute(Keys::audioState); }
-    void setAudioState(const String& value) { setAttribute(Keys::audioState, value); }
     String inputState() const { return attribute(Keys::inputState); }
-    void setInputState(const String& value) { setAttribute(Keys::inputState, value); }
     String tunerState() const { return attribute(Keys::tunerState); }
     void setTunerState(const String& value) { setAttribute(Keys::tunerState, value); }
     /// Set by the schedule in its own copy only.

@@ -43,9 +43,7 @@ public:
     void setPort(std::int32_t value) { setNumber(Keys::port, value); }
     /// Empty: the built-in page. So is the next.
     String startPage() const { return attribute(Keys::startPage); }
-    void setStartPage(const String& value) { setAttribute(Keys::startPage, value); }
     String wmlPage() const { return attribute(Keys::wmlPage); }
-    void setWmlPage(const String& value) { setAttribute(Keys::wmlPage, value); }
     /// Ends with "/".
     String folder() const { return attribute(Keys::folder); }
     void setFolder(const String& value) { setAttribute(Keys::folder, value); }
@@ -57,14 +55,12 @@ class RelaySettings : public AccountSettings<Elements::relay> {
 public:
     using AccountSettings::AccountSettings;
     String url() const { return attribute(Keys::url); }
-    void setUrl(const String& value) { setAttribute(Keys::url, value); }
 };
 
 class IpRegistrationSettings : public AccountSettings<Elements::ipRegistration> {
 public:
     using AccountSettings::AccountSettings;
     String url() const { return attribute(Keys::url); }
-    void setUrl(const String& value) { setAttribute(Keys::url, value); }
     String lastAddress() const { return attribute(Keys::lastAddress); }
     void setLastAddress(const String& value) { setAttribute(Keys::lastAddress, value); }
     DateTime lastTime() const { return DateTime::parse(attribute(Keys::lastTime)); }
