@@ -3,7 +3,6 @@
 #include <QtEndian>
 #include <bit>
 
-#include "runtime/base64.h"
 #include "runtime/bytes.h"
 
 namespace vardex {
@@ -46,7 +45,8 @@ ResponseCoder::ResponseCoder(const ByteString& key) {
 }
 
 ByteString ResponseCoder::encode(const ByteString& challenge) const {
-    return Base64Codec(Base64Codec::Alphabet::Url).encode(mix(challenge, key_, kDataSeed));
+    return mix(challenge, key_, kDataSeed)
+        .toBase64(QByteArray::Base64UrlEncoding | QByteArray::OmitTrailingEquals);
 }
 
 }  // namespace vardex

@@ -5,7 +5,6 @@
 
 #include "app/updates/update_job.h"
 #include "program/installed_program.h"
-#include "runtime/base64.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "runtime/version.h"

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "runtime/base64.h"
-
 namespace vardex {
 namespace {
 
@@ -28,15 +26,6 @@ TEST(Markup, EscapedTextsComeBack) {
     for (const String& text : {u"a < b && c > \"d\" 'e'"_s, u"&lt;"_s, u"&amp;lt;"_s})
         EXPECT_EQ(unescapeMarkup(escapeMarkup(text)), text);
     EXPECT_EQ(unescapeMarkup(u"a&nbsp;b"_s), u"a b"_s);
-}
-
-TEST(Base64Codec, BreaksLinesAndSkipsForeignSymbols) {
-    const Base64Codec codec;
-    EXPECT_EQ(codec.encode("a"), "YQ");
-    EXPECT_EQ(codec.encode("", Base64Codec::Lines::Broken), "\r\n");
-    const ByteString bytes(46, 'x'), text = codec.encode(bytes, Base64Codec::Lines::Broken);
-    EXPECT_EQ(text.size(), 60 + 2 + 2 + 2);
-    EXPECT_EQ(codec.decode(text + "=="), bytes);
 }
 
 }  // namespace

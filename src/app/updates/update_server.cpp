@@ -1,7 +1,6 @@
 #include "app/updates/update_server.h"
 
 #include "net/http_client.h"
-#include "runtime/base64.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
 
@@ -11,7 +10,7 @@ UpdateServer UpdateServer::of(const ServiceAddresses& addresses) {
     UpdateServer server;
     server.offerFile = Paths::inData(u"offer.vxp"_s);
     for (const String& key : addresses.updateKeys)
-        server.keys.push_back(Base64Codec().decode(toByteString(key)));
+        server.keys.push_back(ByteString::fromBase64(toByteString(key)));
     if (!server.keys.empty() && ServiceAddresses::exists(addresses.update))
         server.offerUrl = addresses.update + u"offer-"_s + String::fromUtf8(VARDEX_MACHINE);
     return server;
