@@ -17,7 +17,9 @@ void process(benchmark::State& state, int degrees, int percent, bool marked, dou
     settings.ensureDefault();
     settings.setRotation(degrees);
     settings.setScale(percent);
-    if (marked) settings.appendChild(makeDateMark(u"{y}-{m}-{d} {h}:{i}:{s}"_s, 0, 0, 17));
+    if (marked)
+        settings.appendChild(
+            makeDateMark(u"{y}-{m}-{d} {h}:{i}:{s}"_s, 0, 0, MarkEdges::bottomRight));
     QImage copy = image.copy();
     VideoFrame published;
     reportRatio(

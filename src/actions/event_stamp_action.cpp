@@ -8,8 +8,6 @@ namespace vardex {
 
 namespace {
 
-constexpr std::uint32_t kTopLeft = 0, kBottomRight = 0x11;
-
 String countText(const Text& text, std::uint32_t motions) {
     return text(String::number((motions + 1) / 2), String::number(motions));
 }
@@ -28,11 +26,11 @@ PicturePtr EventStampAction::preparePicture(const VideoFrame& frame) {
     counts_->add(now);
     if (store) store->put(key, counts_->toBytes());
 
-    applyMarkingItems(
-        image,
-        {makeDateMark(StampTexts::label, 0, 0, kBottomRight),
-         makeDateMark(countText(StampTexts::today, counts_->today(now)), 0, 20, kBottomRight),
-         makeDateMark(countText(StampTexts::total, counts_->total()), 0, 0, kTopLeft)});
+    applyMarkingItems(image,
+                      {makeDateMark(StampTexts::label, 0, 0, MarkEdges::bottomRight),
+                       makeDateMark(countText(StampTexts::today, counts_->today(now)), 0, 20,
+                                    MarkEdges::bottomRight),
+                       makeDateMark(countText(StampTexts::total, counts_->total()), 0, 0, 0)});
     return Picture::fromImage(image);
 }
 

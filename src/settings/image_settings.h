@@ -28,6 +28,13 @@ inline constexpr Name dateTime{u"datetime"};
 inline constexpr Name picture{u"picture"};
 }  // namespace MarkKinds
 
+/// The edges that a mark's place counts from; without them the left and the top one.
+namespace MarkEdges {
+inline constexpr std::uint32_t right = 0x10;
+inline constexpr std::uint32_t bottom = 0x01;
+inline constexpr std::uint32_t bottomRight = bottom | right;
+}  // namespace MarkEdges
+
 /// The font of marks that the program makes itself.
 inline constexpr Name standardFont{u"DejaVu Sans"};
 
@@ -42,7 +49,7 @@ public:
     void setX(std::int32_t value) { setNumber(Keys::x, value); }
     std::int32_t y() const { return number(Keys::y); }
     void setY(std::int32_t value) { setNumber(Keys::y, value); }
-    /// 16: x counts from the right edge, 1: y from the bottom.
+    /// Any of MarkEdges.
     std::uint32_t flags() const { return toUnsigned(attribute(Keys::flags)); }
     void setFlags(std::uint32_t value) { setNumber(Keys::flags, value); }
     /// The box, 0x00BBGGRR.

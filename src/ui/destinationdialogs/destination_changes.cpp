@@ -9,13 +9,13 @@ namespace vardex {
 /// What a new destination begins with.
 static ActionSettings makeDestination(SettingsDocument& settings,
                                       const ProcessorSettings& processor) {
-    constexpr std::uint32_t kTenSeconds = 10'000, kLowerRightCorner = 17;
+    constexpr std::uint32_t kTenSeconds = 10'000;
     ActionSettings action =
         settings.makeAction(ActionKinds::picture, uniqueActionName(processor), kTenSeconds);
     action.setMotionEndFrame(true);
     if (processor.kind() == ProcessorKinds::motion)
         imageSettingsOf(action).appendChild(
-            makeDateMark(u"{y}-{m}-{d} {h}:{i}:{s}"_s, 0, 0, kLowerRightCorner));
+            makeDateMark(u"{y}-{m}-{d} {h}:{i}:{s}"_s, 0, 0, MarkEdges::bottomRight));
     return action;
 }
 

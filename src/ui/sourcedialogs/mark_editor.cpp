@@ -9,8 +9,8 @@ namespace vardex {
 
 void moveMark(MarkSettings& mark, QPoint by) {
     const std::uint32_t flags = mark.flags();
-    mark.setX(mark.x() + (flags & 0x10 ? -by.x() : by.x()));
-    mark.setY(mark.y() + (flags & 0x01 ? -by.y() : by.y()));
+    mark.setX(mark.x() + (flags & MarkEdges::right ? -by.x() : by.x()));
+    mark.setY(mark.y() + (flags & MarkEdges::bottom ? -by.y() : by.y()));
 }
 
 MarkEditor::MarkEditor(AppContext& context) : TurnedPreview(context) {

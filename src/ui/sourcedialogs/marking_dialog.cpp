@@ -140,8 +140,7 @@ MarkSettings MarkingDialog::current() const {
 MarkSettings MarkingDialog::newMark() const {
     StringList names;
     for (const MarkSettings& mark : marks_) names.append(mark.name());
-    constexpr std::uint32_t kFromBottomRight = 17;
-    MarkSettings mark = makeDateMark(T::datePattern, 0, 0, kFromBottomRight);
+    MarkSettings mark = makeDateMark(T::datePattern, 0, 0, MarkEdges::bottomRight);
     mark.setName(makeUniqueName(StartupTexts::newMarkName, names));
     mark.setFont(font_->currentText());
     mark.setFontSize(toUnsigned(fontSize_->currentText()));
