@@ -64,16 +64,4 @@ CommandText parseCommandText(const String& text) {
     return command;
 }
 
-String expandPlaceholders(const String& text, const std::function<String(const String&)>& valueOf) {
-    String result;
-    for (int from = 0;;) {
-        const int open = indexOf(text, u"{"_s, from);
-        const int close = open < 0 ? -1 : indexOf(text, u"}"_s, open);
-        if (close < 0) return result + text.mid(from);
-        const String placeholder = text.mid(open, close - open + 1), value = valueOf(placeholder);
-        result += text.mid(from, open - from) + (value.isEmpty() ? placeholder : value);
-        from = close + 1;
-    }
-}
-
 }  // namespace vardex

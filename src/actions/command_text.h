@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-
 #include "runtime/text.h"
 
 namespace vardex {
@@ -16,8 +14,5 @@ struct CommandText {
 /// The target may stand in quotes, and so may arguments. Without quotes it may contain blanks as
 /// long as there is such a file.
 CommandText parseCommandText(const String& text);
-
-/// Replaces every "{...}" for which `valueOf` has a value; the rest stays.
-String expandPlaceholders(const String& text, const std::function<String(const String&)>& valueOf);
 
 }  // namespace vardex

@@ -3,6 +3,7 @@
 #include "actions/command_text.h"
 #include "platform/processes.h"
 #include "runtime/paths.h"
+#include "runtime/placeholders.h"
 
 namespace vardex {
 
@@ -27,28 +28,27 @@ void RunProgramAction::execute(const VideoFrame& frame, const PreparedPicture& p
     if (lastStart_ && tickMs() - *lastStart_ <= kPauseMs) return;
     lastStart_ = tickMs();
 
-    const auto value = [&](const String& placeholder) { return valueOf(placeholder, frame); };
+    const StringMap values = valuesOf(frame);
     if (!command.isProgram) {
-        context().processes->openDocument(expandPlaceholders(command.target, value));
+        context().processes->openDocument(fillPlaceholders(command.target, values));
         return;
     }
     Command start;
     start.program = command.target;
     start.folder = PathTools::parentFolder(command.target);
     for (const String& argument : command.arguments) {
-        const String filled = value(argument);
-        start.arguments += filled.isNull() ? argument : filled;
+        const bool isPlaceholder = argument.startsWith(u'{') && argument.endsWith(u'}');
+        start.arguments +=
+            isPlaceholder ? values.value(argument.mid(1).chopped(1), argument) : argument;
     }
     context().processes->launch(start, Processes::Wait::Yes, stopToken());
 }
 
-String RunProgramAction::valueOf(const String& placeholder, const VideoFrame& frame) const {
-    if (placeholder == u"{picture}"_s)
-        return lastArchiveResult().isNull() ? u""_s : lastArchiveResult();
-    if (placeholder == u"{motion}"_s) return motionText(motionEvent(frame));
-    if (placeholder == u"{time}"_s) return frame.captureTime.format();
-    if (placeholder == u"{source}"_s) return frame.sourceName.isEmpty() ? u"?"_s : frame.sourceName;
-    return {};
+StringMap RunProgramAction::valuesOf(const VideoFrame& frame) const {
+    return {{u"picture"_s, lastArchiveResult()},
+            {u"motion"_s, motionText(motionEvent(frame))},
+            {u"time"_s, frame.captureTime.format()},
+            {u"source"_s, frame.sourceName.isEmpty() ? u"?"_s : frame.sourceName}};
 }
 
 }  // namespace vardex

@@ -14,11 +14,10 @@ protected:
     void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
 
 private:
-    /// What a placeholder of the command stands for; null for any other text:
-    /// {picture} the picture's path in the archive, {source} the source's name, {time}, and
-    /// {motion} 0 at a motion's start, then the milliseconds since, "end" at its end, "none"
-    /// without one.
-    String valueOf(const String& placeholder, const VideoFrame& frame) const;
+    /// What the placeholders of the command stand for: {picture} the picture's path in the archive,
+    /// {source} the source's name, {time}, and {motion} 0 at a motion's start, then the
+    /// milliseconds since, "end" at its end, "none" without one.
+    StringMap valuesOf(const VideoFrame& frame) const;
 
     std::optional<std::int64_t> lastStart_;
 };

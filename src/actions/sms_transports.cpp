@@ -6,6 +6,7 @@
 #include "net/line_dialogue.h"
 #include "net/smtp_client.h"
 #include "runtime/markup.h"
+#include "runtime/placeholders.h"
 #include "runtime/text_filters.h"
 #include "texts/sending_texts.h"
 
@@ -15,11 +16,9 @@ namespace {
 namespace W = WireWords;
 using Outcome = SendResult::Outcome;
 
-/// The request with a value for each name in braces.
-ByteString filled(String request, std::initializer_list<std::pair<const char*, String>> values) {
-    for (const auto& [name, value] : values)
-        request = replaceAll(request, u'{' + String::fromLatin1(name) + u'}', escapeMarkup(value));
-    return toByteString(request);
+ByteString filled(const String& request, StringMap values) {
+    for (String& value : values) value = escapeMarkup(value);
+    return toByteString(fillPlaceholders(request, values));
 }
 
 /// What stands in the last of these elements, each inside the one before.
@@ -82,13 +81,13 @@ SendResult SmsTransports::byGateway(const String& address, const Account& accoun
         return {Outcome::Incomplete, SendingTexts::notProtected(Url(address).host())};
     const bool isUnicode = hasNonLatin1(sms.text);
     const ByteString request =
-        filled(W::gatewayRequest, {{"login", account.login},
-                                   {"password", account.password},
-                                   {"api", account.apiId},
-                                   {"sender", sms.email},
-                                   {"recipient", sms.number},
-                                   {"unicode", isUnicode ? u"1"_s : u"0"_s},
-                                   {"text", isUnicode ? hexadecimal(sms.text) : sms.text}});
+        filled(W::gatewayRequest, {{u"login"_s, account.login},
+                                   {u"password"_s, account.password},
+                                   {u"api"_s, account.apiId},
+                                   {u"sender"_s, sms.email},
+                                   {u"recipient"_s, sms.number},
+                                   {u"unicode"_s, isUnicode ? u"1"_s : u"0"_s},
+                                   {u"text"_s, isUnicode ? hexadecimal(sms.text) : sms.text}});
     HttpClient client;
     const Reply reply =
         post(client, address, toByteString(W::gatewayField) + UrlTools::formEncode(request), {},
@@ -107,10 +106,10 @@ SendResult SmsTransports::byWebService(const SmsOperatorRecord::Service& service
                                        const SendTimes& times) {
     if (isOpen(service.url))
         return {Outcome::Incomplete, SendingTexts::notProtected(Url(service.url).host())};
-    const ByteString request = filled(W::serviceRequest, {{"login", service.login},
-                                                          {"password", service.password},
-                                                          {"recipient", sms.number},
-                                                          {"text", withSender(sms)}});
+    const ByteString request = filled(W::serviceRequest, {{u"login"_s, service.login},
+                                                          {u"password"_s, service.password},
+                                                          {u"recipient"_s, sms.number},
+                                                          {u"text"_s, withSender(sms)}});
     HttpClient client;
     const Reply reply = post(client, service.url, request, {}, stop, times);
     if (reply.bytes.isEmpty()) return reply.failure;

@@ -1,6 +1,7 @@
 #include "archive/path_template.h"
 
 #include "runtime/name.h"
+#include "runtime/placeholders.h"
 
 namespace vardex {
 
@@ -10,7 +11,7 @@ constexpr Name kCounter{u"{#"};  // followed by "1-20}"
 
 String padded(int number, int digits) { return u"%1"_s.arg(number, digits, 10, QChar(u'0')); }
 
-String expandPlaceholder(const String& text, const Calendar& time) {
+String expandLetters(const String& text, const Calendar& time) {
     const std::pair<QChar, String> parts[] = {
         {u'y', String::number(time.year)},  {u'm', padded(time.month, 2)},
         {u'd', padded(time.day, 2)},        {u'h', padded(time.hour, 2)},
@@ -37,19 +38,10 @@ String PathTemplate::applyCounter(const String& text) {
 }
 
 String PathTemplate::expand(const String& text, DateTime time) {
-    const String rest = applyCounter(text);
     const Calendar calendar = time.calendar();
-    String result;
-    for (int from = 0;;) {
-        const int open = indexOf(rest, u"{"_s, from);
-        if (open < 0) return result + rest.mid(from);
-        result += rest.mid(from, open - from);
-        const int close = indexOf(rest, u"}"_s, open);
-        if (close <= open + 1)
-            return result + rest.mid(open + 1);  // what is left is no placeholder
-        result += expandPlaceholder(rest.mid(open + 1, close - open - 1), calendar);
-        from = close + 1;
-    }
+    const auto datePart = [&](const String& letters) { return expandLetters(letters, calendar); };
+    // An opening brace that belongs to no placeholder is no part of a name.
+    return fillPlaceholders(applyCounter(text), datePart).remove(u'{');
 }
 
 }  // namespace vardex

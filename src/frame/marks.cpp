@@ -11,13 +11,11 @@
 #include "frame/picture.h"
 #include "frame/picture_files.h"
 #include "runtime/files.h"
+#include "runtime/placeholders.h"
 
 namespace vardex {
 
 namespace {
-
-constexpr std::uint32_t kFromRight = 0x10;
-constexpr std::uint32_t kFromBottom = 0x01;
 
 /// A box filled with the mark's colour, a little larger than the text in its middle.
 QImage textBox(const MarkSettings& settings, const String& text) {
@@ -100,8 +98,8 @@ QRect MarkingItem::placeOn(const QSize& picture) const {
     if (box_.isNull()) return {};
     const std::uint32_t flags = settings_.flags();
     const int x = settings_.x(), y = settings_.y();
-    return {flags & kFromRight ? picture.width() - x - box_.width() : x,
-            flags & kFromBottom ? picture.height() - y - box_.height() : y, box_.width(),
+    return {flags & MarkEdges::right ? picture.width() - x - box_.width() : x,
+            flags & MarkEdges::bottom ? picture.height() - y - box_.height() : y, box_.width(),
             box_.height()};
 }
 
@@ -117,20 +115,15 @@ String markDateText(const String& pattern, DateTime time) {
     const Calendar now = time.calendar();
     const auto twoDigits = [](int number) { return u"%1"_s.arg(number, 2, 10, QChar(u'0')); };
     const String year = String::number(now.year);
-    const std::pair<String, String> values[] = {
-        {u"{h}"_s, twoDigits(now.hour)},
-        {u"{i}"_s, twoDigits(now.minute)},
-        {u"{i:}"_s, twoDigits(now.minute) + u':'},
-        {u"{s}"_s, twoDigits(now.second)},
-        {u"{y}"_s, year},
-        {u"{yyy}"_s, year.mid(1, 3)},
-        {u"{yy}"_s, year.mid(2)},
-        {u"{m}"_s, twoDigits(now.month)},
-        {u"{d}"_s, twoDigits(now.day)},
-    };
-    String text = pattern;
-    for (const auto& [placeholder, value] : values) text = replaceAll(text, placeholder, value);
-    return text;
+    return fillPlaceholders(pattern, {{u"h"_s, twoDigits(now.hour)},
+                                      {u"i"_s, twoDigits(now.minute)},
+                                      {u"i:"_s, twoDigits(now.minute) + u':'},
+                                      {u"s"_s, twoDigits(now.second)},
+                                      {u"y"_s, year},
+                                      {u"yyy"_s, year.mid(1, 3)},
+                                      {u"yy"_s, year.mid(2)},
+                                      {u"m"_s, twoDigits(now.month)},
+                                      {u"d"_s, twoDigits(now.day)}});
 }
 
 }  // namespace vardex

@@ -6,6 +6,7 @@
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
+#include "runtime/placeholders.h"
 #include "texts/web_page_texts.h"
 
 namespace vardex::PageTemplate {
@@ -70,25 +71,9 @@ String load(const String& name) {
 }
 
 String fill(const String& text, const StringMap& values) {
-    static const String open = u"{{"_s, close = u"}}"_s;
-    const StringMap words = WebPageTexts::words();
-    String page;
-    int done = 0;
-    for (int begin = indexOf(text, open); begin >= 0; begin = indexOf(text, open, done)) {
-        const int end = indexOf(text, close, begin);
-        if (end < 0) break;
-        const String name = substring(text, begin + 2, end - begin - 2);
-        const int next = end + 2;
-        page += substring(text, done, begin - done);
-        if (values.contains(name))
-            page += values[name];
-        else if (words.contains(name))
-            page += words[name];
-        else
-            page += substring(text, begin, next - begin);
-        done = next;
-    }
-    return page + substring(text, done);
+    StringMap words = WebPageTexts::words();
+    words.insert(values);
+    return fillPlaceholders(text, words, Braces::Double);
 }
 
 }  // namespace vardex::PageTemplate
