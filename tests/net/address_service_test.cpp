@@ -63,7 +63,7 @@ TEST(AddressService, BelievesNoFaultyAnswer) {
         const char* told;  ///< what the user has to read
     } cases[] = {
         {Fault::Refusal, {}, "Closed today"},
-        {Fault::HalfAnswer, {}, "broken off"},
+        {Fault::HalfAnswer, {}, "closed the connection"},
         {Fault::Elsewhere, toByteString(stranger.address()) + "update", "302"},
         {Fault::Lie, "", "127.0.0.1"},
         {Fault::Lie, "<service><address>192.168.0.7</address></service>", "192.168.0.7"},
@@ -100,7 +100,7 @@ TEST(AddressService, WaitsOnlySoLongHoweverSteadilyBytesCome) {
     FakeAddressService server;
     server.setFault(Fault::Trickle);
     const AddressService service(server.address(), {.whole = Milliseconds(300)});
-    EXPECT_TRUE(service.askAddress({}).text.contains(u"does not answer"_s));
+    EXPECT_TRUE(service.askAddress({}).text.contains(u"is not responding"_s));
 }
 
 TEST(AddressService, SaysNothingToAServerThatNobodyVouchesFor) {

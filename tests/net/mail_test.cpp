@@ -69,11 +69,15 @@ TEST(Smtp, SaysWhatWentWrong) {
         const char* words;
     };
     const Case cases[] = {
-        {{hold()}, Outcome::Unreachable, "does not answer"},
-        {{send("2"), hold()}, Outcome::Unreachable, "does not answer"},
-        {{send("220 a\r\n"), expect("EHLO"), hangUp()}, Outcome::Unreachable, "broken off"},
+        {{hold()}, Outcome::Unreachable, "is not responding"},
+        {{send("2"), hold()}, Outcome::Unreachable, "is not responding"},
+        {{send("220 a\r\n"), expect("EHLO"), hangUp()},
+         Outcome::Unreachable,
+         "closed the connection"},
         {{send("554 closed\x1b on\r\n"), hold()}, Outcome::Refused, "554 closed on"},
-        {{send(ByteString(20'000, 'x') + "\r\n"), hold()}, Outcome::Unreachable, "broken off"},
+        {{send(ByteString(20'000, 'x') + "\r\n"), hold()},
+         Outcome::Unreachable,
+         "closed the connection"},
         {until("535 no: secret"), Outcome::LoginRefused, "535 no: ***"},
     };
     for (const Case& c : cases) {

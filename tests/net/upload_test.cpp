@@ -63,7 +63,7 @@ TEST_F(FtpTest, PutsTheWholeFileWhereItBelongs) {
 TEST_F(FtpTest, SaysWhatTheServerRefuses) {
     const SendResult folder = put(target, "x");
     EXPECT_EQ(folder.outcome, Outcome::Refused);
-    EXPECT_TRUE(folder.text.contains(u"Create it there"_s)) << folder.text.toStdString();
+    EXPECT_TRUE(folder.text.contains(u"Create it on the server"_s)) << folder.text.toStdString();
     target.password = u"wrong"_s;
     EXPECT_EQ(put(target, "x").outcome, Outcome::LoginRefused);
 }
@@ -104,7 +104,8 @@ TEST(SlowServer, GetsItsTime) {
     });
     const String host = u"127.0.0.1"_s;
     const FtpTarget target{host + u':' + String::number(server.port()), {}, u"a.jpg"_s};
-    EXPECT_TRUE(FtpUpload::put(target, "x", {}, hundredths()).text.contains(u"broken off"_s));
+    EXPECT_TRUE(
+        FtpUpload::put(target, "x", {}, hundredths()).text.contains(u"closed the connection"_s));
     const Pop3Client::Login login{host, server.port(), LineDialogue::Security::Plain, {}, {}};
     const SendResult mail = Pop3Client::authorize(login, {}, hundredths());
     EXPECT_TRUE(mail.text.endsWith(u"220 ready at long last"_s)) << mail.text.toStdString();
@@ -162,8 +163,8 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
         {answer("302 Found\r\nLocation: " + away), Outcome::Sent, "", ""},
         {answer("403 No", "secret is wrong"), Outcome::LoginRefused, "403 *** is wrong", ""},
         {answer("500 Oh"), Outcome::Refused, "500", ""},
-        {{expect("--\r\n"), hangUp()}, Outcome::Unreachable, "broken off", ""},
-        {{hold()}, Outcome::Unreachable, "does not answer", ""},
+        {{expect("--\r\n"), hangUp()}, Outcome::Unreachable, "closed the connection", ""},
+        {{hold()}, Outcome::Unreachable, "is not responding", ""},
     };
     for (const Case& c : cases) {
         ScriptedPeer peer(
