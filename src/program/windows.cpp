@@ -15,7 +15,6 @@
 #include "ui/settingsdialogs/interface_page.h"
 #include "ui/settingsdialogs/live_view_page.h"
 #include "ui/settingsdialogs/start_wizard.h"
-#include "ui/settingsdialogs/task_list_dialog.h"
 #include "ui/settingsdialogs/update_page.h"
 #include "ui/settingsdialogs/update_prompt.h"
 #include "ui/settingsdialogs/web_server_page.h"

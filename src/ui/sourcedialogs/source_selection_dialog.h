@@ -3,7 +3,7 @@
 #include <QDialog>
 #include <QLabel>
 
-#include "ui/sourcedialogs/live_preview.h"
+#include "ui/livepicture/live_preview.h"
 
 namespace vardex {
 

@@ -9,7 +9,6 @@
 /// changes what it was given, which need not stand in the settings yet; true: it did.
 namespace vardex {
 
-class ImageSettings;
 class ZoneSettings;
 
 /// Whether the user may choose what type of source it is.
@@ -21,6 +20,9 @@ bool editDevice(AppContext& context, SourceSettings& source, QWidget* owner);
 /// Only its TV tuner, where every change acts at once.
 bool editTuner(AppContext& context, SourceSettings& source, QWidget* owner);
 
+/// Its schedule.
+bool editSchedule(AppContext& context, const SourceSettings& source, QWidget* owner);
+
 struct ChosenSource {
     enum class Answer { Chosen, Cancelled, None };
     Answer answer = Answer::None;  ///< None: there was nothing to choose from
@@ -29,13 +31,6 @@ struct ChosenSource {
 /// Lets the user pick one of several sources; asks nobody when there is only one.
 ChosenSource chooseSource(AppContext& context, const std::vector<SourceSettings>& candidates,
                           QWidget* owner);
-
-/// The marks on a source's pictures. `image` belongs to the source and says how they are turned.
-bool editMarks(AppContext& context, const SourceSettings& source, ImageSettings image,
-               QWidget* owner);
-/// The marks that a destination adds to the pictures of a source; `image` belongs to it.
-bool editDestinationMarks(AppContext& context, const SourceSettings& source,
-                          const String& destinationName, ImageSettings image, QWidget* owner);
 
 /// The zones of a source's motion detector, with their destinations.
 bool editMotionDetector(AppContext& context, const NeighbourWindows& neighbours,

@@ -1,9 +1,9 @@
 #include "support/gallery.h"
 #include "texts/common_texts.h"
 #include "texts/device_settings.h"
+#include "ui/livepicture/dialog_world.h"
 #include "ui/sourcedialogs/device_panel_dialog.h"
 #include "ui/sourcedialogs/device_settings_dialog.h"
-#include "ui/sourcedialogs/dialog_world.h"
 #include "ui/sourcedialogs/source_windows.h"
 #include "ui/widgets/look.h"
 

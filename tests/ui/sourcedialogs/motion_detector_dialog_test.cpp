@@ -5,12 +5,12 @@
 #include <QTest>
 #include <QTreeWidget>
 
-#include "dialog_world.h"
 #include "support/gallery.h"
 #include "support/loopback_camera.h"
 #include "texts/common_texts.h"
 #include "texts/motion_detector.h"
 #include "texts/zone_mask.h"
+#include "ui/livepicture/dialog_world.h"
 #include "ui/sourcedialogs/source_windows.h"
 
 namespace vardex {

@@ -1,7 +1,7 @@
 #include "texts/source_selection.h"
 #include "support/gallery.h"
 #include "texts/common_texts.h"
-#include "ui/sourcedialogs/dialog_world.h"
+#include "ui/livepicture/dialog_world.h"
 #include "ui/sourcedialogs/source_selection_dialog.h"
 #include "ui/sourcedialogs/source_windows.h"
 #include "ui/widgets/look.h"

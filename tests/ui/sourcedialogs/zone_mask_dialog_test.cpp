@@ -3,11 +3,11 @@
 #include <QDialog>
 #include <QTest>
 
-#include "dialog_world.h"
 #include "settings/processor_settings.h"
 #include "support/gallery.h"
 #include "texts/common_texts.h"
 #include "texts/zone_mask.h"
+#include "ui/livepicture/dialog_world.h"
 #include "ui/sourcedialogs/motion_area_editor.h"
 #include "ui/sourcedialogs/source_windows.h"
 

@@ -1,4 +1,4 @@
-#include "ui/sourcedialogs/turned_preview.h"
+#include "ui/livepicture/turned_preview.h"
 
 #include <QPainter>
 

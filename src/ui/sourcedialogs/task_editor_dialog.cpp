@@ -1,4 +1,4 @@
-#include "ui/settingsdialogs/task_editor_dialog.h"
+#include "ui/sourcedialogs/task_editor_dialog.h"
 
 #include "app/schedule_rules.h"
 #include "settings/action_settings.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "settings/image_settings.h"
-#include "ui/sourcedialogs/turned_preview.h"
+#include "ui/livepicture/turned_preview.h"
 #include "ui/widgets/spoken_parts.h"
 
 namespace vardex {

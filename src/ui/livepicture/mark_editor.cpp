@@ -1,4 +1,4 @@
-#include "ui/sourcedialogs/mark_editor.h"
+#include "ui/livepicture/mark_editor.h"
 
 #include <QMouseEvent>
 #include <QPainter>
