@@ -43,8 +43,6 @@ std::optional<Interface> primary() {
 
 StringList addresses(Which which) { return choose(interfaces(), which); }
 
-String firstDnsServer() { return firstDnsServer(FileTools::readFile(u"/etc/resolv.conf"_s)); }
-
 bool isPrivate(std::uint32_t address) {
     const auto within = [&](std::uint32_t network, int bits) {
         return (address ^ network) >> (32 - bits) == 0;
@@ -81,17 +79,6 @@ String defaultInterface(const ByteString& routes) {
         }
     }
     return result;
-}
-
-String firstDnsServer(const ByteString& resolverFile) {
-    for (const ByteString& line : resolverFile.split('\n')) {
-        const QByteArrayList fields = line.simplified().split(' ');
-        in_addr address{};
-        if (fields.size() >= 2 && fields[0] == "nameserver" &&
-            inet_pton(AF_INET, fields[1].constData(), &address) == 1)
-            return toString(fields[1]);
-    }
-    return {};
 }
 
 StringList choose(const std::vector<Interface>& interfaces, Which which) {

@@ -24,9 +24,6 @@ enum class Which {
 };
 StringList addresses(Which which);
 
-/// The server that this computer asks for names first; empty when none is named.
-String firstDnsServer();
-
 // What the functions above decide, from what the system says:
 
 /// The addresses of private and link-local networks and of a provider's own translation.
@@ -36,8 +33,6 @@ bool isPublic(const String& address);
 String addressText(std::uint32_t address);
 /// The interface of the default route with the lowest metric, from /proc/net/route.
 String defaultInterface(const ByteString& routes);
-/// From /etc/resolv.conf.
-String firstDnsServer(const ByteString& resolverFile);
 StringList choose(const std::vector<Interface>& interfaces, Which which);
 
 /// The addresses of a network such as "192.168.1.0/24", or of the interface's own one when the text

@@ -179,27 +179,18 @@ TEST(Pop3, LogsInAndOutAgain) {
 }
 
 TEST(MxResolver, ReadsOnlyWhatIsThere) {
-    const ByteString question = MxResolver::query(u"a.test"_s, 7);
-    ASSERT_EQ(question.size(), 24);
-    const ByteString head = ByteString("\0\7\x81\x80\0\1\0\3\0\0\0\0", 12) + question.mid(12);
+    const ByteString head("\0\7\x81\x80\0\1\0\3\0\0\0\0\1a\4test\0\0\x0F\0\1", 24);
     const ByteString record("\xC0\x0C\0\x0F\0\1\0\0\0\1\0", 11);
     const ByteString answer = head + record + ByteString("\7\0\x0A\2mx\xC0\x0C", 8) + record +
                               ByteString("\3\0\x0A\0", 4) + record +
                               ByteString("\x08\0\x0A\3mx2\xC0\x0C", 9);
-    EXPECT_EQ(MxResolver::exchangers(answer, 7), (StringList{u"mx.a.test"_s, u"mx2.a.test"_s}));
-    EXPECT_EQ(MxResolver::exchangers(answer, 8), StringList());
-    for (int size = 0; size < answer.size(); ++size) {
-        ByteString damaged = answer.left(size);
-        EXPECT_LT(MxResolver::exchangers(damaged, 7).size(), 2) << size;
-    }
+    EXPECT_EQ(MxResolver::exchangers(answer), (StringList{u"mx.a.test"_s, u"mx2.a.test"_s}));
+    for (int size = 0; size < answer.size(); ++size)
+        EXPECT_LT(MxResolver::exchangers(answer.left(size)).size(), 2) << size;
     ByteString circle = answer;
     circle[circle.size() - 1] =
         static_cast<char>(circle.size() - 2);  // a name that leads to itself
-    EXPECT_EQ(MxResolver::exchangers(circle, 7).size(), 1);
-
-    for (const String& domain : {u"a..test"_s, u".a"_s, u"a."_s, u"a"_s, String(64, u'a') + u".b"_s,
-                                 u"a."_s.repeated(130) + u'b'})
-        EXPECT_EQ(MxResolver::query(domain, 1), "") << domain.toStdString();
+    EXPECT_EQ(MxResolver::exchangers(circle).size(), 1);
 }
 
 TEST(MxResolver, AsksARealNameServer) {

@@ -86,9 +86,6 @@ TEST(LocalNetwork, ReadsWhatTheSystemSays) {
                   "eth0\t00000000\t0101A8C0\t0003\t0\t0\t100\t00000000\t0\n"
                   "eth0\t0001A8C0\t00000000\t0001\t0\t0\t0\t00FFFFFF\t0\n"),
               u"eth0"_s);
-    EXPECT_EQ(LocalNetwork::firstDnsServer("# nameserver 1.1.1.1\nnameserver fe80::1\n"
-                                           "search lan\nnameserver\t10.0.0.1 \n"),
-              u"10.0.0.1"_s);
 }
 
 TEST(SystemProxy, LeavesOutWhatIsReachedDirectly) {
