@@ -17,20 +17,8 @@ namespace W = WireWords;
 using Outcome = SendResult::Outcome;
 
 ByteString filled(const String& request, StringMap values) {
-    for (String& value : values) value = escapeMarkup(value);
+    for (String& value : values) value = value.toHtmlEscaped();
     return toByteString(fillPlaceholders(request, values));
-}
-
-/// What stands in the last of these elements, each inside the one before.
-String within(const String& markup, std::initializer_list<Name> path) {
-    String inner = markup;
-    for (const Name& name : path) inner = TagScanner(inner, TagScanner::Depth::Any).scan(name);
-    return inner;
-}
-
-String textOf(const String& markup, std::initializer_list<Name> path) {
-    const String inner = within(markup, path);
-    return inner.contains(u'<') ? String() : trimmed(unescapeMarkup(inner));
 }
 
 String firstFilled(std::initializer_list<String> texts) {
@@ -93,9 +81,10 @@ SendResult SmsTransports::byGateway(const String& address, const Account& accoun
         post(client, address, toByteString(W::gatewayField) + UrlTools::formEncode(request), {},
              stop, times);
     if (reply.bytes.isEmpty()) return reply.failure;
-    const String result = within(toString(reply.bytes), {W::gatewayReply, W::gatewayResult});
-    const String error = textOf(result, {W::gatewayError}), id = textOf(result, {W::gatewayId});
-    const String words = serverWords(toByteString(firstFilled({error, id, toString(reply.bytes)})),
+    const String answer = toString(reply.bytes);
+    const String error = elementText(answer, W::gatewayError),
+                 id = elementText(answer, W::gatewayId);
+    const String words = serverWords(toByteString(firstFilled({error, id, answer})),
                                      {account.password, account.apiId});
     if (!id.isEmpty()) return {Outcome::Sent, words};
     return {Outcome::Refused, SendingTexts::refused(Url(address).host(), words)};
@@ -114,25 +103,20 @@ SendResult SmsTransports::byWebService(const SmsOperatorRecord::Service& service
     const Reply reply = post(client, service.url, request, {}, stop, times);
     if (reply.bytes.isEmpty()) return reply.failure;
 
-    String body = within(toString(reply.bytes), {W::serviceBody});
-    if (body.isEmpty())  // some answer as a form does
-        body = within(toString(UrlTools::percentDecode(reply.bytes)), {W::serviceBody});
-    String result = within(body, {W::serviceResult});
-    if (result.isEmpty()) result = within(body, {W::serviceFault});
-
-    const String status = textOf(result, {W::serviceStatus, W::serviceCode});
+    String answer = toString(reply.bytes);
+    if (!answer.contains(u'<'))  // some answer as a form does
+        answer = toString(UrlTools::percentDecode(reply.bytes));
+    const auto textOf = [&](const auto&... paths) {
+        return firstFilled({elementText(answer, paths)...});
+    };
+    const String status = textOf(W::serviceStatus);
     const bool isAccepted = status.startsWith(u'2') ||
-                            !textOf(result, {W::serviceAccepted, W::serviceId}).isEmpty() ||
-                            !textOf(result, {W::serviceAccepted, W::serviceNumber}).isEmpty();
-    StringList details{textOf(result, {W::serviceDetail, W::serviceCode})};
-    if (const String more = trimmed(TagScanner(result).scan(W::serviceCode)); !more.isEmpty())
-        details += more;
-    const String words =
-        serverWords(toByteString(firstFilled({trimmed(details.join(u' ')),
-                                              textOf(result, {W::serviceRefused, W::serviceId}),
-                                              textOf(result, {W::serviceRefused, W::serviceNumber}),
-                                              status, toString(reply.bytes)})),
-                    {service.password});
+                            !textOf(W::serviceAcceptedId, W::serviceAcceptedNumber).isEmpty();
+    const String words = serverWords(
+        toByteString(firstFilled(
+            {trimmed(textOf(W::serviceDetail) + u' ' + textOf(W::serviceCode, W::serviceFaultCode)),
+             textOf(W::serviceRefusedId, W::serviceRefusedNumber), status, answer})),
+        {service.password});
     if (isAccepted) return {Outcome::Sent, words};
     return {Outcome::Refused, SendingTexts::refused(Url(service.url).host(), words)};
 }

@@ -26,10 +26,8 @@ inline constexpr Name gatewayRequest{
     u"<request><login>{login}</login><password>{password}</password><api>{api}</api>"
     u"<from>{sender}</from><to>{recipient}</to><text>{text}</text><unicode>{unicode}</unicode>"
     u"</request>"};
-inline constexpr Name gatewayReply{u"response"};
-inline constexpr Name gatewayResult{u"result"};
-inline constexpr Name gatewayError{u"error"};
-inline constexpr Name gatewayId{u"id"};
+inline constexpr Name gatewayError{u"response/result/error"};
+inline constexpr Name gatewayId{u"response/result/id"};
 
 /// An operator's service gets this, and answers
 /// <body><result><status><code>…</code></status></result></body>; a code that begins with 2 means
@@ -39,15 +37,13 @@ inline constexpr Name gatewayId{u"id"};
 inline constexpr Name serviceRequest{
     u"<request><login>{login}</login><password>{password}</password><to>{recipient}</to>"
     u"<text>{text}</text></request>"};
-inline constexpr Name serviceBody{u"body"};
-inline constexpr Name serviceResult{u"result"};
-inline constexpr Name serviceFault{u"fault"};
-inline constexpr Name serviceStatus{u"status"};
-inline constexpr Name serviceDetail{u"detail"};
-inline constexpr Name serviceCode{u"code"};
-inline constexpr Name serviceAccepted{u"accepted"};
-inline constexpr Name serviceRefused{u"refused"};
-inline constexpr Name serviceId{u"id"};
-inline constexpr Name serviceNumber{u"number"};
+inline constexpr Name serviceStatus{u"status/code"};
+inline constexpr Name serviceAcceptedId{u"accepted/id"};
+inline constexpr Name serviceAcceptedNumber{u"accepted/number"};
+inline constexpr Name serviceDetail{u"detail/code"};
+inline constexpr Name serviceCode{u"result/code"};
+inline constexpr Name serviceFaultCode{u"fault/code"};
+inline constexpr Name serviceRefusedId{u"refused/id"};
+inline constexpr Name serviceRefusedNumber{u"refused/number"};
 
 }  // namespace vardex::WireWords

@@ -50,8 +50,7 @@ String AddressService::personalPage(const String& login) const {
 SendResult AddressService::askAddress(const StopToken& stop) const {
     const WebTransfer::Answer answer = get(W::addressPage, stop);
     if (!answer.result.isSent()) return answer.result;
-    const String service = TagScanner(toString(answer.body)).scan(toString(W::serviceElement));
-    const String address = trimmed(TagScanner(service).scan(toString(W::addressElement)));
+    const String address = elementText(toString(answer.body), toString(W::addressElement));
     if (!LocalNetwork::isPublic(address)) return useless(answer.body);
     return {Outcome::Sent, address};
 }

@@ -54,8 +54,7 @@ inline constexpr char updatePage[] = "update";
 inline constexpr char accountPage[] = "register";
 inline constexpr char timeParameter[] = "?time=";
 
-inline constexpr char serviceElement[] = "service";
-inline constexpr char addressElement[] = "address";
+inline constexpr char addressElement[] = "service/address";
 
 inline constexpr char loginField[] = "login=";
 inline constexpr char passwordField[] = "&password=";

@@ -5,27 +5,21 @@
 namespace vardex {
 namespace {
 
-TEST(TagScanner, FindsElementsAtTheTopLevel) {
-    TagScanner scanner(
-        u"<items>x</items><item a=\"1 2\" b=3>one<item>inner</item></item><item/><item>two</item>"_s);
-    EXPECT_EQ(scanner.scan(u"item"_s), u"one<item>inner</item>"_s);
-    EXPECT_EQ(scanner.attributeValue(u"a"_s), u"1 2"_s);
-    EXPECT_EQ(scanner.attributeValue(u"b"_s), u"3"_s);
-    EXPECT_EQ(scanner.next(), u""_s);
-    EXPECT_EQ(scanner.next(), u"two"_s);
-    EXPECT_EQ(scanner.next(), u""_s);
-}
-
-TEST(TagScanner, FindsNestedElementsWhenAsked) {
-    const String reply = u"<html><body><ip>127.0.0.1</ip></body></html>"_s;
-    EXPECT_EQ(TagScanner(reply).scan(u"ip"_s), u""_s);
-    EXPECT_EQ(TagScanner(reply, TagScanner::Depth::Any).scan(u"ip"_s), u"127.0.0.1"_s);
-}
-
-TEST(Markup, EscapedTextsComeBack) {
-    for (const String& text : {u"a < b && c > \"d\" 'e'"_s, u"&lt;"_s, u"&amp;lt;"_s})
-        EXPECT_EQ(unescapeMarkup(escapeMarkup(text)), text);
-    EXPECT_EQ(unescapeMarkup(u"a&nbsp;b"_s), u"a b"_s);
+TEST(Markup, AnElementIsFoundByItsPath) {
+    const String answer =
+        u"HTTP <?xml version=\"1.0\"?><all><a><code>1</code></a><code> 2 &lt; &amp;</code>"
+        "<empty/><b><ba><code>3</code></ba></b><code>4</code><cut>5</all>"_s;
+    const std::pair<String, String> cases[] = {
+        {u"code"_s, u"1"_s},    {u"all/code"_s, u"2 < &"_s},
+        {u"ba/code"_s, u"3"_s}, {u"b/code"_s, {}},
+        {u"b"_s, {}},           {u"empty"_s, {}},
+        {u"od"_s, {}},          {u"cut"_s, {}},
+        {u"none"_s, {}},
+    };
+    for (const auto& [path, text] : cases)
+        EXPECT_EQ(elementText(answer, path), text) << path.toStdString();
+    EXPECT_EQ(elementText(u"<a>1"_s, u"a"_s), u""_s) << "broken off";
+    EXPECT_EQ(elementText({}, u"a"_s), u""_s);
 }
 
 }  // namespace
