@@ -13,8 +13,13 @@ namespace vardex {
 Action::Action(const ActionContext& context)
     : context_(context), thread_(u"destination"_s, [this](Thread&) { run(); }) {}
 
-void Action::deliver(const VideoFrame& frame) {
+void Action::deliver(const ActionFrame& frame) {
     slot_.put(frame);
+    thread_.wake();
+}
+
+void Action::senderStopped() {
+    slot_.putEnd();
     thread_.wake();
 }
 
@@ -47,7 +52,7 @@ void Action::run() {
     bool active = true;
     while (!isStopRequested()) {
         if (settings_.applyPending()) onSettingsApplied();
-        const std::optional<VideoFrame> frame = slot_.take();
+        const std::optional<ActionFrame> frame = slot_.take();
         if (!settings().isOn()) {
             if (std::exchange(active, false)) deactivate();
             thread_.pause();
@@ -55,7 +60,9 @@ void Action::run() {
         }
         active = true;
         if (frame)
-            tryFrame(*frame);
+            attempt([&] { processFrame(*frame); });
+        else if (slot_.takeEnd())
+            attempt([this] { deactivate(); });
         else if (const auto time = idle())
             thread_.pause(*time);
         else
@@ -66,9 +73,10 @@ void Action::run() {
 }
 
 /// A frame that fails costs nothing but itself: the next ones must not be lost with it.
-void Action::tryFrame(const VideoFrame& frame) {
+template <class Work>
+void Action::attempt(Work work) {
     try {
-        processFrame(frame);
+        work();
         hasFailed_ = false;
     } catch (const std::exception& error) {  // no memory
         if (!std::exchange(hasFailed_, true))
@@ -78,10 +86,8 @@ void Action::tryFrame(const VideoFrame& frame) {
     }
 }
 
-void Action::processFrame(const VideoFrame& frame) {
-    if (frame.control == 1) return deactivate();
-    if (frame.control != 0 || !frame.isValid()) return;
-    if (!wantsMotionEnd() && motionEvent(frame).ended) return;
+void Action::processFrame(const ActionFrame& frame) {
+    if (!wantsMotionEnd() && frame.motion.kind == MotionEvent::Kind::Ended) return;
     if (!acceptFrame(frame)) return;
     const PreparedPicture picture(preparePicture(frame), jpegQuality(settings().imageSettings()));
     if (isStopRequested()) return;
@@ -89,7 +95,7 @@ void Action::processFrame(const VideoFrame& frame) {
     execute(frame, picture);
 }
 
-bool Action::acceptFrame(const VideoFrame& frame) {
+bool Action::acceptFrame(const ActionFrame& frame) {
     const std::int64_t interval =
         std::max<std::int32_t>(static_cast<std::int32_t>(settings().interval()), 30);
     const std::int64_t margin = std::min<std::int64_t>(interval / 10, 1000);
@@ -98,7 +104,7 @@ bool Action::acceptFrame(const VideoFrame& frame) {
     return true;
 }
 
-PicturePtr Action::preparePicture(const VideoFrame& frame) {
+PicturePtr Action::preparePicture(const ActionFrame& frame) {
     const ImageSettings finish = settings().imageSettings();
     const auto marks = finish.markingItems();
     if (marks.empty() && (finish.scale() <= 0 || finish.scale() == 100)) {
@@ -111,7 +117,7 @@ PicturePtr Action::preparePicture(const VideoFrame& frame) {
     return Picture::fromImage(image);
 }
 
-void Action::beforeExecute(const VideoFrame& frame, const PreparedPicture& picture) {
+void Action::beforeExecute(const ActionFrame& frame, const PreparedPicture& picture) {
     lastArchiveResult_.clear();
     if (picture.isNull() || settings().noArchive()) return;
     const PhotoArchive::Result result =
@@ -120,13 +126,9 @@ void Action::beforeExecute(const VideoFrame& frame, const PreparedPicture& pictu
     reportRecording(frame, result.failure);
 }
 
-MotionEvent Action::motionEvent(const VideoFrame& frame) const {
-    return frame.eventFor(settings().id());
-}
-
-String Action::archiveFolder(const VideoFrame& frame, ArchiveMedia media) const {
+String Action::archiveFolder(const ActionFrame& frame, ArchiveMedia media) const {
     const ActionSettings element = settings();
-    const MotionEvent event = motionEvent(frame);
+    const MotionEvent& event = frame.motion;
     ArchiveTree tree;
     tree.media = media;
     tree.source = frame.sourceName;
@@ -138,7 +140,7 @@ String Action::archiveFolder(const VideoFrame& frame, ArchiveMedia media) const 
     return ArchivePaths::folderAt(tree, event.isEvent() ? event.time : frame.captureTime);
 }
 
-void Action::reportRecording(const VideoFrame& frame, const String& failure) {
+void Action::reportRecording(const ActionFrame& frame, const String& failure) {
     report_.add(detached_ ? nullptr : context_.events, frame.sourceName, failure);
 }
 

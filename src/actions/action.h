@@ -23,7 +23,9 @@ public:
     explicit Action(const ActionContext& context);
 
     /// For the sources' threads: never waits.
-    void deliver(const VideoFrame& frame);
+    void deliver(const ActionFrame& frame);
+    /// No more frames come for a while; it hears so behind the last one.
+    void senderStopped();
 
     void start() override;
     void startAgain() override {
@@ -39,18 +41,18 @@ public:
 
 protected:
     /// What the kind does with a picture that came through everything below.
-    virtual void execute(const VideoFrame& frame, const PreparedPicture& picture) = 0;
+    virtual void execute(const ActionFrame& frame, const PreparedPicture& picture) = 0;
 
     // In the order in which they are called for a frame:
     /// Most kinds leave the frame that ends a motion out when their settings say so.
     virtual bool wantsMotionEnd() const { return settings().motionEndFrame(); }
     /// Lets one picture through in each interval.
-    virtual bool acceptFrame(const VideoFrame& frame);
+    virtual bool acceptFrame(const ActionFrame& frame);
     /// Scales and marks the picture; the camera's own when there is nothing to do. Null for a
     /// damaged one.
-    virtual PicturePtr preparePicture(const VideoFrame& frame);
+    virtual PicturePtr preparePicture(const ActionFrame& frame);
     /// Puts the picture into the photo archive, unless the settings say otherwise.
-    virtual void beforeExecute(const VideoFrame& frame, const PreparedPicture& picture);
+    virtual void beforeExecute(const ActionFrame& frame, const PreparedPicture& picture);
 
     // Around the frames:
     virtual void onSettingsApplied() {}
@@ -68,20 +70,19 @@ protected:
     ActionSettings latestSettings() const { return settings_.latest(); }
     bool isStopRequested() const { return thread_.isStopRequested(); }
     StopToken stopToken() const { return thread_.stopToken(); }
-    /// What the frame tells this action about motion.
-    MotionEvent motionEvent(const VideoFrame& frame) const;
     /// Where the frame's recording belongs in the archive: motion lies under the event's time.
-    String archiveFolder(const VideoFrame& frame, ArchiveMedia media) const;
+    String archiveFolder(const ActionFrame& frame, ArchiveMedia media) const;
     /// The picture that the archive step wrote for this frame; empty when it wrote none.
     const String& lastArchiveResult() const { return lastArchiveResult_; }
     /// Tells the user when recording this source into the archive begins to fail, and when it works
     /// again. Call it for every attempt; an empty text means success.
-    void reportRecording(const VideoFrame& frame, const String& failure);
+    void reportRecording(const ActionFrame& frame, const String& failure);
 
 private:
     void run();
-    void tryFrame(const VideoFrame& frame);
-    void processFrame(const VideoFrame& frame);
+    template <class Work>
+    void attempt(Work work);
+    void processFrame(const ActionFrame& frame);
 
     const ActionContext context_;
     SettingsPair<ActionSettings> settings_;

@@ -52,10 +52,14 @@ ActionRegistry::Pointer ActionRegistry::create(const SettingsNode& element) {
     return nullptr;
 }
 
-void ActionRegistry::deliver(const VideoFrame& frame) {
-    if (!frame.isValid() && frame.control == 0) return;
-    for (const std::uint32_t id : frame.targetIds)
-        if (const Pointer action = find(id)) action->deliver(frame);
+void ActionRegistry::deliver(const Addressed& destinations, const VideoFrame& frame) {
+    for (const auto& [id, motion] : destinations)
+        if (const Pointer action = find(id)) action->deliver({frame, motion});
+}
+
+void ActionRegistry::stopped(const Ids& destinations) {
+    for (const std::uint32_t id : destinations)
+        if (const Pointer action = find(id)) action->senderStopped();
 }
 
 }  // namespace vardex

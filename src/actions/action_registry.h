@@ -10,8 +10,8 @@ class ActionRegistry : public ObjectRegistry<Action>, public FrameTargets {
 public:
     explicit ActionRegistry(ActionContext context) : context_(std::move(context)) {}
 
-    /// Hands the frame, or the news that a processor stopped, to each destination that it names.
-    void deliver(const VideoFrame& frame) override;
+    void deliver(const Addressed& destinations, const VideoFrame& frame) override;
+    void stopped(const Ids& destinations) override;
 
 protected:
     Pointer create(const SettingsNode& element) override;

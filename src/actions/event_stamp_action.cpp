@@ -14,8 +14,9 @@ String countText(const Text& text, std::uint32_t motions) {
 
 }  // namespace
 
-PicturePtr EventStampAction::preparePicture(const VideoFrame& frame) {
-    const PicturePtr plain = motionEvent(frame).started ? Action::preparePicture(frame) : nullptr;
+PicturePtr EventStampAction::preparePicture(const ActionFrame& frame) {
+    const bool isStart = frame.motion.kind == MotionEvent::Kind::Started;
+    const PicturePtr plain = isStart ? Action::preparePicture(frame) : nullptr;
     QImage image = plain ? plain->image() : QImage();
     if (image.isNull()) return nullptr;
 

@@ -14,8 +14,8 @@ public:
 protected:
     bool wantsMotionEnd() const override { return true; }
     /// Only a motion's first frame gives a picture.
-    PicturePtr preparePicture(const VideoFrame& frame) override;
-    void execute(const VideoFrame&, const PreparedPicture&) override {}
+    PicturePtr preparePicture(const ActionFrame& frame) override;
+    void execute(const ActionFrame&, const PreparedPicture&) override {}
 
 private:
     std::optional<EventCounts> counts_;  ///< loaded for the first motion

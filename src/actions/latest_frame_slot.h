@@ -3,7 +3,7 @@
 #include <mutex>
 #include <optional>
 
-#include "frame/video_frame.h"
+#include "actions/action_frame.h"
 
 namespace vardex {
 
@@ -11,21 +11,31 @@ namespace vardex {
 /// in time is replaced, but never by the news that no more frames come: that waits behind the last.
 class LatestFrameSlot {
 public:
-    void put(const VideoFrame& frame) {
-        std::optional<VideoFrame> replaced(frame);
+    void put(const ActionFrame& frame) {
+        std::optional<ActionFrame> replaced(frame);
         const std::lock_guard guard(mutex_);
-        if (frame.control == 0) end_.reset();
-        (frame.control == 0 ? frame_ : end_).swap(replaced);
+        frame_.swap(replaced);
+        isEnd_ = false;
+    }
+    void putEnd() {
+        const std::lock_guard guard(mutex_);
+        isEnd_ = true;
     }
     /// Nothing when none came since the last time.
-    std::optional<VideoFrame> take() {
+    std::optional<ActionFrame> take() {
         const std::lock_guard guard(mutex_);
-        return std::exchange(frame_ ? frame_ : end_, std::nullopt);
+        return std::exchange(frame_, std::nullopt);
+    }
+    /// Whether the frame that was taken last is followed by no more; true only once.
+    bool takeEnd() {
+        const std::lock_guard guard(mutex_);
+        return !frame_ && std::exchange(isEnd_, false);
     }
 
 private:
     std::mutex mutex_;
-    std::optional<VideoFrame> frame_, end_;
+    std::optional<ActionFrame> frame_;
+    bool isEnd_ = false;
 };
 
 }  // namespace vardex

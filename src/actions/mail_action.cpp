@@ -31,7 +31,7 @@ std::vector<MailPicture> MailBatch::take() {
     return std::exchange(pictures_, {});
 }
 
-void MailAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
+void MailAction::execute(const ActionFrame& frame, const PreparedPicture& picture) {
     const MailSettings destination(settings());
     if (!destination.mailAttach()) {
         send(frame, [this, destination](const StopToken& stop) {

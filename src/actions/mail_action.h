@@ -27,7 +27,7 @@ public:
     using SendingAction::SendingAction;
 
 protected:
-    void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+    void execute(const ActionFrame& frame, const PreparedPicture& picture) override;
     Milliseconds farewell() const override { return context().sendTimes.mailFarewell; }
 
 private:

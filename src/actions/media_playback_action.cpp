@@ -6,7 +6,7 @@
 
 namespace vardex {
 
-void MediaPlaybackAction::execute(const VideoFrame&, const PreparedPicture&) {
+void MediaPlaybackAction::execute(const ActionFrame&, const PreparedPicture&) {
     if (!player_) player_ = makeMediaPlayer(MediaOutput::Sound);
     player_->news();  // it may have ended while nobody asked
     if (const String path = settings().path(); path != file_) {

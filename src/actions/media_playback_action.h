@@ -11,7 +11,7 @@ public:
     using Action::Action;
 
 protected:
-    void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+    void execute(const ActionFrame& frame, const PreparedPicture& picture) override;
     std::optional<Milliseconds> idle() override;
     void onThreadEnd() override { player_.reset(); }
 

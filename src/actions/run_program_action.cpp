@@ -12,17 +12,18 @@ namespace {
 constexpr std::int64_t kPauseMs = 1000;
 
 String motionText(const MotionEvent& event) {
-    if (event.started) return u"0"_s;
-    if (event.continuing) {
+    using Kind = MotionEvent::Kind;
+    if (event.kind == Kind::Started) return u"0"_s;
+    if (event.kind == Kind::Continuing) {
         const std::int64_t ticks = DateTime::now().ticks() - event.time.ticks();
         return String::number(std::max<std::int64_t>(ticks, 0) * 1000 / DateTime::kTicksPerSecond);
     }
-    return event.ended ? u"end"_s : u"none"_s;
+    return event.kind == Kind::Ended ? u"end"_s : u"none"_s;
 }
 
 }  // namespace
 
-void RunProgramAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
+void RunProgramAction::execute(const ActionFrame& frame, const PreparedPicture& picture) {
     const CommandText command = parseCommandText(settings().path());
     if (picture.isNull() || command.target.isEmpty() || !context().processes) return;
     if (lastStart_ && tickMs() - *lastStart_ <= kPauseMs) return;
@@ -44,9 +45,9 @@ void RunProgramAction::execute(const VideoFrame& frame, const PreparedPicture& p
     context().processes->launch(start, Processes::Wait::Yes, stopToken());
 }
 
-StringMap RunProgramAction::valuesOf(const VideoFrame& frame) const {
+StringMap RunProgramAction::valuesOf(const ActionFrame& frame) const {
     return {{u"picture"_s, lastArchiveResult()},
-            {u"motion"_s, motionText(motionEvent(frame))},
+            {u"motion"_s, motionText(frame.motion)},
             {u"time"_s, frame.captureTime.format()},
             {u"source"_s, frame.sourceName.isEmpty() ? u"?"_s : frame.sourceName}};
 }

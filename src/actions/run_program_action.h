@@ -11,13 +11,13 @@ public:
     using Action::Action;
 
 protected:
-    void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+    void execute(const ActionFrame& frame, const PreparedPicture& picture) override;
 
 private:
     /// What the placeholders of the command stand for: {picture} the picture's path in the archive,
     /// {source} the source's name, {time}, and {motion} 0 at a motion's start, then the
     /// milliseconds since, "end" at its end, "none" without one.
-    StringMap valuesOf(const VideoFrame& frame) const;
+    StringMap valuesOf(const ActionFrame& frame) const;
 
     std::optional<std::int64_t> lastStart_;
 };

@@ -10,7 +10,7 @@ namespace vardex {
 
 static constexpr Name kMotionPicture{u".mjpg"};
 
-void SavePictureAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
+void SavePictureAction::execute(const ActionFrame& frame, const PreparedPicture& picture) {
     const String path = template_.expand(settings().path(), frame.captureTime);
     if (picture.isNull() || path.isEmpty()) return;
     const String folder = PathTools::folderOf(path);

@@ -9,7 +9,7 @@ SendingAction::SendingAction(const ActionContext& context)
       watch_(context.sendTimes),
       sender_(u"sending"_s, [this](Thread& thread) { run(thread); }) {}
 
-void SendingAction::send(const VideoFrame& frame, Sending sending) {
+void SendingAction::send(const ActionFrame& frame, Sending sending) {
     {
         const std::lock_guard guard(mutex_);
         next_ = std::move(sending);

@@ -18,7 +18,7 @@ protected:
     using Sending = std::function<std::optional<SendResult>(const StopToken&)>;
     /// While one is under way, the newest waits for its turn. What a failed one carried is not sent
     /// again. The user hears of a failure by the name of the frame's source, too.
-    void send(const VideoFrame& frame, Sending sending);
+    void send(const ActionFrame& frame, Sending sending);
     /// What the one under way gets to finish when the destination ends.
     virtual Milliseconds farewell() const { return Milliseconds(0); }
 

@@ -11,7 +11,7 @@ bool PassiveAction::isEquivalent(const SettingsNode& element) const {
     return element.kind() == now.kind() && ActionSettings(element).path() == now.path();
 }
 
-void NetMessageAction::execute(const VideoFrame& frame, const PreparedPicture&) {
+void NetMessageAction::execute(const ActionFrame& frame, const PreparedPicture&) {
     if (!context().processes) return;
     SendingAction::send(frame, [this, to = settings().messageTo(),
                                 text = settings().message()](const StopToken& stop) {
@@ -33,7 +33,7 @@ bool NetMessageAction::send(Processes& processes, const String& recipient, const
     return processes.launch(command, Processes::Wait::Yes, stop);
 }
 
-void SmsAction::execute(const VideoFrame&, const PreparedPicture&) {
+void SmsAction::execute(const ActionFrame&, const PreparedPicture&) {
     if (context().smsQueue)
         context().smsQueue->push(Sms::fromSettings(SmsSettings(settings())), settings().name());
 }

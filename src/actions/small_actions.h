@@ -12,8 +12,8 @@ public:
 
 protected:
     bool wantsMotionEnd() const override { return true; }
-    PicturePtr preparePicture(const VideoFrame&) override { return nullptr; }
-    void execute(const VideoFrame&, const PreparedPicture&) override {}
+    PicturePtr preparePicture(const ActionFrame&) override { return nullptr; }
+    void execute(const ActionFrame&, const PreparedPicture&) override {}
 };
 
 /// Brings the main window to the front.
@@ -22,7 +22,7 @@ public:
     using Action::Action;
 
 protected:
-    void execute(const VideoFrame&, const PreparedPicture&) override {
+    void execute(const ActionFrame&, const PreparedPicture&) override {
         if (context().showMainWindow) context().showMainWindow();
     }
 };
@@ -36,7 +36,7 @@ public:
                      const StopToken& stop = {});
 
 protected:
-    void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+    void execute(const ActionFrame& frame, const PreparedPicture& picture) override;
 };
 
 /// Hands a text to the program's one queue for SMS.
@@ -45,7 +45,7 @@ public:
     using Action::Action;
 
 protected:
-    void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+    void execute(const ActionFrame& frame, const PreparedPicture& picture) override;
     void onSettingsApplied() override;
 };
 
@@ -56,7 +56,7 @@ public:
     using Action::Action;
 
 protected:
-    void execute(const VideoFrame&, const PreparedPicture&) override {}
+    void execute(const ActionFrame&, const PreparedPicture&) override {}
 };
 
 }  // namespace vardex

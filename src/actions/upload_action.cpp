@@ -4,7 +4,7 @@
 
 namespace vardex {
 
-void UploadAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
+void UploadAction::execute(const ActionFrame& frame, const PreparedPicture& picture) {
     if (picture.isNull()) return;
     send(frame, [this, picture, destination = settings(),
                  time = frame.captureTime](const StopToken& stop) {

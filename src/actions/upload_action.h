@@ -11,7 +11,7 @@ public:
     using SendingAction::SendingAction;
 
 protected:
-    void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+    void execute(const ActionFrame& frame, const PreparedPicture& picture) override;
 
 private:
     PathTemplate names_;  ///< belongs to the thread that sends

@@ -35,19 +35,21 @@ int VideoArchiveAction::framesPerSecond() const {
     return wanted == 0 ? 10 : std::clamp(wanted, 1, 30);
 }
 
-bool VideoArchiveAction::endsMotion(const VideoFrame& frame) const {
-    const MotionEvent event = motionEvent(frame);
-    return event.isEvent() && ((event.ended && !event.repeats) || event.absent);
+bool VideoArchiveAction::endsMotion(const ActionFrame& frame) const {
+    using Kind = MotionEvent::Kind;
+    const MotionEvent& event = frame.motion;
+    return event.isEvent() &&
+           ((event.kind == Kind::Ended && !event.repeats) || event.kind == Kind::Absent);
 }
 
-PicturePtr VideoArchiveAction::preparePicture(const VideoFrame& frame) {
+PicturePtr VideoArchiveAction::preparePicture(const ActionFrame& frame) {
     const bool isTooSoon = isRecording_ && !isPaused_ &&
                            std::abs(frame.tickCount - lastPictureTick_) < 500 / framesPerSecond();
     if (isTooSoon || endsMotion(frame) || frame.image().isNull()) return nullptr;
     return Action::preparePicture(frame);
 }
 
-void VideoArchiveAction::execute(const VideoFrame& frame, const PreparedPicture& picture) {
+void VideoArchiveAction::execute(const ActionFrame& frame, const PreparedPicture& picture) {
     if (isRecording_) askWriter(frame);
     if (!endsMotion(frame)) {
         if (!picture.isNull()) recordFrame(frame, picture);
@@ -60,7 +62,7 @@ void VideoArchiveAction::execute(const VideoFrame& frame, const PreparedPicture&
 }
 
 /// Tells the user how the recording fares, and ends one that failed.
-void VideoArchiveAction::askWriter(const VideoFrame& frame) {
+void VideoArchiveAction::askWriter(const ActionFrame& frame) {
     const ArchiveWriter::Status status = writer_.status();
     if (!status.failure.isEmpty() || !status.path.isEmpty()) reportRecording(frame, status.failure);
     if (status.failure.isEmpty()) return;
@@ -68,20 +70,20 @@ void VideoArchiveAction::askWriter(const VideoFrame& frame) {
     stopRecording();
 }
 
-void VideoArchiveAction::recordFrame(const VideoFrame& frame, const PreparedPicture& picture) {
+void VideoArchiveAction::recordFrame(const ActionFrame& frame, const PreparedPicture& picture) {
     if (picture.image().size() != size_ || frame.sourceName != sourceName_) stopRecording();
     if (!isRecording_ && !beginFile(frame, picture)) return;
     if (std::exchange(isPaused_, false)) writer_.resume();
     writer_.pushFrame(picture.image(), frame.tickCount);
     lastPictureTick_ = frame.tickCount;
     const double frameMs = frame.framesPerSecond > 0 ? 1000 / frame.framesPerSecond : 0;
-    longestGap_ = motionEvent(frame).isEvent()
+    longestGap_ = frame.motion.isEvent()
                       ? std::max(kLongestGap, Milliseconds(static_cast<std::int64_t>(3 * frameMs)))
                       : std::chrono::hours(24);
     if (timeLeft() <= Milliseconds(0)) stopRecording();
 }
 
-bool VideoArchiveAction::beginFile(const VideoFrame& frame, const PreparedPicture& picture) {
+bool VideoArchiveAction::beginFile(const ActionFrame& frame, const PreparedPicture& picture) {
     const std::int64_t now = tickMs();
     if (lastFailureTick_ && now - *lastFailureTick_ < kRetryMs) return false;
 
@@ -105,7 +107,7 @@ bool VideoArchiveAction::beginFile(const VideoFrame& frame, const PreparedPictur
 }
 
 /// In the archive, or beside the path that the user chose, named after the present time.
-String VideoArchiveAction::fileNameFor(const VideoFrame& frame) const {
+String VideoArchiveAction::fileNameFor(const ActionFrame& frame) const {
     const DateTime now = DateTime::now();
     if (!settings().noArchive())
         return PathTools::join(archiveFolder(frame, ArchiveMedia::Video),

@@ -18,11 +18,11 @@ public:
 
 protected:
     bool wantsMotionEnd() const override { return true; }
-    bool acceptFrame(const VideoFrame&) override { return true; }
+    bool acceptFrame(const ActionFrame&) override { return true; }
     /// Nothing for a frame whose picture the file would not show.
-    PicturePtr preparePicture(const VideoFrame& frame) override;
-    void beforeExecute(const VideoFrame&, const PreparedPicture&) override {}
-    void execute(const VideoFrame& frame, const PreparedPicture& picture) override;
+    PicturePtr preparePicture(const ActionFrame& frame) override;
+    void beforeExecute(const ActionFrame&, const PreparedPicture&) override {}
+    void execute(const ActionFrame& frame, const PreparedPicture& picture) override;
 
     void onSettingsApplied() override { stopRecording(); }
     void deactivate() override { stopRecording(); }
@@ -30,11 +30,11 @@ protected:
     std::optional<Milliseconds> idle() override;
 
 private:
-    bool endsMotion(const VideoFrame& frame) const;
-    void askWriter(const VideoFrame& frame);
-    void recordFrame(const VideoFrame& frame, const PreparedPicture& picture);
-    bool beginFile(const VideoFrame& frame, const PreparedPicture& picture);
-    String fileNameFor(const VideoFrame& frame) const;
+    bool endsMotion(const ActionFrame& frame) const;
+    void askWriter(const ActionFrame& frame);
+    void recordFrame(const ActionFrame& frame, const PreparedPicture& picture);
+    bool beginFile(const ActionFrame& frame, const PreparedPicture& picture);
+    String fileNameFor(const ActionFrame& frame) const;
     void stopRecording();
     /// Until the file has to end, if nothing more comes.
     Milliseconds timeLeft() const;

@@ -6,7 +6,7 @@ void PictureFileSource::captureStep() {
     const FileTools::Stamp stamp = FileTools::stamp(settings().address());
     const bool isNews = stamp != delivered_ && isDelivering();
     if (isNews || previewUsers() > 0) {
-        VideoFrame frame = grabFrame();
+        const VideoFrame frame = grabFrame();
         if (frame.isValid()) {
             if (isNews) deliverFrame(frame);
             publishFrame(frame);

@@ -51,7 +51,10 @@ void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
         if (turned.isNull()) return;
         image = turned;
     }
-    if (!items.empty()) applyMarkingItems(image, items, frame.captureTime);
+    frame.setImage(image);
+    if (items.empty() || !frame.isValid()) return;
+    frame.beforeMarks = frame.picture;
+    applyMarkingItems(image, items, frame.captureTime);
     frame.setImage(image);
 }
 

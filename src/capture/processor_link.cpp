@@ -4,43 +4,44 @@
 
 namespace vardex {
 
-std::vector<ProcessorRequest> ProcessorLink::deliver(VideoFrame& frame) {
+std::vector<ProcessorRequest> ProcessorLink::deliver(const VideoFrame& frame) {
+    Ids ids;
     {
         const std::lock_guard guard(mutex_);
         if (cut_ || !processors_) return {};
+        ids = ids_;
         delivering_ = true;
         stopped_ = false;
-        frame.targetIds = processorIds_;
     }
     std::vector<ProcessorRequest> requests = [&] {
         const auto end = qScopeGuard([this] {  // also when the processors throw
             const std::lock_guard guard(mutex_);
             delivering_ = false;
         });
-        return processors_->deliver(frame);
+        return processors_->deliver(ids, frame);
     }();
     const bool cutMeanwhile = [this] {
         const std::lock_guard guard(mutex_);
         return cut_;
     }();
-    if (cutMeanwhile) sendControlFrame();
+    if (cutMeanwhile) sourceStopped();
     return requests;
 }
 
-void ProcessorLink::setTargets(std::vector<std::uint32_t> processorIds) {
+void ProcessorLink::setProcessors(Ids ids) {
     const std::lock_guard guard(mutex_);
-    processorIds_ = std::move(processorIds);
+    ids_ = std::move(ids);
 }
 
-void ProcessorLink::sendControlFrame() {
-    VideoFrame frame = VideoFrame::controlFrame();
+void ProcessorLink::sourceStopped() {
+    Ids ids;
     {
         const std::lock_guard guard(mutex_);
         if (stopped_ || delivering_) return;
+        ids = ids_;
         stopped_ = true;
-        frame.targetIds = processorIds_;
     }
-    processors_->deliver(frame);
+    processors_->sourceStopped(ids);
 }
 
 void ProcessorLink::cut() {
@@ -48,7 +49,7 @@ void ProcessorLink::cut() {
         const std::lock_guard guard(mutex_);
         cut_ = true;
     }
-    sendControlFrame();
+    sourceStopped();
 }
 
 }  // namespace vardex

@@ -2,7 +2,6 @@
 
 #include <memory>
 #include <mutex>
-#include <vector>
 
 #include "frame/frame_road.h"
 
@@ -15,20 +14,20 @@ public:
     explicit ProcessorLink(std::shared_ptr<FrameProcessors> processors)
         : processors_(std::move(processors)) {}
 
-    void setTargets(std::vector<std::uint32_t> processorIds);
+    void setProcessors(Ids ids);
     /// On the source's thread only.
-    std::vector<ProcessorRequest> deliver(VideoFrame& frame);
-    /// The news that the source has stopped; nothing when the processors know already.
-    void sendControlFrame();
+    std::vector<ProcessorRequest> deliver(const VideoFrame& frame);
+    /// Does nothing when the processors know already.
+    void sourceStopped();
     /// On any thread; does not wait for a delivery that is under way.
     void cut();
 
 private:
     std::mutex mutex_;  ///< never held while processors work
     const std::shared_ptr<FrameProcessors> processors_;
-    std::vector<std::uint32_t> processorIds_;
+    Ids ids_;
     bool delivering_ = false;
-    bool stopped_ = true;  ///< no frame since the last control frame
+    bool stopped_ = true;  ///< no frame since they heard that
     bool cut_ = false;
 };
 

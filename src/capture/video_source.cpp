@@ -71,7 +71,7 @@ void VideoSource::run() {
                 forgetPictures();
             if (capturing_ && isCapturing()) onSettingsApplied(previous);
         }
-        if (!isDelivering()) processors_.sendControlFrame();
+        if (!isDelivering()) processors_.sourceStopped();
         if (isCapturing()) {
             if (!std::exchange(capturing_, true)) onStart();
             try {
@@ -88,7 +88,7 @@ void VideoSource::run() {
             thread_.pause();
         }
     }
-    processors_.sendControlFrame();
+    processors_.sourceStopped();
     if (std::exchange(capturing_, false)) onIdle();
     logDebug(u"Source \"%1\" has ended"_s.arg(settings().name()));
 }
@@ -103,10 +103,10 @@ void VideoSource::waitForDevices() {
 void VideoSource::takeSettings() {
     const SourceSettings element = settings();
     interval_ = Milliseconds(element.captureInterval());
-    std::vector<std::uint32_t> processorIds;
+    Ids processors;
     for (const ProcessorSettings& processor : element.processors())
-        processorIds.push_back(processor.id());
-    processors_.setTargets(std::move(processorIds));
+        processors.push_back(processor.id());
+    processors_.setProcessors(std::move(processors));
 }
 
 void VideoSource::forgetPictures() {
@@ -152,7 +152,7 @@ void VideoSource::endWait() {
 // --- one period ----------------------------------------------------------------------------------
 
 void VideoSource::captureStep() {
-    VideoFrame frame = grabFrame();
+    const VideoFrame frame = grabFrame();
     if (!frame.isValid()) return waitNext(intervalWithoutPicture());
     const std::vector<ProcessorRequest> requests = deliverFrame(frame);
     publishFrame(frame);
@@ -187,7 +187,7 @@ VideoFrame VideoSource::grabFrame() {
     return frame;
 }
 
-std::vector<ProcessorRequest> VideoSource::deliverFrame(VideoFrame& frame) {
+std::vector<ProcessorRequest> VideoSource::deliverFrame(const VideoFrame& frame) {
     if (!isDelivering()) return {};
     std::vector<ProcessorRequest> requests = processors_.deliver(frame);
     afterDelivery(requests);

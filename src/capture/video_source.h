@@ -100,7 +100,7 @@ protected:
     virtual void captureStep();
     // Its pieces, for a kind with a step of its own.
     VideoFrame grabFrame();  ///< not valid when there was no picture
-    std::vector<ProcessorRequest> deliverFrame(VideoFrame& frame);
+    std::vector<ProcessorRequest> deliverFrame(const VideoFrame& frame);
     void publishFrame(const VideoFrame& frame);
     /// Ends early when the source has something else to do.
     void waitNext(Milliseconds time);

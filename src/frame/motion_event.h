@@ -5,23 +5,24 @@
 
 namespace vardex {
 
-/// What happened in a motion zone on one frame, told to one destination. At most one of the first
-/// four flags is set.
+/// What happened in a motion zone on one frame, told to one destination.
 struct MotionEvent {
-    bool started = false;     ///< the zone's alarm began
-    bool ended = false;       ///< it ended
-    bool continuing = false;  ///< it is still on
-    bool absent = false;  ///< nothing moved for longer than the zone allows; once per quiet period
+    enum class Kind {
+        None,
+        Started,     ///< the zone's alarm began
+        Continuing,  ///< it is still on
+        Ended,
+        Absent,  ///< nothing moved for longer than the zone allows; once per quiet period
+    };
+    Kind kind = Kind::None;
     /// The zone sees motion on every frame and reports each for itself: no end is the last one.
     bool repeats = false;
     String zoneName;
-    /// The start of the alarm; for `absent` the frame's capture time.
+    /// The start of the alarm; for `Absent` the frame's capture time.
     DateTime time = DateTime::now();
 
     /// Only such events are told to anybody.
-    bool isEvent() const {
-        return (started || ended || continuing || absent) && !zoneName.isEmpty();
-    }
+    bool isEvent() const { return kind != Kind::None && !zoneName.isEmpty(); }
 };
 
 }  // namespace vardex

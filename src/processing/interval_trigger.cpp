@@ -23,7 +23,7 @@ bool IntervalProcessor::isEquivalent(const SettingsNode& element) const {
            enabledEntries(current) == enabledEntries(ProcessorSettings(element));
 }
 
-Processor::Ids IntervalProcessor::load(const ProcessorSettings& settings) {
+Ids IntervalProcessor::load(const ProcessorSettings& settings) {
     const std::vector<Intervals::Entry> entries = enabledEntries(settings);
     schedule_.build(entries, syncTick);
     // The first frame goes to everybody, also to those without an interval.
@@ -38,12 +38,13 @@ std::int64_t IntervalProcessor::period(std::int64_t frameTick) {
     return wait;
 }
 
-bool IntervalTrigger::process(VideoFrame& frame) {
-    frame.targetIds = targets();
-    return true;
+Addressed IntervalTrigger::process(const VideoFrame&) {
+    Addressed destinations;
+    for (const std::uint32_t id : targets()) destinations[id];
+    return destinations;
 }
 
-Processor::Ids Pacer::load(const ProcessorSettings& settings) {
+Ids Pacer::load(const ProcessorSettings& settings) {
     IntervalProcessor::load(settings);
     return {};
 }

@@ -30,7 +30,7 @@ public:
     using IntervalProcessor::IntervalProcessor;
 
 protected:
-    bool process(VideoFrame& frame) override;
+    Addressed process(const VideoFrame& frame) override;
 };
 
 /// Hands on nothing: only has the source grab as often as the destinations want, which get their
@@ -41,7 +41,7 @@ public:
 
 protected:
     Ids load(const ProcessorSettings& settings) override;
-    bool process(VideoFrame&) override { return false; }
+    Addressed process(const VideoFrame&) override { return {}; }
 };
 
 }  // namespace vardex

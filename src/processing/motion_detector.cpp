@@ -12,10 +12,10 @@ bool MotionDetector::isEquivalent(const SettingsNode& element) const {
                [](const ZoneSettings& a, const ZoneSettings& b) { return a.isDeepEqual(b); });
 }
 
-Processor::Ids MotionDetector::load(const ProcessorSettings& settings) {
+Ids MotionDetector::load(const ProcessorSettings& settings) {
     for (const MotionZone& zone : zones_)
         if (const auto event = zone.interrupt())
-            for (const std::uint32_t id : zone.targetIds()) interrupted_[id] = *event;
+            for (const std::uint32_t id : zone.targets()) interrupted_[id] = *event;
     // Those of a detector that is off hear that no more frames come.
     if (!settings.isOn()) interrupted_.clear();
 
@@ -35,25 +35,18 @@ void MotionDetector::onSourceBack() {
     interrupted_.clear();
 }
 
-bool MotionDetector::process(VideoFrame& frame) {
-    frame.events = std::exchange(interrupted_, {});
-    frame.targetIds.clear();
-    for (const auto& [id, event] : frame.events) frame.targetIds.push_back(id);
-
-    if (grid_.updateFromFrame(frame)) {
-        for (MotionZone& zone : zones_) {
-            if (!zone.isOn()) continue;
-            const bool motion = grid_.zoneHasMotion(zone.rect(), zone.threshold(), zone.cells());
-            const MotionEvent event =
-                zone.update(motion, frame.captureTime, frame.tickCount, frame.framesPerSecond);
-            if (!event.isEvent()) continue;
-            for (const std::uint32_t id : zone.targetIds()) {
-                frame.putEvent(id, event);
-                frame.targetIds.push_back(id);
-            }
-        }
+Addressed MotionDetector::process(const VideoFrame& frame) {
+    Addressed destinations = std::exchange(interrupted_, {});
+    if (!grid_.updateFromFrame(frame)) return destinations;
+    for (MotionZone& zone : zones_) {
+        if (!zone.isOn()) continue;
+        const bool motion = grid_.zoneHasMotion(zone.rect(), zone.threshold(), zone.cells());
+        const MotionEvent event =
+            zone.update(motion, frame.captureTime, frame.tickCount, frame.framesPerSecond);
+        if (!event.isEvent()) continue;
+        for (const std::uint32_t id : zone.targets()) destinations[id] = event;
     }
-    return !frame.targetIds.empty();
+    return destinations;
 }
 
 std::int64_t MotionDetector::period(std::int64_t) { return 30; }

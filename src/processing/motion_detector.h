@@ -15,7 +15,7 @@ public:
 
 protected:
     Ids load(const ProcessorSettings& settings) override;
-    bool process(VideoFrame& frame) override;
+    Addressed process(const VideoFrame& frame) override;
     std::int64_t period(std::int64_t frameTick) override;
     /// An alarm that was on is over, and its destinations know.
     void onSourceBack() override;
@@ -24,7 +24,7 @@ private:
     LumaGrid grid_;
     std::vector<MotionZone> zones_;
     /// Ends of alarms that new settings cut short, for the next frame.
-    std::map<std::uint32_t, MotionEvent> interrupted_;
+    Addressed interrupted_;
 };
 
 }  // namespace vardex

@@ -10,7 +10,7 @@ MotionZone::MotionZone(const ZoneSettings& settings)
       rect_(settings.rect()),
       threshold_(settings.threshold()),
       cells_(settings.cells()),
-      targetIds_(settings.targets()),
+      targets_(settings.targets()),
       preAlarmMs_(std::max(settings.preAlarm(), 0) * std::int64_t{1000}),
       holdMs_(std::max(settings.hold(), 1) * std::int64_t{1000}),
       absenceOnly_(settings.absenceOnly()),
@@ -51,6 +51,7 @@ MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t fra
         stateTick_ = frameTick;
     }
 
+    using Kind = MotionEvent::Kind;
     MotionEvent event;
     event.zoneName = name_;
     event.time = stateTime_;
@@ -63,16 +64,16 @@ MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t fra
                 absence_ = Absence::Begun;
             break;
         case State::Started:
-            event.started = true;
+            event.kind = Kind::Started;
             absence_ = absence_ == Absence::Measuring || absence_ == Absence::Reported
                            ? Absence::Alarm
                            : Absence::Off;
             break;
         case State::On:
-            event.continuing = true;
+            event.kind = Kind::Continuing;
             break;
         case State::Ended:
-            event.ended = true;
+            event.kind = Kind::Ended;
             absence_ = Absence::Begun;
             break;
         case State::PreAlarm:
@@ -80,11 +81,11 @@ MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t fra
     }
     if (!reportsAbsence()) return event;
 
-    event.started = event.continuing = event.ended = false;
+    event.kind = Kind::None;
     if (absence_ == Absence::Begun) idleTick_ = frameTick;
     if (absence_ == Absence::Measuring && (frameTick - idleTick_) / 1000 > absenceSeconds_) {
         absence_ = Absence::Reported;
-        event.absent = true;
+        event.kind = Kind::Absent;
         event.time = frameTime;
     }
     return event;
@@ -93,7 +94,7 @@ MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t fra
 std::optional<MotionEvent> MotionZone::interrupt() const {
     if (!on_ || reportsAbsence() || (state_ != State::Started && state_ != State::On)) return {};
     MotionEvent event;
-    event.ended = true;
+    event.kind = MotionEvent::Kind::Ended;
     event.zoneName = name_;
     event.time = stateTime_;
     return event;

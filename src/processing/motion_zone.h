@@ -20,7 +20,7 @@ public:
     const RectText& rect() const { return rect_; }
     int threshold() const { return threshold_; }
     const std::vector<std::uint32_t>& cells() const { return cells_; }
-    const std::vector<std::uint32_t>& targetIds() const { return targetIds_; }
+    const std::vector<std::uint32_t>& targets() const { return targets_; }
 
     /// What to tell the targets about this frame; often nothing (MotionEvent::isEvent).
     MotionEvent update(bool motion, DateTime frameTime, std::int64_t frameTick,
@@ -40,7 +40,7 @@ private:
     bool on_;
     RectText rect_;
     int threshold_;
-    std::vector<std::uint32_t> cells_, targetIds_;
+    std::vector<std::uint32_t> cells_, targets_;
     std::int64_t preAlarmMs_, holdMs_;
     bool absenceOnly_;
     std::int64_t absenceSeconds_;

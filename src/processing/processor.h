@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <mutex>
-#include <vector>
 
 #include "frame/frame_road.h"
 #include "runtime/registry.h"
@@ -15,14 +14,13 @@ namespace vardex {
 /// destinations. The kinds are IntervalTrigger, MotionDetector and Pacer.
 class Processor : public LiveObject {
 public:
-    using Ids = std::vector<std::uint32_t>;
-
     /// `destinations` outlives the processor.
     explicit Processor(FrameTargets& destinations) : destinations_(&destinations) {}
 
-    /// One frame of the source. When it fires, it goes to the destinations at once. A control frame
-    /// is passed on to all of them, from any thread.
-    ProcessorRequest step(VideoFrame& frame);
+    /// One frame of the source. When it fires, it goes to the destinations at once.
+    ProcessorRequest step(const VideoFrame& frame);
+    /// All destinations hear it. On any thread.
+    void sourceStopped();
 
     void start() override;
     /// Tells the destinations that no more frames come, and keeps to it.
@@ -35,8 +33,8 @@ protected:
 
     /// Builds the working state anew, and answers every destination that may get frames.
     virtual Ids load(const ProcessorSettings& settings) = 0;
-    /// True when the frame fires: then it is addressed, and carries its motion events.
-    virtual bool process(VideoFrame& frame) = 0;
+    /// Whom the frame goes to; nobody: it did not fire.
+    virtual Addressed process(const VideoFrame& frame) = 0;
     /// Milliseconds from this frame to the next one that is wanted.
     virtual std::int64_t period(std::int64_t frameTick) = 0;
     /// Before the first frame after the source had stopped for a while.
@@ -47,7 +45,7 @@ protected:
 
 private:
     void reload();
-    void sendControlFrame();
+    void tellStopped();
 
     SettingsPair<ProcessorSettings> settings_;
 

@@ -5,13 +5,17 @@
 
 namespace vardex {
 
-std::vector<ProcessorRequest> ProcessorRegistry::deliver(VideoFrame& frame) {
+std::vector<ProcessorRequest> ProcessorRegistry::deliver(const Ids& processors,
+                                                         const VideoFrame& frame) {
     std::vector<ProcessorRequest> requests;
-    // A copy: each processor that fires readdresses the frame.
-    const Processor::Ids ids = frame.targetIds;
-    for (const std::uint32_t id : ids)
+    for (const std::uint32_t id : processors)
         if (const Pointer processor = find(id)) requests.push_back(processor->step(frame));
     return requests;
+}
+
+void ProcessorRegistry::sourceStopped(const Ids& processors) {
+    for (const std::uint32_t id : processors)
+        if (const Pointer processor = find(id)) processor->sourceStopped();
 }
 
 ProcessorRegistry::Pointer ProcessorRegistry::create(const SettingsNode& element) {

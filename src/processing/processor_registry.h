@@ -11,7 +11,8 @@ public:
     explicit ProcessorRegistry(FrameTargets& destinations) : destinations_(destinations) {}
     ~ProcessorRegistry() override { clear(); }
 
-    std::vector<ProcessorRequest> deliver(VideoFrame& frame) override;
+    std::vector<ProcessorRequest> deliver(const Ids& processors, const VideoFrame& frame) override;
+    void sourceStopped(const Ids& processors) override;
 
 protected:
     Pointer create(const SettingsNode& element) override;

@@ -20,6 +20,8 @@ public:
     int idles() const { return idles_; }
     /// It has no memory when it has nothing to do for the next time.
     void failOnce() { isFailing_ = true; }
+    /// … or when the next sender stops.
+    void failAtEnd() { isFailingAtEnd_ = true; }
     void block(bool on) {
         const std::lock_guard guard(mutex_);
         isBlocked_ = on;
@@ -27,15 +29,18 @@ public:
     }
 
 protected:
-    void beforeExecute(const VideoFrame&, const PreparedPicture&) override {}
-    void execute(const VideoFrame& frame, const PreparedPicture& picture) override {
+    void beforeExecute(const ActionFrame&, const PreparedPicture&) override {}
+    void execute(const ActionFrame& frame, const PreparedPicture& picture) override {
         lastImage_ = picture.image();
         lastTick_ = frame.tickCount;
         ++executed_;
         std::unique_lock guard(mutex_);
         changed_.wait(guard, [this] { return !isBlocked_; });
     }
-    void deactivate() override { ++deactivated_; }
+    void deactivate() override {
+        ++deactivated_;
+        if (isFailingAtEnd_.exchange(false)) throw std::bad_alloc();
+    }
     std::optional<Milliseconds> idle() override {
         ++idles_;
         if (isFailing_.exchange(false)) throw std::bad_alloc();
@@ -46,7 +51,7 @@ private:
     std::mutex mutex_;
     std::condition_variable changed_;
     bool isBlocked_ = false;
-    std::atomic<bool> isFailing_{false};
+    std::atomic<bool> isFailing_{false}, isFailingAtEnd_{false};
     std::atomic<int> executed_{0}, deactivated_{0}, idles_{0};
     std::atomic<std::int64_t> lastTick_{0};
     QImage lastImage_;
@@ -60,7 +65,7 @@ protected:
         action->start();
     }
     /// Hands the frame over and waits until it is dealt with.
-    void handle(const VideoFrame& frame) {
+    void handle(const ActionFrame& frame) {
         action->deliver(frame);
         const int before = action->idles();
         ASSERT_TRUE(waitUntil([&] { return action->idles() >= before + 2; }));
@@ -107,7 +112,7 @@ TEST_F(ActionLoopTest, TheLastPictureBeforeTheEndIsNotLost) {
     action->deliver(frame(1000));
     ASSERT_TRUE(waitUntil([&] { return action->executed() == 1; }));
     action->deliver(frame(2000));
-    action->deliver(VideoFrame::controlFrame());
+    action->senderStopped();
     action->block(false);
     EXPECT_TRUE(waitUntil([&] { return action->deactivated() == 1; }));
     EXPECT_EQ(action->lastTick(), 2000);
@@ -125,8 +130,8 @@ TEST_F(ActionLoopTest, IsToldOnceThatItIsOff) {
     action->deliver(frame(5000));
     ASSERT_TRUE(waitUntil([&] { return action->lastTick() == 5000; }));
     EXPECT_EQ(action->deactivated(), 1);
-    handle(VideoFrame::controlFrame());
-    EXPECT_EQ(action->deactivated(), 2) << "its processor stopped";
+    action->senderStopped();
+    EXPECT_TRUE(waitUntil([&] { return action->deactivated() == 2; }));
 }
 
 TEST_F(ActionLoopTest, ADateMarkShowsWhenThePictureWasTaken) {
@@ -134,7 +139,7 @@ TEST_F(ActionLoopTest, ADateMarkShowsWhenThePictureWasTaken) {
     const MarkSettings mark = makeDateMark(u"{h}"_s, 0, 0, 0);
     imageSettingsOf(settings).appendChild(mark);
     start(settings);
-    VideoFrame late = frame();
+    ActionFrame late = frame();
     late.captureTime = late.captureTime.addSeconds(-3600);
     QImage expected = late.image();
     applyMarkingItems(expected, {mark}, late.captureTime);
@@ -147,6 +152,15 @@ TEST_F(ActionLoopTest, StartsAgainWhenItsThreadHasFailed) {
     action->failOnce();
     ASSERT_TRUE(action->waitEnd(std::chrono::seconds(10)));
     action->startAgain();
+    action->deliver(frame(1000));
+    EXPECT_TRUE(waitUntil([&] { return action->executed() == 1; }));
+}
+
+TEST_F(ActionLoopTest, GoesOnWhenTheEndOfItsSenderFails) {
+    start(element(u"probe"_s));
+    action->failAtEnd();
+    action->senderStopped();
+    ASSERT_TRUE(waitUntil([&] { return action->deactivated() == 1; }));
     action->deliver(frame(1000));
     EXPECT_TRUE(waitUntil([&] { return action->executed() == 1; }));
 }

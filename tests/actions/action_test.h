@@ -79,29 +79,29 @@ protected:
         return element;
     }
 
-    static VideoFrame frame(std::int64_t tick = tickMs()) {
+    static ActionFrame frame(std::int64_t tick = tickMs()) {
         QImage image(64, 48, QImage::Format_BGR888);
         image.fill(Qt::darkGreen);
-        VideoFrame frame;
+        ActionFrame frame;
         frame.setImage(image);
         frame.sourceName = u"Yard"_s;
         frame.tickCount = tick;
-        frame.targetIds = {kId};
         return frame;
     }
 
-    enum class Motion { Started, Continuing, Ended };
-    static VideoFrame motionFrame(Motion motion, const String& eventTime = {},
-                                  std::int64_t tick = tickMs()) {
-        MotionEvent event;
-        event.started = motion == Motion::Started;
-        event.continuing = motion == Motion::Continuing;
-        event.ended = motion == Motion::Ended;
-        event.zoneName = u"Gate"_s;
-        if (!eventTime.isEmpty()) event.time = DateTime::parse(eventTime);
-        VideoFrame result = frame(tick);
-        result.putEvent(kId, event);
+    using Motion = MotionEvent::Kind;
+    static ActionFrame motionFrame(Motion motion, const String& eventTime = {},
+                                   std::int64_t tick = tickMs()) {
+        ActionFrame result = frame(tick);
+        result.motion.kind = motion;
+        result.motion.zoneName = u"Gate"_s;
+        if (!eventTime.isEmpty()) result.motion.time = DateTime::parse(eventTime);
         return result;
+    }
+
+    /// As a processor does it.
+    static void handOver(ActionRegistry& destinations, const ActionFrame& frame) {
+        destinations.deliver({{kId, frame.motion}}, frame);
     }
 
     /// Paths below the archive's root.

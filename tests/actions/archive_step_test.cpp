@@ -27,7 +27,7 @@ protected:
     template <class Condition>
     bool deliverUntil(Condition condition) {
         return waitUntil([&] {
-            registry.deliver(frame(tick_ += 40));
+            handOver(registry, frame(tick_ += 40));
             return condition();
         });
     }
@@ -39,13 +39,13 @@ private:
 };
 
 TEST_F(ArchiveStepTest, PicturesLieUnderTheEventsTime) {
-    VideoFrame plain = frame(5'000'000'000);
+    ActionFrame plain = frame(5'000'000'000);
     plain.captureTime = DateTime::parse(u("2024-05-07 13:45:10"));
-    registry.deliver(plain);
+    handOver(registry, plain);
     ASSERT_TRUE(waitUntil([&] { return archived().size() == 1; }));
-    VideoFrame moving = motionFrame(Motion::Continuing, u("2024-05-07 23:59:59"), 5'000'000'100);
+    ActionFrame moving = motionFrame(Motion::Continuing, u("2024-05-07 23:59:59"), 5'000'000'100);
     moving.captureTime = DateTime::parse(u("2024-05-08 00:00:02"));
-    registry.deliver(moving);
+    handOver(registry, moving);
     ASSERT_TRUE(waitUntil([&] { return archived().size() == 2; }));
     // The clock was set back, or the computer restarted: the same name must not replace the
     // picture.
@@ -54,7 +54,7 @@ TEST_F(ArchiveStepTest, PicturesLieUnderTheEventsTime) {
     registry.remove(kId);
     registry.addFromSettings(element(ActionKinds::showWindow), 2);
     plain.tickCount = 5'000'000'000;
-    registry.deliver(plain);
+    handOver(registry, plain);
     ASSERT_TRUE(waitUntil([&] { return archived().size() == 3; }));
     EXPECT_EQ(archived(),
               StringList({u("continuous/Yard/photo/Pictures/2024/05/07/13/45/5000000000.jpg"),
@@ -69,7 +69,7 @@ TEST_F(ArchiveStepTest, WritesNothingWhenTheSettingsSaySo) {
     settings.setNoArchive(true);
     settings.setPath(path(u("own/{y}/a.jpg")));
     registry.addFromSettings(settings, 2);
-    registry.deliver(frame());
+    handOver(registry, frame());
     const String own = path(u("own/") + String::number(DateTime::now().calendar().year));
     EXPECT_TRUE(waitUntil([&] { return FileTools::exists(own + u("/a.jpg")); }));
     EXPECT_TRUE(archived().isEmpty());
@@ -83,7 +83,7 @@ TEST_F(ArchiveStepTest, WhatAKilledProgramLeftGoesWithTheFirstPicture) {
     ActionSettings settings = element(ActionKinds::picture);
     settings.setPath(path(u"own/a.jpg"_s));
     registry.addFromSettings(settings, 2);
-    registry.deliver(frame());
+    handOver(registry, frame());
     EXPECT_TRUE(waitUntil([&] { return FileTools::exists(path(u"own/a.jpg"_s)); }));
     EXPECT_FALSE(FileTools::exists(killed));
     EXPECT_TRUE(FileTools::exists(other));
@@ -132,7 +132,7 @@ TEST_F(ArchiveStepTest, AFrameThatFailsCostsOnlyItself) {
     ActionRegistry others(context);
     others.addFromSettings(element(ActionKinds::showWindow), 1);
     for (int tick : {1000, 2000}) {
-        others.deliver(frame(tick));
+        handOver(others, frame(tick));
         ASSERT_TRUE(waitUntil([&] { return archived().size() == tick / 1000; }));
     }
 }

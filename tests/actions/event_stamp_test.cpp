@@ -36,9 +36,9 @@ TEST_F(EventStampTest, CountsAndStampsTheBeginningOfEachMotion) {
     for (std::uint32_t i = 1; i <= 3; ++i) {
         ActionRegistry registry(context);  // as after a restart
         registry.addFromSettings(element(ActionKinds::stamp), 1);
-        registry.deliver(motionFrame(Motion::Started, {}, 1000 * i));
+        handOver(registry, motionFrame(Motion::Started, {}, 1000 * i));
         ASSERT_TRUE(waitUntil([&] { return stored() == i && archived().size() == int(i); }));
-        registry.deliver(motionFrame(Motion::Continuing, {}, 1000 * i + 500));
+        handOver(registry, motionFrame(Motion::Continuing, {}, 1000 * i + 500));
         registry.clear();
     }
     EXPECT_EQ(stored(), 3U);
@@ -61,7 +61,7 @@ TEST_F(EventStampTest, TakesNewSettingsAndKeepsItsCounts) {
         settings.setOn(isOn);
         ASSERT_FALSE(action->isEquivalent(settings));
         action->setSettings(settings, false);
-        registry.deliver(motionFrame(Motion::Started, {}, tick += 1000));
+        handOver(registry, motionFrame(Motion::Started, {}, tick += 1000));
         EXPECT_TRUE(waitUntil([&] {
             return stored() == count && archived().filter(u"First"_s).size() == 1 &&
                    archived().size() == int(count);

@@ -15,11 +15,11 @@ TEST_F(MediaPlaybackTest, TheAlarmIsHeard) {
     ActionSettings settings = element(ActionKinds::playMedia);
     settings.setPath(u"/no/such/sound.wav"_s);
     registry.addFromSettings(settings, 1);
-    registry.deliver(frame(1000));
+    handOver(registry, frame(1000));
     ASSERT_TRUE(waitUntil([&] { return archived().size() == 1; }));
     settings.setPath(PathTools::join(Paths::resources(), u"sounds/alarm.wav"_s));
     registry.find(kId)->setSettings(settings, false);
-    registry.deliver(frame(2000));
+    handOver(registry, frame(2000));
     EXPECT_TRUE(waitUntil([&] { return sound.isAny(); }));
 }
 

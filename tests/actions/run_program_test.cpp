@@ -55,10 +55,10 @@ TEST_F(RunProgramTest, TakesCommandsApart) {
 
 TEST_F(RunProgramTest, FillsPlaceholdersAsSingleArguments) {
     start(path(u("alarm")) + u(" {picture} {time} {source} {motion} x{source} {other}"));
-    VideoFrame moving = motionFrame(Motion::Started);
+    ActionFrame moving = motionFrame(Motion::Started);
     moving.sourceName = u("Yard; rm -rf \"~\"");
     moving.captureTime = DateTime::parse(u("2024-05-07 13:45:10"));
-    registry.deliver(moving);
+    handOver(registry, moving);
     ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == 1; }));
     const Command command = processes.commands().front();
     EXPECT_EQ(command.program, path(u("alarm")));
@@ -70,14 +70,14 @@ TEST_F(RunProgramTest, FillsPlaceholdersAsSingleArguments) {
 
 TEST_F(RunProgramTest, GetsNoOlderPictureInThePlaceOfTheFrames) {
     start(path(u("alarm")) + u(" {picture}"));
-    registry.deliver(frame());
+    handOver(registry, frame());
     ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == 1; }));
     ActionSettings settings = element(ActionKinds::runProgram);
     settings.setPath(path(u("alarm")) + u(" {picture}"));
     settings.setNoArchive(true);
     registry.find(kId)->setSettings(settings, false);
     ASSERT_TRUE(waitUntil([&] {
-        registry.deliver(frame());
+        handOver(registry, frame());
         return processes.commands().size() == 2;
     }));
     EXPECT_EQ(processes.commands().back().arguments, StringList(String()));
@@ -85,7 +85,7 @@ TEST_F(RunProgramTest, GetsNoOlderPictureInThePlaceOfTheFrames) {
 
 TEST_F(RunProgramTest, OpensADocument) {
     start(path(u("letter.txt")));
-    registry.deliver(frame());
+    handOver(registry, frame());
     EXPECT_TRUE(
         waitUntil([&] { return processes.documents() == StringList(path(u("letter.txt"))); }));
 }

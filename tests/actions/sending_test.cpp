@@ -95,9 +95,9 @@ protected:
     void deliver(int frames) {
         for (int i = 0; i < frames; ++i) {
             const auto before = archived().size();
-            VideoFrame next = frame(tick += 1000);
+            ActionFrame next = frame(tick += 1000);
             next.captureTime = DateTime::now().addSeconds(tick / 1000);
-            registry->deliver(next);
+            handOver(*registry, next);
             ASSERT_TRUE(waitUntil([&] { return archived().size() > before; }));
         }
     }
@@ -274,7 +274,7 @@ TEST_F(SendingTest, PicturesLeaveThoughTheDiskIsFull) {
     for (const auto& [kind, script, arguments, folder] : waysToSend()) {
         const RealServer server(script, arguments);
         start(toPort(kind, server.port()));
-        registry->deliver(frame(tick += 1000));
+        handOver(*registry, frame(tick += 1000));
         EXPECT_TRUE(waitUntil([&] { return !server.files(folder).isEmpty(); }))
             << kind().toStdString();
     }
@@ -284,11 +284,11 @@ TEST_F(SendingTest, PicturesLeaveThoughTheDiskIsFull) {
 TEST_F(SendingTest, ADamagedPictureIsNoTroubleWithTheServer) {
     const RealServer server(u"web_server.py"_s);
     start(toPort(ActionKinds::uploadHttp, server.port()));
-    VideoFrame damaged = frame(tick += 1000);
+    ActionFrame damaged = frame(tick += 1000);
     const ByteString whole = Jpeg::encode(damaged.image(), 90);
     damaged.picture = Picture::fromJpeg(whole.left(whole.size() - 20));
     ASSERT_TRUE(damaged.isValid());
-    registry->deliver(damaged);
+    handOver(*registry, damaged);
     ASSERT_TRUE(waitUntil([&] { return damaged.picture->isBroken(); }));
     deliver(1);
     EXPECT_TRUE(waitUntil([&] { return !server.files(u"1"_s).isEmpty(); }));

@@ -19,18 +19,18 @@ protected:
         registry.addFromSettings(settings, 1);
         begin_ = tickMs();
     }
-    void feed(int milliseconds, const VideoFrame& like) {
+    void feed(int milliseconds, const ActionFrame& like) {
         for (const std::int64_t end = tickMs() + milliseconds; tickMs() < end;) {
-            VideoFrame next = like;
+            ActionFrame next = like;
             next.tickCount = tickMs();
-            registry.deliver(next);
+            handOver(registry, next);
             std::this_thread::sleep_for(Milliseconds(40));
         }
     }
-    static VideoFrame colored(QSize size) {
+    static ActionFrame colored(QSize size) {
         QImage image(size, QImage::Format_BGR888);
         image.fill(Qt::darkBlue);
-        VideoFrame result = frame();
+        ActionFrame result = frame();
         result.setImage(image);
         return result;
     }
@@ -89,8 +89,8 @@ TEST_F(VideoArchiveTest, MotionsShareAFileWhenTheUserWantsIt) {
 TEST_F(VideoArchiveTest, AZoneThatAlwaysSeesMotionIsRecordedInOnePiece) {
     add(element(ActionKinds::video));
     const auto one = [](Motion motion) {
-        VideoFrame frame = motionFrame(motion);
-        frame.events[kId].repeats = true;
+        ActionFrame frame = motionFrame(motion);
+        frame.motion.repeats = true;
         return frame;
     };
     const std::int64_t begin = tickMs();
@@ -126,7 +126,7 @@ TEST_F(VideoArchiveTest, AnotherPictureSizeBeginsAnotherFile) {
 
 TEST_F(VideoArchiveTest, ASourceThatGotAnotherNameBeginsAnotherFile) {
     add(element(ActionKinds::video));
-    VideoFrame renamed = colored({64, 48});
+    ActionFrame renamed = colored({64, 48});
     feed(300, renamed);
     renamed.sourceName = u("Garden");
     feed(300, renamed);

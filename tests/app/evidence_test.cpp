@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QRegularExpression>
 #include <QTemporaryDir>
 
 #include "actions/action_registry.h"
@@ -10,6 +11,7 @@
 #include "capture/source_registry.h"
 #include "processing/processor_registry.h"
 #include "support/beeping_microphone.h"
+#include "support/fake_capture.h"
 #include "support/loopback_camera.h"
 #include "support/played_file.h"
 #include "support/wait_until.h"
@@ -23,12 +25,14 @@ constexpr std::uint32_t kPathVideo = 11, kPathPictures = 12, kBesideVideo = 13;
 class WatchedActions : public ActionRegistry {
 public:
     using ActionRegistry::ActionRegistry;
-    void deliver(const VideoFrame& frame) override {
-        const MotionEvent event = frame.eventFor(kPathVideo);
-        if (event.started) begin = frame.tickCount;
-        if (event.started) time = event.time;
-        if (event.ended) end = frame.tickCount;
-        ActionRegistry::deliver(frame);
+    void deliver(const Addressed& destinations, const VideoFrame& frame) override {
+        if (const auto told = destinations.find(kPathVideo); told != destinations.end()) {
+            const MotionEvent& event = told->second;
+            if (event.kind == MotionEvent::Kind::Started) begin = frame.tickCount;
+            if (event.kind == MotionEvent::Kind::Started) time = event.time;
+            if (event.kind == MotionEvent::Kind::Ended) end = frame.tickCount;
+        }
+        ActionRegistry::deliver(destinations, frame);
     }
     std::atomic<std::int64_t> begin{0}, end{0};
     DateTime time;
@@ -60,47 +64,65 @@ ZoneSettings makeZone(const char* name, const RectText& rect,
     return zone;
 }
 
-ModelSettings makeModel(const LoopbackCamera& camera) {
+/// One source with a motion detector, which has these destinations and zones.
+ModelSettings makeModel(const Name& kind, const String& address,
+                        const std::vector<SettingsNode>& children) {
     ModelSettings model;
     model.ensureDefault();
     auto source = ensureChildOf<SourceSettings>(model);
     source.setId(1);
-    source.setKind(SourceKinds::network);
+    source.setKind(kind);
     source.setName(u"Yard"_s);
     source.setOn(true);
-    source.setAddress(camera.streamUrl());
+    source.setAddress(address);
     source.setCaptureInterval(40);
     auto detector = ensureChildOf<ProcessorSettings>(source);
     detector.setId(2);
     detector.setKind(ProcessorKinds::motion);
     detector.setOn(true);
-    for (const SettingsNode& child : std::initializer_list<SettingsNode>{
-             makeAction(kPathVideo, ActionKinds::video, "Film"),
-             makeAction(kPathPictures, ActionKinds::showWindow, "Pictures"),
-             makeAction(kBesideVideo, ActionKinds::video, "Wall film"),
-             // The object goes round in the first zone and never comes near the second.
-             makeZone("Path", {32, 16, 288, 224}, {kPathVideo, kPathPictures}),
-             makeZone("Wall", {288, 48, 320, 192}, {kBesideVideo})})
-        detector.appendChild(child);
+    for (const SettingsNode& child : children) detector.appendChild(child);
     return model;
 }
 
+/// Sources, processors and destinations, connected as in the program, and an archive of their own.
+struct Road {
+    explicit Road(SourceContext context = {}, const ActionContext& actionContext = {})
+        : actions(actionContext), sources(connect(std::move(context))) {
+        ArchivePaths::setRoot(folder.path());
+    }
+    ~Road() {
+        model.clear();
+        ArchivePaths::setRoot({});
+    }
+    SourceContext connect(SourceContext context) {
+        context.processors = processors;
+        return context;
+    }
+
+    QTemporaryDir folder;
+    WatchedActions actions;
+    std::shared_ptr<ProcessorRegistry> processors = std::make_shared<ProcessorRegistry>(actions);
+    SourceRegistry sources;
+    LiveModel model{sources, *processors, actions};
+};
+
 TEST(Evidence, AMotionLiesInTheArchiveUnderItsTimeAndPlays) {
-    const QTemporaryDir folder;
-    ArchivePaths::setRoot(folder.path());
     BeepingMicrophone microphone;
     ActionContext context;
     context.sound = &microphone;
-    WatchedActions actions(context);
-    const auto processors = std::make_shared<ProcessorRegistry>(actions);
-    SourceContext sourceContext;
-    sourceContext.processors = processors;
-    SourceRegistry sources(sourceContext);
-    LiveModel model(sources, *processors, actions);
+    Road road({}, context);
+    const WatchedActions& actions = road.actions;
 
     LoopbackCamera camera({.picturesPerSecond = 25});
     camera.setScene(LoopbackCamera::Scene::Still);
-    model.applySettings(makeModel(camera));
+    road.model.applySettings(
+        makeModel(SourceKinds::network, camera.streamUrl(),
+                  {makeAction(kPathVideo, ActionKinds::video, "Film"),
+                   makeAction(kPathPictures, ActionKinds::showWindow, "Pictures"),
+                   makeAction(kBesideVideo, ActionKinds::video, "Wall film"),
+                   // The object goes round in the first zone and never comes near the second.
+                   makeZone("Path", {32, 16, 288, 224}, {kPathVideo, kPathPictures}),
+                   makeZone("Wall", {288, 48, 320, 192}, {kBesideVideo})}));
     ASSERT_TRUE(camera.waitForPictures(20));
     EXPECT_EQ(actions.begin, 0) << "nothing moves yet";
 
@@ -109,12 +131,12 @@ TEST(Evidence, AMotionLiesInTheArchiveUnderItsTimeAndPlays) {
     ASSERT_TRUE(waitUntil([&] { return tickMs() > actions.begin + 6000; }));
     camera.setScene(LoopbackCamera::Scene::Still);
     ASSERT_TRUE(waitUntil([&] { return actions.end > 0; }));
-    model.clear();
+    road.model.clear();
 
     const String date = ArchivePaths::dateTimeTextToPath(actions.time.format());
     int films = 0, pictures = 0;
-    for (const FileEntry& entry : FolderScanner::scanTree(folder.path())) {
-        const String name = entry.fullPath().mid(folder.path().size() + 1);
+    for (const FileEntry& entry : FolderScanner::scanTree(road.folder.path())) {
+        const String name = entry.fullPath().mid(road.folder.path().size() + 1);
         if (name.startsWith(u"motion/Yard/photo/Path/Pictures/"_s + date)) {
             ++pictures;
             continue;
@@ -129,7 +151,38 @@ TEST(Evidence, AMotionLiesInTheArchiveUnderItsTimeAndPlays) {
     }
     EXPECT_EQ(films, 1);
     EXPECT_GE(pictures, 10);
-    ArchivePaths::setRoot({});
+}
+
+/// A camera that records on motion by itself gives a window its next picture at once, before the
+/// detector is due.
+TEST(Evidence, AWindowThatOpensMakesNoFilmOfNothing) {
+    const auto capture = std::make_shared<FakeCapture>(100);
+    capture->plugIn("a", u"Camera"_s);
+    SourceContext context;
+    context.devices = capture;
+    Road road(context);
+    const auto hasRecorded = [&] {
+        return !capture->calls().filter(QRegularExpression(u"^record"_s)).isEmpty();
+    };
+    const auto watch = [&](int threshold) {
+        ZoneSettings zone = makeZone("Floor", {0, 32, 64, 48}, {kPathVideo});
+        zone.setThreshold(threshold);
+        road.model.applySettings(
+            makeModel(SourceKinds::device, u"Camera"_s,
+                      {makeAction(kPathVideo, ActionKinds::videoDevice, "Film"), std::move(zone)}));
+    };
+    watch(20);  // nothing moves there
+    const auto source = road.sources.find(1);
+    VideoFrame frame;
+    for (int opened = 0; opened < 20; ++opened) {
+        ASSERT_TRUE(waitUntil([&] { return source->copyPublishedFrame(frame, frame.tickCount); }));
+        road.sources.acquirePreview(source->latestSettings());
+        road.sources.releasePreview(1);
+    }
+    EXPECT_FALSE(hasRecorded());
+
+    watch(0);  // always sees motion
+    EXPECT_TRUE(waitUntil(hasRecorded));
 }
 
 }  // namespace

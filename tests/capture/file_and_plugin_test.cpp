@@ -33,9 +33,9 @@ TEST(PictureFileSource, DeliversEachStateOfTheFileOnce) {
     const String path = savePicture(Qt::red);
     test.add(sourceElement(SourceKinds::file, path));
     ASSERT_TRUE(test.processors->waitForPictures(1));
-    const VideoFrame frame = test.processors->last();
+    const SeenFrame frame = test.processors->last();
     EXPECT_EQ(frame.sourceName, u"Source 1"_s);
-    EXPECT_EQ(frame.targetIds, std::vector<std::uint32_t>{100});
+    EXPECT_EQ(frame.processors, Ids{100});
     EXPECT_EQ(frame.framesPerSecond, 50);
     EXPECT_TRUE(isLike(frame.image(), Qt::red));
 

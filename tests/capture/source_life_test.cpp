@@ -17,12 +17,13 @@ constexpr std::uint32_t kSources = 16;
 
 /// Counts the pictures of each source, and asks for the next ones soon.
 struct CountingProcessors : FrameProcessors {
-    std::vector<ProcessorRequest> deliver(VideoFrame& frame) override {
-        const std::uint32_t id = frame.targetIds.at(0);
-        if (frame.control == 0) ++pictures.at(id / 100);
-        frame.picture ? frame.picture->eighth() : QImage();
+    std::vector<ProcessorRequest> deliver(const Ids& processors, const VideoFrame& frame) override {
+        const std::uint32_t id = processors.at(0);
+        ++pictures.at(id / 100);
+        frame.picture->eighth();
         return {{id, 5, true}};
     }
+    void sourceStopped(const Ids&) override {}
     std::array<std::atomic<int>, kSources + 1> pictures{};
 };
 

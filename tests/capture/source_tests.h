@@ -10,41 +10,56 @@
 /// What the tests of all kinds of sources need.
 namespace vardex {
 
+struct SeenFrame : VideoFrame {
+    Ids processors;  ///< whom it was for
+};
+
 /// In place of real processors: remembers what reaches them, and answers as it is told.
 class SeenFrames : public FrameProcessors {
 public:
-    std::vector<ProcessorRequest> deliver(VideoFrame& frame) override {
+    std::vector<ProcessorRequest> deliver(const Ids& processors, const VideoFrame& frame) override {
         const std::lock_guard guard(mutex_);
-        frames_.push_back(frame);
+        pictures_.push_back({frame, processors});
+        isStopped_ = false;
         return answers_;
+    }
+    void sourceStopped(const Ids& processors) override {
+        const std::lock_guard guard(mutex_);
+        stops_.push_back(processors);
+        isStopped_ = true;
     }
     void answer(std::vector<ProcessorRequest> requests) {
         const std::lock_guard guard(mutex_);
         answers_ = std::move(requests);
     }
 
-    std::vector<VideoFrame> pictures() const { return framesWith(0); }
-    /// The news that a source has stopped.
-    std::vector<VideoFrame> controls() const { return framesWith(1); }
-    VideoFrame last() const {
+    std::vector<SeenFrame> pictures() const {
         const std::lock_guard guard(mutex_);
-        return frames_.empty() ? VideoFrame() : frames_.back();
+        return pictures_;
+    }
+    SeenFrame last() const {
+        const std::lock_guard guard(mutex_);
+        return pictures_.empty() ? SeenFrame() : pictures_.back();
+    }
+    /// Who heard that their source has stopped, each time.
+    std::vector<Ids> stops() const {
+        const std::lock_guard guard(mutex_);
+        return stops_;
+    }
+    /// Whether no picture came behind that.
+    bool isStopped() const {
+        const std::lock_guard guard(mutex_);
+        return isStopped_;
     }
     bool waitForPictures(std::size_t count, Milliseconds limit = std::chrono::seconds(10)) const {
         return waitUntil([&] { return pictures().size() >= count; }, limit);
     }
 
 private:
-    std::vector<VideoFrame> framesWith(int control) const {
-        const std::lock_guard guard(mutex_);
-        std::vector<VideoFrame> frames;
-        for (const VideoFrame& frame : frames_)
-            if (frame.control == control) frames.push_back(frame);
-        return frames;
-    }
-
     mutable std::mutex mutex_;
-    std::vector<VideoFrame> frames_;
+    std::vector<SeenFrame> pictures_;
+    std::vector<Ids> stops_;
+    bool isStopped_ = false;
     std::vector<ProcessorRequest> answers_;
 };
 

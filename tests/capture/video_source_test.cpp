@@ -4,6 +4,7 @@
 
 #include <future>
 
+#include "capture/picture_processing.h"
 #include "frame/jpeg.h"
 #include "runtime/gui_post.h"
 #include "settings/image_settings.h"
@@ -94,13 +95,13 @@ TEST_F(VideoSourceTest, GivesItsDeviceBackWhileItIsOff) {
     SourceSettings settings = element();
     const auto source = add(settings);
     ASSERT_TRUE(processors->waitForPictures(2));
-    EXPECT_TRUE(processors->controls().empty());
+    EXPECT_TRUE(processors->stops().empty());
 
     settings.setOn(false);
     source->setSettings(settings, false);
     ASSERT_TRUE(waitUntil([this] { return script->idles == 1; }));
-    EXPECT_EQ(processors->last().control, 1);
-    EXPECT_EQ(processors->last().targetIds, std::vector<std::uint32_t>{100});
+    EXPECT_TRUE(processors->isStopped());
+    EXPECT_EQ(processors->stops(), std::vector<Ids>{{100}});
     const std::size_t before = processors->pictures().size();
 
     // A preview has it capture again, but not for the processors.
@@ -110,7 +111,7 @@ TEST_F(VideoSourceTest, GivesItsDeviceBackWhileItIsOff) {
     sources->releasePreview(1);
     ASSERT_TRUE(waitUntil([this] { return script->idles == 2; }));
     EXPECT_EQ(processors->pictures().size(), before);
-    EXPECT_EQ(processors->controls().size(), 1U);
+    EXPECT_EQ(processors->stops().size(), 1U);
 
     settings.setOn(true);
     source->setSettings(settings, false);
@@ -156,7 +157,7 @@ TEST_F(VideoSourceTest, OfAPreviewFeedsNobodyAndEndsWithIt) {
     sources->releasePreview(id);
     EXPECT_FALSE(sources->find(id));
     for (const VideoFrame& seen : processors->pictures()) EXPECT_EQ(seen.sourceName, u"Source 5"_s);
-    EXPECT_TRUE(processors->controls().empty());
+    EXPECT_TRUE(processors->stops().empty());
 }
 
 TEST_F(VideoSourceTest, GrabsNoMoreThanAnybodyNeeds) {
@@ -228,6 +229,7 @@ TEST_F(VideoSourceTest, TurnsScalesAndMarksACopy) {
     auto image = ensureChildOf<ImageSettings>(settings);
     image.setRotation(180);
     image.setScale(200);
+    image.appendChild(makeDateMark(u"{h}"_s, 40, 20, 0));
     add(settings);
     sources->acquirePreview(settings);
     VideoFrame published, raw;
@@ -238,6 +240,10 @@ TEST_F(VideoSourceTest, TurnsScalesAndMarksACopy) {
     EXPECT_EQ(published.image().size(), QSize(127, 63));
     EXPECT_GT(qBlue(published.image().pixel(5, 5)), 200);
     EXPECT_GT(qRed(published.image().pixel(120, 58)), 200);
+    const QImage unmarked = turnPicture(raw.image(), 180, 2);
+    EXPECT_EQ(published.unmarked()->image(), unmarked.convertToFormat(QImage::Format_BGR888));
+    EXPECT_NE(published.unmarked()->image(), published.image());
+    EXPECT_EQ(raw.unmarked(), raw.picture);
 }
 
 TEST_F(VideoSourceTest, ABrokenPictureIsNone) {
@@ -255,12 +261,10 @@ TEST_F(VideoSourceTest, ABrokenPictureIsNone) {
 
 /// Processors that are still at work when the source is removed.
 struct SlowProcessors : SeenFrames {
-    std::vector<ProcessorRequest> deliver(VideoFrame& frame) override {
-        if (frame.control == 0) {
-            working.set_value();
-            mayEnd.get_future().wait();
-        }
-        return SeenFrames::deliver(frame);
+    std::vector<ProcessorRequest> deliver(const Ids& ids, const VideoFrame& frame) override {
+        working.set_value();
+        mayEnd.get_future().wait();
+        return SeenFrames::deliver(ids, frame);
     }
     std::promise<void> working, mayEnd;
 };
@@ -268,35 +272,32 @@ struct SlowProcessors : SeenFrames {
 TEST(ProcessorLink, TheNewsOfTheEndComesLast) {
     const auto processors = std::make_shared<SlowProcessors>();
     ProcessorLink link(processors);
-    link.setTargets({7});
+    link.setProcessors({7});
     std::jthread source([&link] {
-        VideoFrame frame;
-        link.deliver(frame);
-        link.deliver(frame);
+        link.deliver({});
+        link.deliver({});
     });
     processors->working.get_future().wait();
     link.cut();
-    EXPECT_TRUE(processors->controls().empty());
+    EXPECT_TRUE(processors->stops().empty());
     processors->mayEnd.set_value();
     source.join();
     EXPECT_EQ(processors->pictures().size(), 1U);
-    EXPECT_EQ(processors->controls().size(), 1U);
-    EXPECT_EQ(processors->last().control, 1);
+    EXPECT_EQ(processors->stops().size(), 1U);
+    EXPECT_TRUE(processors->isStopped());
 }
 
 TEST(ProcessorLink, TheNewsOfTheEndAlsoFollowsAFailure) {
     struct FailingProcessors : SeenFrames {
-        std::vector<ProcessorRequest> deliver(VideoFrame& frame) override {
-            if (frame.control == 0) throw std::bad_alloc();
-            return SeenFrames::deliver(frame);
+        std::vector<ProcessorRequest> deliver(const Ids&, const VideoFrame&) override {
+            throw std::bad_alloc();
         }
     };
     const auto processors = std::make_shared<FailingProcessors>();
     ProcessorLink link(processors);
-    VideoFrame frame;
-    EXPECT_THROW(link.deliver(frame), std::bad_alloc);
+    EXPECT_THROW(link.deliver({}), std::bad_alloc);
     link.cut();
-    EXPECT_EQ(processors->controls().size(), 1U);
+    EXPECT_EQ(processors->stops().size(), 1U);
 }
 
 }  // namespace

@@ -30,8 +30,7 @@ ZoneSettings settingsOf(const ZoneCase& c) {
 }
 
 char letterOf(const MotionEvent& event) {
-    if (!event.isEvent()) return '-';
-    return event.started ? 's' : event.continuing ? 'c' : event.ended ? 'e' : 'a';
+    return event.isEvent() ? "-scea"[static_cast<int>(event.kind)] : '-';
 }
 
 TEST(MotionZone, AlarmsRunTheirCourse) {

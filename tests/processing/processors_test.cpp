@@ -8,22 +8,23 @@
 namespace vardex {
 namespace {
 
-using Ids = std::vector<std::uint32_t>;
-
 /// Keeps what processors hand over.
 struct Destinations : FrameTargets {
-    std::vector<VideoFrame> frames;
-    void deliver(const VideoFrame& frame) override { frames.push_back(frame); }
-    /// Targets of the frames since the last call; control frames as {0, ids…}.
-    std::vector<Ids> take() {
-        std::vector<Ids> targets;
-        for (VideoFrame& frame : frames) {
-            if (frame.control) frame.targetIds.insert(frame.targetIds.begin(), 0);
-            targets.push_back(frame.targetIds);
-        }
-        frames.clear();
-        return targets;
+    Addressed last;
+    void deliver(const Addressed& destinations, const VideoFrame&) override {
+        last = destinations;
+        Ids& ids = told_.emplace_back();
+        for (const auto& [id, event] : destinations) ids.push_back(id);
     }
+    void stopped(const Ids& destinations) override {
+        told_.push_back(destinations);
+        told_.back().insert(told_.back().begin(), 0);
+    }
+    /// Whom the frames since the last call were for; {0, ids…}: these heard that no more come.
+    std::vector<Ids> take() { return std::exchange(told_, {}); }
+
+private:
+    std::vector<Ids> told_;
 };
 
 ActionSettings makeAction(std::uint32_t id, std::uint32_t interval) {
@@ -66,7 +67,6 @@ VideoFrame makeFrame(std::int64_t tick, int x = -1, bool asJpeg = false) {
     frame.picture = asJpeg ? Picture::fromJpeg(Jpeg::encode(image, 90)) : Picture::fromImage(image);
     frame.tickCount = tick;
     frame.framesPerSecond = 10;
-    frame.targetIds = {7};
     return frame;
 }
 
@@ -74,7 +74,9 @@ struct Processors : testing::Test {
     Destinations destinations;
     ProcessorRegistry registry{destinations};
 
-    std::vector<ProcessorRequest> feed(VideoFrame frame) { return registry.deliver(frame); }
+    std::vector<ProcessorRequest> feed(const VideoFrame& frame) {
+        return registry.deliver({7}, frame);
+    }
 };
 
 TEST_F(Processors, TheTriggerAddressesWhomItsScheduleNames) {
@@ -96,9 +98,7 @@ TEST_F(Processors, WhoeverMayHaveGotFramesHearsThatTheyEnd) {
     feed(makeFrame(2050));
     destinations.take();
 
-    VideoFrame control = VideoFrame::controlFrame();
-    control.targetIds = {7};
-    registry.deliver(control);
+    registry.sourceStopped({7});
     EXPECT_EQ(destinations.take(), (std::vector<Ids>{{0, 1, 2}})) << "the source stopped";
 
     settings.setOn(false);
@@ -109,8 +109,7 @@ TEST_F(Processors, WhoeverMayHaveGotFramesHearsThatTheyEnd) {
     EXPECT_EQ(destinations.take(), (std::vector<Ids>{{0, 1, 2}})) << "switched off, told once";
 
     registry.remove(7);
-    VideoFrame late = makeFrame(9100);
-    trigger->step(late);
+    trigger->step(makeFrame(9100));
     EXPECT_EQ(destinations.take(), (std::vector<Ids>{{0, 1, 2}})) << "removed: silent from then on";
 }
 
@@ -126,16 +125,22 @@ TEST_F(Processors, OnlyTheZoneThatMovesFires) {
         EXPECT_TRUE(destinations.take().empty());
 
         feed(makeFrame(start + 200, 40, asJpeg));
-        ASSERT_EQ(destinations.frames.size(), 1u);
-        const VideoFrame& fired = destinations.frames[0];
-        EXPECT_TRUE(fired.eventFor(3).started);
-        EXPECT_EQ(fired.eventFor(1).zoneName, u"Left"_s);
-        EXPECT_FALSE(fired.eventFor(2).isEvent());
-        EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1, 3}}));
+        ASSERT_EQ(destinations.take(), (std::vector<Ids>{{1, 3}}));
+        EXPECT_EQ(destinations.last[3].kind, MotionEvent::Kind::Started);
+        EXPECT_EQ(destinations.last[1].zoneName, u"Left"_s);
         // Long enough for the alarm to end and the background to follow.
         feed(makeFrame(start + 5000, 40, asJpeg));
         destinations.take();
     }
+}
+
+TEST_F(Processors, AFrameBeforeItsTimeIsNoMotion) {
+    registry.addFromSettings(
+        makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1})}), 0);
+    std::vector<bool> fired;
+    for (const int tick : {0, 10, 40, 50})
+        fired.push_back(feed(makeFrame(tick, tick == 0 ? -1 : 40)).at(0).fired);
+    EXPECT_EQ(fired, (std::vector<bool>{false, false, true, false}));
 }
 
 TEST_F(Processors, NewZonesEndTheAlarmsOfTheOldOnes) {
@@ -151,8 +156,8 @@ TEST_F(Processors, NewZonesEndTheAlarmsOfTheOldOnes) {
     detector->setSettings(settings, false);
     destinations.take();
     feed(makeFrame(200, 40));
-    ASSERT_EQ(destinations.frames.size(), 1u);
-    EXPECT_TRUE(destinations.frames[0].eventFor(1).ended);
+    ASSERT_EQ(destinations.take().size(), 1u);
+    EXPECT_EQ(destinations.last[1].kind, MotionEvent::Kind::Ended);
 }
 
 TEST_F(Processors, AnAlarmOfYesterdayIsNoNewsWhenTheDetectorIsOnAgain) {
@@ -172,9 +177,7 @@ TEST_F(Processors, AnAlarmOfYesterdayIsNoNewsWhenTheDetectorIsOnAgain) {
     EXPECT_EQ(destinations.take(), std::vector<Ids>()) << "nothing moves";
 
     feed(makeFrame(40'000'200, 40));
-    VideoFrame control = VideoFrame::controlFrame();
-    control.targetIds = {7};
-    feed(control);
+    registry.sourceStopped({7});
     EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1}, {0, 1}}));
     for (const std::int64_t tick : {80'000'000, 80'000'100}) feed(makeFrame(tick));
     EXPECT_EQ(destinations.take(), std::vector<Ids>()) << "nor after the source was off";

@@ -15,9 +15,10 @@ namespace {
 struct Recorder : FrameTargets {
     Recording& recording;
     explicit Recorder(Recording& target) : recording(target) {}
-    void deliver(const VideoFrame& frame) override {
-        if (frame.isValid()) recording.addPicture(frame.image(), frame.tickCount);
+    void deliver(const Addressed&, const VideoFrame& frame) override {
+        recording.addPicture(frame.image(), frame.tickCount);
     }
+    void stopped(const Ids&) override {}
 };
 
 TEST(ThoroughMeasurement, DoesNotGrowWithTheRecording) {
@@ -55,8 +56,7 @@ TEST(ThoroughMeasurement, DoesNotGrowWithTheRecording) {
         frame.picture = Picture::fromJpeg(pictures[static_cast<std::size_t>(i) % pictures.size()]);
         frame.tickCount = now;
         frame.framesPerSecond = 25;
-        frame.targetIds = {1};
-        processors.deliver(frame);
+        processors.deliver({1}, frame);
         ASSERT_TRUE(recording->advance(now));
         if (i == kSettled) settled = usedMegabytes();
     }

@@ -8,7 +8,7 @@ namespace {
 
 bool isAskedFor(const std::vector<ProcessorRequest>& requests, std::uint32_t processorId) {
     const auto found = std::ranges::find(requests, processorId, &ProcessorRequest::processorId);
-    return found != requests.end() && processorId != 0 && found->periodMs != 0 && found->settled;
+    return found != requests.end() && processorId != 0 && found->periodMs != 0 && found->fired;
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ bool NetworkCameraSource::isDue() {
 }
 
 void NetworkCameraSource::captureStep() {
-    VideoFrame frame = grabFrame();
+    const VideoFrame frame = grabFrame();
     if (!frame.isValid()) return waitNext(intervalWithoutPicture());
     deliverFrame(frame);
     publishFrame(frame);

@@ -45,7 +45,7 @@ protected:
     std::size_t picturesOf(std::uint32_t id) const {
         const auto frames = test->processors->pictures();
         return static_cast<std::size_t>(std::ranges::count_if(
-            frames, [id](const VideoFrame& frame) { return frame.targetIds[0] == id * 100; }));
+            frames, [id](const SeenFrame& frame) { return frame.processors[0] == id * 100; }));
     }
     /// Pictures of the source come from now on.
     bool delivers(std::uint32_t id) const {
@@ -302,9 +302,9 @@ TEST_F(BoardTest, EverySourceSeesItsOwnInputOnly) {
     EXPECT_TRUE(delivers(3));
     EXPECT_EQ(picturesOf(4), 0U);
     EXPECT_EQ(capture->callCount(u"open Board"_s), 1);
-    for (const VideoFrame& frame : test->processors->pictures())
+    for (const SeenFrame& frame : test->processors->pictures())
         EXPECT_EQ(frame.image().pixel(5, 5),
-                  FakeCapture::colorOf(frame.targetIds[0] == 100 ? 0 : 2));
+                  FakeCapture::colorOf(frame.processors[0] == 100 ? 0 : 2));
     test->sources->clear();
     EXPECT_EQ(capture->callCount(u"close Board"_s), 1);
 }

@@ -66,9 +66,9 @@ TEST_F(TestCameraTest, TwoSourcesShareABoardAndKeepTheirColours) {
         test->add(element);
     }
     const auto picturesOf = [this](int input) {
-        std::vector<VideoFrame> frames = test->processors->pictures();
-        std::erase_if(frames, [input](const VideoFrame& frame) {
-            return static_cast<int>(frame.targetIds[0]) != (input + 1) * 100;
+        std::vector<SeenFrame> frames = test->processors->pictures();
+        std::erase_if(frames, [input](const SeenFrame& frame) {
+            return static_cast<int>(frame.processors[0]) != (input + 1) * 100;
         });
         return frames;
     };

@@ -16,18 +16,17 @@ using Scene = LoopbackCamera::Scene;
 /// What the processors of a source get.
 class Receiver : public FrameProcessors {
 public:
-    std::vector<ProcessorRequest> deliver(VideoFrame& frame) override {
-        if (frame.control) return {};
+    std::vector<ProcessorRequest> deliver(const Ids&, const VideoFrame& frame) override {
         const std::lock_guard guard(mutex_);
         frames_.push_back(frame);
         changed_.notify_all();
         return {};
     }
+    void sourceStopped(const Ids&) override {}
     /// The next frame; not valid when none came in time.
     VideoFrame next(Milliseconds limit = Milliseconds(15000)) {
         std::unique_lock guard(mutex_);
-        if (!changed_.wait_for(guard, limit, [&] { return !frames_.empty(); }))
-            return VideoFrame::controlFrame();
+        if (!changed_.wait_for(guard, limit, [&] { return !frames_.empty(); })) return {};
         VideoFrame frame = frames_.front();
         frames_.pop_front();
         return frame;
