@@ -1,13 +1,12 @@
-#include <benchmark/benchmark.h>
 #include <netinet/in.h>
 #include <poll.h>
 #include <signal.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
-#include <time.h>
 #include <unistd.h>
 
 #include "runtime/paths.h"
+#include "support/ratio.h"
 #include "webserver/web_site.h"
 
 namespace vardex {
@@ -15,12 +14,6 @@ namespace {
 
 constexpr int kPicturesPerSecond = 10;
 constexpr int kSeconds = 5;
-
-double processSeconds() {
-    timespec now{};
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
-    return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
-}
 
 /// People who watch the first camera, in a process of their own so that it isn't measured.
 class Viewers {

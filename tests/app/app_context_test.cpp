@@ -2,13 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include <QTemporaryDir>
-
 #include "actions/sms_queue.h"
 #include "archive/archive_maintenance.h"
 #include "capture/source_registry.h"
 #include "runtime/key_store.h"
-#include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
 #include "settings/interface_settings.h"
 #include "settings/sms_settings.h"
@@ -25,11 +22,6 @@ namespace {
 
 class AppContextTest : public testing::Test {
 protected:
-    void SetUp() override { Paths::setData(folder_.path()); }
-    void TearDown() override { Paths::setData(previous_); }
-
-    const String previous_ = Paths::data();
-    const QTemporaryDir folder_;
     LoopbackCamera camera_;
 };
 

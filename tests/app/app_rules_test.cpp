@@ -12,7 +12,6 @@
 #include "settings/discovery_settings.h"
 #include "settings/interface_settings.h"
 #include "support/fake_services.h"
-#include "texts/language.h"
 
 namespace vardex {
 namespace {
@@ -45,7 +44,6 @@ TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
 }
 
 TEST(AutoSetup, MakesASourceForEachThingOnce) {
-    UiText::loadLanguage(Languages::english);
     SettingsDocument settings;
     const FoundCamera door{u"Model"_s, u"10.0.0.7"_s, u"http://{HOST}/video"_s};
     const FoundSources found{
@@ -92,7 +90,6 @@ struct FakeUser : UserInterface {
 };
 
 TEST(ProgramEvents, RestartTheComputerOnlyWhereTheUserAllowedIt) {
-    UiText::loadLanguage(Languages::english);
     for (const bool autorun : {false, true})
         for (const bool reboot : {false, true}) {
             const auto power = std::make_shared<FakePower>();
@@ -145,7 +142,6 @@ TEST(ProgramEvents, ADriverThatHangsAgainDoesNotKeepTheComputerRestarting) {
 }
 
 TEST(ProgramEvents, TellAboutAFullDiskWhenItBeginsAndEnds) {
-    UiText::loadLanguage(Languages::english);
     SettingsDocument settings;
     FakeUser user;
     EventQueue events;

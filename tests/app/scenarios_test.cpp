@@ -6,7 +6,6 @@
 
 #include "app/first_start.h"
 #include "settings/action_settings.h"
-#include "texts/language.h"
 
 namespace vardex {
 namespace {
@@ -37,8 +36,6 @@ String describe(const SourceSettings& source) {
 
 class ScenariosTest : public testing::Test {
 protected:
-    ScenariosTest() { UiText::loadLanguage(u"English"_s); }
-
     SourceSettings add(const Name& kind, const String& address) {
         SourceSettings source = settings.makeSource(kind);
         source.setAddress(address);

@@ -4,7 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <QTemporaryDir>
+#include <QFile>
 #include <csignal>
 #include <cstdlib>
 #include <set>
@@ -12,26 +12,17 @@
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "settings/archive_settings.h"
-#include "texts/language.h"
 
 namespace vardex {
 namespace {
 
-/// A data folder of its own for each test.
 class SettingsDocumentTest : public testing::Test {
 protected:
-    void SetUp() override {
-        UiText::loadLanguage(Languages::english);
-        Paths::setData(folder_.path());
-    }
-    void TearDown() override { Paths::setData(previous_); }
-
-    String file(const String& name) const { return folder_.filePath(name); }
-    void damage(const String& name) {
-        ByteString bytes = FileTools::readFile(file(name));
+    static void damage(const String& name) {
+        ByteString bytes = FileTools::readFile(Paths::inData(name));
         ASSERT_GT(bytes.size(), 100);
         bytes[bytes.size() / 2] = static_cast<char>(bytes[bytes.size() / 2] ^ 1);
-        ASSERT_TRUE(FileTools::writeFile(file(name), bytes));
+        ASSERT_TRUE(FileTools::writeFile(Paths::inData(name), bytes));
     }
     /// Saves a document whose archive folder is the text.
     static void saveWith(SettingsDocument& document, const String& text) {
@@ -44,9 +35,6 @@ protected:
         const SettingsOrigin origin = document.load();
         return {origin, document.archiveSettings().path()};
     }
-
-    const String previous_ = Paths::data();
-    const QTemporaryDir folder_;
 };
 
 using Start = std::pair<SettingsOrigin, String>;
@@ -60,20 +48,21 @@ TEST_F(SettingsDocumentTest, ADamagedFileIsSetAsideAndThePreviousOneLoaded) {
     }
     EXPECT_EQ(Start(SettingsOrigin::File, u"/second"_s), start());
     damage(FileNames::settings);
-    const ByteString damaged = FileTools::readFile(file(FileNames::settings));
+    const ByteString damaged = FileTools::readFile(Paths::inData(FileNames::settings));
     EXPECT_EQ(Start(SettingsOrigin::Backup, u"/first"_s), start());
-    EXPECT_EQ(damaged, FileTools::readFile(file(u"settings.vxp.damaged"_s)));
+    EXPECT_EQ(damaged, FileTools::readFile(Paths::inData(u"settings.vxp.damaged"_s)));
     EXPECT_EQ(Start(SettingsOrigin::File, u"/first"_s), start());
 
-    ASSERT_TRUE(QFile::remove(file(FileNames::settings)));
+    ASSERT_TRUE(QFile::remove(Paths::inData(FileNames::settings)));
     EXPECT_EQ(Start(SettingsOrigin::Backup, u"/first"_s), start());
 
     damage(FileNames::settings);
     damage(FileNames::settingsBackup);
     EXPECT_EQ(SettingsOrigin::Lost, start().first);
-    EXPECT_EQ(damaged, FileTools::readFile(file(u"settings.vxp.damaged"_s))) << "the first one";
-    EXPECT_TRUE(FileTools::exists(file(u"settings.vxp.damaged-2"_s)));
-    EXPECT_TRUE(FileTools::exists(file(u"settings.bak.damaged"_s)));
+    EXPECT_EQ(damaged, FileTools::readFile(Paths::inData(u"settings.vxp.damaged"_s)))
+        << "the first one";
+    EXPECT_TRUE(FileTools::exists(Paths::inData(u"settings.vxp.damaged-2"_s)));
+    EXPECT_TRUE(FileTools::exists(Paths::inData(u"settings.bak.damaged"_s)));
 }
 
 TEST_F(SettingsDocumentTest, OneDamagedKeyFileCostsNothing) {
@@ -83,15 +72,15 @@ TEST_F(SettingsDocumentTest, OneDamagedKeyFileCostsNothing) {
         document.load();
         saveWith(document, u"/kept"_s);
     }
-    const ByteString keys = FileTools::readFile(file(first));
+    const ByteString keys = FileTools::readFile(Paths::inData(first));
     ByteString wrong = keys;  // as whole as before, but it opens nothing
     wrong[0] = static_cast<char>(wrong[0] ^ 1);
     for (const ByteString& damaged : {ByteString(), ByteString(100, 'x'), wrong})
         for (const String& name : {first, second}) {
-            ASSERT_TRUE(FileTools::writeFile(file(name), damaged));
+            ASSERT_TRUE(FileTools::writeFile(Paths::inData(name), damaged));
             EXPECT_EQ(Start(SettingsOrigin::File, u"/kept"_s), start()) << damaged.size();
-            EXPECT_EQ(keys, FileTools::readFile(file(first)));
-            FileTools::writeFile(file(second), keys);
+            EXPECT_EQ(keys, FileTools::readFile(Paths::inData(first)));
+            FileTools::writeFile(Paths::inData(second), keys);
         }
 }
 
@@ -132,7 +121,7 @@ TEST_F(SettingsDocumentTest, AKillWhileSavingLeavesTheOldOrTheNewDocument) {
 }
 
 TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForWhatItLacks) {
-    FileTools::writeFile(file(FileNames::defaultSettings),
+    FileTools::writeFile(Paths::inData(FileNames::defaultSettings),
                          "<Vardex><Model><Source id='7' name='Door' type='file'>"
                          "<Processor type='motion'/><Processor id='7' type='interval'/></Source>"
                          "</Model></Vardex>");

@@ -6,7 +6,7 @@
 #include <unistd.h>
 
 #include <QDeadlineTimer>
-#include <QTemporaryDir>
+#include <QFile>
 #include <QThread>
 
 #include "runtime/files.h"
@@ -20,14 +20,6 @@ namespace Instances {
 const String window = u"window"_s, service = u"service"_s;
 const String signalShowWindow = u"show"_s, signalServiceQuit = u"quit"_s;
 }  // namespace Instances
-
-class InstanceLinkTest : public testing::Test {
-protected:
-    void SetUp() override { Paths::setData(folder_.path()); }
-    void TearDown() override { Paths::setData(previous_); }
-    const String previous_ = Paths::data();
-    QTemporaryDir folder_;
-};
 
 /// Runs `body` in a process of its own and tells its verdict.
 class Child {
@@ -49,7 +41,7 @@ private:
     pid_t pid_;
 };
 
-TEST_F(InstanceLinkTest, ANameBelongsToOneProcessAtATimeAndIsFreeWhenThatDies) {
+TEST(InstanceLink, ANameBelongsToOneProcessAtATimeAndIsFreeWhenThatDies) {
     int ready[2];
     ASSERT_EQ(0, pipe2(ready, O_CLOEXEC));
     Child owner([&] {
@@ -80,7 +72,7 @@ TEST_F(InstanceLinkTest, ANameBelongsToOneProcessAtATimeAndIsFreeWhenThatDies) {
     close(ready[1]);
 }
 
-TEST_F(InstanceLinkTest, EveryListenerHearsASignalOnceAndDeadOnesAreForgotten) {
+TEST(InstanceLink, EveryListenerHearsASignalOnceAndDeadOnesAreForgotten) {
     const auto link = makeInstanceLink();
     EXPECT_FALSE(link->signal(Instances::signalShowWindow)) << "nobody listens";
 
@@ -111,26 +103,26 @@ TEST_F(InstanceLinkTest, EveryListenerHearsASignalOnceAndDeadOnesAreForgotten) {
     EXPECT_EQ(1, first);
 }
 
-TEST_F(InstanceLinkTest, InstancesWithOtherDataFoldersNeverMeet) {
+TEST(InstanceLink, InstancesWithOtherDataFoldersNeverMeet) {
     const auto link = makeInstanceLink();
     ASSERT_TRUE(link->claim(Instances::window));
     const auto listener = link->listen(Instances::signalShowWindow, [] {});
 
-    Paths::setData(folder_.filePath(u"other"_s));
+    Paths::setData(Paths::inData(u"other"_s));
     const auto other = makeInstanceLink();
     EXPECT_FALSE(other->exists(Instances::window));
     EXPECT_TRUE(other->claim(Instances::window));
     EXPECT_FALSE(other->signal(Instances::signalShowWindow));
 }
 
-TEST_F(InstanceLinkTest, AFolderThatMayNotBeUsedIsNoOtherInstance) {
-    QFile::setPermissions(folder_.path(), QFile::ReadOwner);
+TEST(InstanceLink, AFolderThatMayNotBeUsedIsNoOtherInstance) {
+    QFile::setPermissions(Paths::data(), QFile::ReadOwner);
     EXPECT_TRUE(Child([] {
                     constexpr uid_t kNobody = 65534;
                     if (geteuid() == 0 && seteuid(kNobody) != 0) return false;
                     return makeInstanceLink()->claim(Instances::window);
                 }).succeeded());
-    QFile::setPermissions(folder_.path(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    QFile::setPermissions(Paths::data(), QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
 }
 
 }  // namespace

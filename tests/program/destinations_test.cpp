@@ -61,9 +61,7 @@ TEST(Destinations, GoFromTheWindowsToTheServers) {
     const RealServer web(u"web_server.py"_s, {files.certificate, files.key});
 
     const PreparedWorld world(1);
-    const String previous = Paths::data();
     Paths::setData(RunningProgram::dataFolder(world.folder()));
-    UiText::loadLanguage(u"English"_s);
     {
         AppContext context{{}};
         context.load();
@@ -92,7 +90,6 @@ TEST(Destinations, GoFromTheWindowsToTheServers) {
         context.settings().commit();
         ASSERT_TRUE(context.settings().save());
     }
-    Paths::setData(previous);
 
     RunningProgram program(world.folder());
     EXPECT_TRUE(waitUntil([&] { return !mail.files(u"1"_s).isEmpty(); }, std::chrono::seconds(20)));

@@ -2,13 +2,11 @@
 
 #include <QApplication>
 #include <QSpinBox>
-#include <QTemporaryDir>
 #include <QTest>
 
 #include "app/app_context.h"
 #include "capture/source_registry.h"
 #include "program/windows.h"
-#include "runtime/paths.h"
 #include "settings/interface_settings.h"
 #include "support/fake_capture.h"
 #include "support/person.h"
@@ -28,7 +26,6 @@ namespace {
 class DeviceCommands : public testing::Test {
 protected:
     DeviceCommands() {
-        Paths::setData(folder_.path());
         capture_->plugIn("tv", u"TV card"_s);
         capture_->tvChannel = 5;
         AppPlatform platform;
@@ -52,7 +49,6 @@ protected:
         capture_->release();
         context_->stop();
         context_.reset();
-        Paths::setData(previous_);
     }
 
     SourceSettings source() {
@@ -77,8 +73,6 @@ protected:
             }
     }
 
-    const String previous_ = Paths::data();
-    const QTemporaryDir folder_;
     const std::shared_ptr<FakeCapture> capture_ = std::make_shared<FakeCapture>();
     std::optional<AppContext> context_;
     MainWindow* window_ = nullptr;

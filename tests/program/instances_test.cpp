@@ -15,7 +15,6 @@
 #include "support/loopback_camera.h"
 #include "support/test_desktop.h"
 #include "support/wait_until.h"
-#include "texts/language.h"
 #include "texts/main_window.h"
 #include "texts/program_name.h"
 
@@ -38,7 +37,6 @@ protected:
         Paths::setData(data);
         link_ = makeInstanceLink();
     }
-    void TearDown() override { Paths::setData(previous_); }
 
     int photos() const {
         int count = 0;
@@ -52,7 +50,6 @@ protected:
         return waitUntil([&] { return photos() >= before + 3; });
     }
 
-    const String previous_ = Paths::data();
     const QTemporaryDir world_;
     LoopbackCamera camera_;
     std::unique_ptr<InstanceLink> link_;
@@ -102,7 +99,6 @@ TEST_F(TwoInstances, AServiceThatWasReplacedWhileItRestedGoesOnAsTheNewVersion) 
 }
 
 TEST_F(TwoInstances, OnlyTheRightPasswordTakesOverFromTheService) {
-    UiText::loadLanguage(Languages::english);
     const TestDesktop desktop;
     ASSERT_TRUE(desktop.isThere());
     RunningProgram service(world_, {CommandLine::service});

@@ -9,7 +9,6 @@
 #include "support/wait_until.h"
 #include "texts/about.h"
 #include "texts/brainrace.h"
-#include "texts/language.h"
 
 namespace vardex {
 namespace {
@@ -22,7 +21,6 @@ protected:
     MainWindowInUse() : DesktopUser({1280, 900}) {}
     void SetUp() override {
         ASSERT_TRUE(desktop_.isThere());
-        UiText::loadLanguage(u"English"_s);
         // What the program opens with the desktop's programs is noted.
         FileTools::writeFile(tools_.filePath(u"xdg-open"_s),
                              "#!/bin/sh\necho \"$1\" >>" + toByteString(opened()) + "\n");

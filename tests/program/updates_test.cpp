@@ -13,7 +13,6 @@
 #include "support/update_maker.h"
 #include "support/wait_until.h"
 #include "texts/about.h"
-#include "texts/language.h"
 #include "texts/password.h"
 #include "texts/program_name.h"
 #include "texts/settings_window.h"
@@ -27,7 +26,6 @@ namespace {
 class Updates : public testing::Test {
 protected:
     Updates() {
-        UiText::loadLanguage(Languages::english);
         maker_.publishVersion(installed_.newVersion(), installed_.newArchive());
         offerTo(world_);
     }

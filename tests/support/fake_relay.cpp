@@ -138,9 +138,10 @@ void FakeRelay::keepControl(LoopbackConnection& program, const ByteString& login
     if (asks) hasAnswer_ = program.receive() == RelayMessage{RelayMessage::Alive}.bytes();
     guard.lock();
     const auto isOld = [&] { return newestControl_[login] != number; };
-    while (changed_.wait(guard, program.stop(), [&] { return isOld() || waiting_[login] > 0; })) {
+    while (
+        changed_.wait(guard, program.stop(), [&] { return isOld() || unannounced_[login] > 0; })) {
         if (isOld()) return;
-        --waiting_[login];
+        --unannounced_[login];
         guard.unlock();
         const ByteString message = RelayMessage{RelayMessage::Announce}.bytes();
         const qsizetype cut = cuts ? 5 : message.size();
@@ -187,7 +188,13 @@ void FakeRelay::serveBrowser(LoopbackConnection& browser, const ByteString& requ
 
 FakeRelay::Line* FakeRelay::fetchLine(const ByteString& login, const StopToken& stop) {
     Line* found = nullptr;
+    std::unique_lock guard(mutex_);
+    // First come, first served: else one would take what was fetched for another.
+    std::set<int>& queue = queues_[login];
+    const int number = ++browsers_;
+    queue.insert(number);
     const auto take = [&] {
+        if (*queue.begin() != number) return false;
         const auto [first, last] = lines_.equal_range(login);
         for (auto each = first; each != last && !found; ++each) {
             Line& line = *each->second;
@@ -196,14 +203,15 @@ FakeRelay::Line* FakeRelay::fetchLine(const ByteString& login, const StopToken& 
             line.use = isOld ? Line::Use::Over : Line::Use::Taken;
             if (!isOld) found = &line;
         }
-        changed_.notify_all();
         return found != nullptr;
     };
-    std::unique_lock guard(mutex_);
-    if (take()) return found;
-    ++waiting_[login];
+    if (!take()) {
+        ++unannounced_[login];
+        changed_.notify_all();
+        changed_.wait_for(guard, stop, kWaitForLine, take);
+    }
+    queue.erase(number);
     changed_.notify_all();
-    changed_.wait_for(guard, stop, kWaitForLine, take);
     return found;
 }
 

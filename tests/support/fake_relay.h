@@ -2,6 +2,7 @@
 
 #include <condition_variable>
 #include <map>
+#include <set>
 
 #include "net/http_request.h"
 #include "net/relay/relay_message.h"
@@ -76,7 +77,9 @@ private:
     std::condition_variable_any changed_;
     Faults faults_;
     Headers lastHeaders_;
-    std::map<ByteString, int> newestControl_, waiting_;  ///< by login
+    std::map<ByteString, int> newestControl_, unannounced_;  ///< by login
+    std::map<ByteString, std::set<int>> queues_;             ///< browsers that wait for a line
+    int browsers_ = 0;
     std::multimap<ByteString, Line*> lines_;
     LoopbackServer server_;
 };

@@ -8,22 +8,25 @@
 
 namespace vardex {
 
-/// Processor time of this thread, in seconds.
-inline double threadSeconds() {
+/// Processor time in seconds: of this thread, or of all.
+inline double processorSeconds(clockid_t clock) {
     timespec now{};
-    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
+    clock_gettime(clock, &now);
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
 }
+inline double threadSeconds() { return processorSeconds(CLOCK_THREAD_CPUTIME_ID); }
+inline double processSeconds() { return processorSeconds(CLOCK_PROCESS_CPUTIME_ID); }
 
 /// Measures two things by turns, so that the machine's other work slows both alike, and reports
 /// the ratio of their median processor times beside the one that is to be kept.
 template <class Work, class Reference>
-void reportRatio(benchmark::State& state, Work work, Reference reference, double allowed) {
+void reportRatio(benchmark::State& state, Work work, Reference reference, double allowed,
+                 double (*seconds)() = threadSeconds) {
     std::vector<double> times[2];
-    const auto measure = [](auto& run, std::vector<double>& list) {
-        const double begin = threadSeconds();
+    const auto measure = [seconds](auto& run, std::vector<double>& list) {
+        const double begin = seconds();
         run();
-        list.push_back(threadSeconds() - begin);
+        list.push_back(seconds() - begin);
     };
     for ([[maybe_unused]] auto _ : state) {
         measure(reference, times[0]);

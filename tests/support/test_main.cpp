@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QTemporaryDir>
 #include <cstdarg>
+#include <optional>
 
 #include "runtime/paths.h"
 #include "runtime/thread.h"
@@ -29,18 +31,20 @@ extern "C" int clone(int (*function)(void*), void* stack, int flags, void* argum
 }
 #endif
 
-/// A test that speaks another language leaves it behind.
-struct EnglishFirst : testing::EmptyTestEventListener {
+/// Each test begins in English and with an empty data folder, whatever others left behind.
+class FreshStart : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         vardex::UiText::loadLanguage(vardex::Languages::english);
+        data_.emplace();
+        vardex::Paths::setData(data_->path());
     }
+    std::optional<QTemporaryDir> data_;
 };
 
-/// Every test program runs with a Qt application on a small screen that nobody sees, in English,
-/// and with a data folder of its own that goes with it. Every service that the program knows by
-/// itself is on this computer, so that no click in a test reaches anybody else.
+/// Every test program runs with a Qt application on a small screen that nobody sees. Every service
+/// that the program knows by itself is on this computer, so that no click in a test reaches anybody
+/// else.
 int main(int argc, char** argv) {
-    using namespace Qt::StringLiterals;
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) {
         qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" VARDEX_SMALL_SCREEN);
     }
@@ -48,8 +52,7 @@ int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     const QApplication application(argc, argv);
     QApplication::setQuitOnLastWindowClosed(false);
-    vardex::Paths::setData(vardex::Paths::temporary() + u"/data"_s);
-    testing::UnitTest::GetInstance()->listeners().Append(new EnglishFirst);
+    testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);
     const int result = RUN_ALL_TESTS();
     vardex::Background::drain(std::chrono::seconds(10));
     return result;

@@ -6,7 +6,6 @@ namespace vardex {
 namespace {
 
 TEST(Amounts, SizesInTheLargestUnitThatIsMoreThanHalfFull) {
-    UiText::loadLanguage(Languages::english);
     for (const auto& [bytes, text] : std::map<std::uint64_t, String>{{0, u"0 bytes"_s},
                                                                      {512, u"512 bytes"_s},
                                                                      {513, u"0.5 KB"_s},
@@ -21,7 +20,6 @@ TEST(Amounts, SizesInTheLargestUnitThatIsMoreThanHalfFull) {
 }
 
 TEST(Amounts, DurationsLeaveOutWhatIsZero) {
-    UiText::loadLanguage(Languages::english);
     EXPECT_EQ(durationText(0), u"0 seconds"_s);
     EXPECT_EQ(durationText(3725), u"1 hour 2 minutes 5 seconds"_s);
     EXPECT_EQ(durationText(31'536'000), u"1 year 0 seconds"_s);
@@ -31,7 +29,6 @@ TEST(Amounts, DurationsLeaveOutWhatIsZero) {
 
 TEST(Amounts, AMomentReadsAsPeopleSayIt) {
     const DateTime time = DateTime::parse(u"2026-12-18 14:05:59"_s);
-    UiText::loadLanguage(Languages::english);
     EXPECT_EQ(momentText(time), u"18 December 2026, 14:05"_s);
     UiText::loadLanguage(Languages::russian);
     EXPECT_EQ(momentText(time), u"18 декабря 2026, 14:05"_s);

@@ -6,7 +6,6 @@ namespace vardex {
 namespace {
 
 TEST(Interval, IsReadInTheLargestUnitThatLeavesItWhole) {
-    UiText::loadLanguage(u"English"_s);
     const std::pair<std::uint32_t, const char*> cases[] = {
         {0, "Every picture"}, {30, "Every picture"}, {40, "40 ms"},      {1500, "1500 ms"},
         {5000, "5 s"},        {90'000, "90 s"},      {120'000, "2 min"}, {5'400'000, "90 min"},

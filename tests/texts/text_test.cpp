@@ -20,7 +20,6 @@ static_assert(!TextChecks::fit(u"Hello %1", u"Привет %2"));
 static_assert(!TextChecks::fit(u"Hello %2", u"Привет %2"));
 
 TEST(Text, FollowsTheLanguageAtOnce) {
-    UiText::loadLanguage(Languages::english);
     EXPECT_EQ(kGreeting(u"%2"_s, u"you"_s), u"Hello %2, you"_s);
     EXPECT_EQ(kUnits(), StringList({u"Hours"_s, u"Days"_s}));
     EXPECT_EQ(kUnits.at(2), u""_s);

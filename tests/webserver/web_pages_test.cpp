@@ -36,12 +36,7 @@ ModelSettings modelWith(const StringList& names) {
     return model;
 }
 
-class WebPagesTest : public testing::Test {
-protected:
-    void SetUp() override { UiText::loadLanguage(Languages::english); }
-};
-
-TEST_F(WebPagesTest, EveryPageIsFilledInBothLanguages) {
+TEST(WebPagesTest, EveryPageIsFilledInBothLanguages) {
     const WebPageBuilder pages(modelWith({u"Door"_s, u"Yard"_s}));
     for (const Name& language : {Languages::english, Languages::russian}) {
         UiText::loadLanguage(language);
@@ -61,7 +56,7 @@ TEST_F(WebPagesTest, EveryPageIsFilledInBothLanguages) {
     }
 }
 
-TEST_F(WebPagesTest, NamesAreTextNotMarkup) {
+TEST(WebPagesTest, NamesAreTextNotMarkup) {
     const String name = u"<b>\"{{style}}\" & Кот"_s;
     const WebPageBuilder pages(modelWith({name}));
     for (const String& page : {pages.startPageText(), pages.sourceViewPage({.webId = 1}, ""),
@@ -74,7 +69,7 @@ TEST_F(WebPagesTest, NamesAreTextNotMarkup) {
     EXPECT_TRUE(wml.contains(u"<a href=\"live.1.jpg\">"_s));
 }
 
-TEST_F(WebPagesTest, OnlySomePicturesOfAPageAreLive) {
+TEST(WebPagesTest, OnlySomePicturesOfAPageAreLive) {
     StringList names;
     for (int i = 0; i < 9; ++i) names += QString::number(i);
     const String page =
@@ -83,7 +78,7 @@ TEST_F(WebPagesTest, OnlySomePicturesOfAPageAreLive) {
     EXPECT_EQ(page.count(u".jpg?"_s), 5);
 }
 
-TEST_F(WebPagesTest, TemplatesBelongToTheUser) {
+TEST(WebPagesTest, TemplatesBelongToTheUser) {
     const String path = Paths::inData(PageTemplate::folderName) + u"/start.html"_s;
     FileTools::remove(path);
     const String shipped = PageTemplate::load(u"start.html"_s);
@@ -98,7 +93,7 @@ TEST_F(WebPagesTest, TemplatesBelongToTheUser) {
     EXPECT_EQ(PageTemplate::load(u"start.html"_s), shipped);
 }
 
-TEST_F(WebPagesTest, WhatTheProgramWroteGivesWayToANewVersion) {
+TEST(WebPagesTest, WhatTheProgramWroteGivesWayToANewVersion) {
     const String folder = Paths::inData(PageTemplate::folderName) + u'/';
     const String shipped = PageTemplate::load(u"start.html"_s);
     FileTools::writeFile(folder + u"start.html"_s, "earlier");
@@ -112,10 +107,9 @@ TEST_F(WebPagesTest, WhatTheProgramWroteGivesWayToANewVersion) {
 }
 
 /// Twelve photos of one day, one a minute from 08:00 on, and an older day.
-class ArchivePageTest : public WebPagesTest {
+class ArchivePageTest : public testing::Test {
 protected:
     void SetUp() override {
-        WebPagesTest::SetUp();
         root_ = Paths::inData(u"photos"_s);
         ArchivePaths::setRoot(root_);
         QImage image(64, 48, QImage::Format_BGR888);

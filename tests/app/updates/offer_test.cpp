@@ -83,7 +83,6 @@ TEST(Offers, TellWhatIsNew) {
 }
 
 TEST(Offers, ALongTextIsCutAndNothingIsTakenForMarkup) {
-    UiText::loadLanguage(Languages::english);
     UpdateState state = stateOf(
         "<Group>" + component("x", "1") + "<Label text='" + ByteString(70, 'x') + "'/></Group>",
         {});

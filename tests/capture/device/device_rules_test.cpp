@@ -18,7 +18,6 @@
 #include "runtime/paths.h"
 #include "settings/action_settings.h"
 #include "settings/processor_settings.h"
-#include "texts/language.h"
 
 namespace vardex {
 namespace {
@@ -54,7 +53,6 @@ TEST(VideoFormatsTest, TheLargestAndFastestComesFirst) {
     EXPECT_EQ(VideoFormats::at(formats, 5), std::nullopt);
     EXPECT_EQ(VideoFormats::at(formats, -1), std::nullopt);
 
-    UiText::loadLanguage(Languages::english);
     const StringList lines = VideoFormats::describe(formats);
     EXPECT_EQ(lines[0], text("YUY2, 640 × 480, 30 fps (recommended)"));
     EXPECT_EQ(lines[3], text("MJPG, 640 × 480, 30 fps"));

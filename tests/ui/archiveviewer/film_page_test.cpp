@@ -1,9 +1,6 @@
 #include <QListWidget>
-#include <QPainter>
 #include <QSlider>
 #include <QTest>
-#include <ctime>
-#include <set>
 
 #include "platform/test_films.h"
 #include "support/gallery.h"
@@ -102,51 +99,7 @@ TEST_F(FilmPageTest, PlaysTheChosenMinute) {
     });
 }
 
-/// What a good camera makes of a minute: something large that moves in front of much that does not.
-void recordFullHd(const String& path) {
-    constexpr int kRate = 25, kSeconds = 60;
-    QImage ground(1920, 1080, QImage::Format_BGR888);
-    for (int y = 0; y < ground.height(); ++y)
-        for (int x = 0; x < ground.width(); ++x)
-            ground.setPixel(x, y, qRgb((x * y / 64) % 200, x / 8, (x ^ y) % 160));
-    std::int64_t now = 1'000'000;
-    const auto film = Recording::begin(path, {.framesPerSecond = kRate}, nullptr, ground, now);
-    ASSERT_TRUE(film);
-    for (int i = 1; i < kRate * kSeconds; ++i) {
-        now += 1000 / kRate;
-        QImage picture = ground;
-        QPainter(&picture).fillRect((i * 12) % 1600, 300, 300, 600, Qt::white);
-        film->addPicture(picture, now);
-        film->advance(now);
-    }
-    ASSERT_TRUE(film->finish(now));
-}
-
 struct ThoroughFilmPageTest : FilmPageTest {};
-struct ThoroughMeasurement : FilmPageTest {};
-
-TEST_F(ThoroughMeasurement, AMinuteOfFullHdPassesFastForLessThanACore) {
-    const String path = addFile(videos(), time("14:00"), u"large.ogv"_s);
-    FileTools::remove(path);
-    recordFullHd(path);
-    open([&](QWidget& window) {
-        fieldOf<QSlider>(window, ArchiveTexts::speed).setValue(FilmSpeed::kNormal + 4);
-        EXPECT_TRUE(waitUntil([&] { return !film_->image().isNull(); }));
-        const std::int64_t begin = tickMs();
-        const std::clock_t used = std::clock();
-        click(window, FilmPageTexts::play);
-        std::set<qint64> pictures;
-        EXPECT_TRUE(waitUntil([&] {
-            pictures.insert(film_->image().cacheKey());
-            return film_->state() == MediaPlayer::State::Stopped;
-        }));
-        const double seconds = double(tickMs() - begin) / 1000;
-        EXPECT_NEAR(seconds, 60.0 / 16, 0.375);
-        EXPECT_LT(double(std::clock() - used) / CLOCKS_PER_SEC, seconds) << "less than one core";
-        EXPECT_GT(pictures.size(), 20U);
-        click(window, CommonTexts::ok);
-    });
-}
 
 /// Whatever lies in the archive, the live pictures behind the viewer go on.
 TEST_F(ThoroughFilmPageTest, NoFilmKeepsTheWindowWaiting) {

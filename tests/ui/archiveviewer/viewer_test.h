@@ -3,7 +3,6 @@
 #include "app/app_context.h"
 #include "archive/archive_test.h"
 #include "frame/jpeg.h"
-#include "runtime/paths.h"
 #include "support/person.h"
 #include "texts/archive_viewer.h"
 #include "texts/common_texts.h"
@@ -16,15 +15,8 @@ namespace vardex {
 /// The archive viewer with an archive of its own.
 class ViewerTest : public ArchiveTest {
 protected:
-    ViewerTest() {
-        Paths::setData(data_.path());
-        UiText::loadLanguage(u"English"_s);
-        context.load();
-    }
-    ~ViewerTest() override {
-        answerMessagesWith({});
-        Paths::setData(previous_);
-    }
+    ViewerTest() { context.load(); }
+    ~ViewerTest() override { answerMessagesWith({}); }
 
     /// A picture of that brightness, which was taken at that time.
     static String addPicture(const ArchiveTree& tree, const String& dateTime, int brightness,
@@ -42,8 +34,6 @@ protected:
         ArchiveViewer(context, nullptr).exec();
     }
 
-    const String previous_ = Paths::data();
-    const QTemporaryDir data_;
     AppContext context{{}};
 };
 

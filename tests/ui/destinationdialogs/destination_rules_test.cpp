@@ -25,7 +25,6 @@ ActionSettings destination(std::uint32_t id, const String& kind, const String& n
 }
 
 TEST(DestinationRules, TellTheFirstFault) {
-    UiText::loadLanguage(u"English"_s);
     ProcessorSettings processor, elsewhere;
     processor.ensureDefault();
     elsewhere.ensureDefault();

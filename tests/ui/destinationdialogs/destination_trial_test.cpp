@@ -4,6 +4,7 @@
 #include <QTemporaryDir>
 
 #include "destination_world.h"
+#include "runtime/paths.h"
 #include "support/heard_sound.h"
 #include "support/real_server.h"
 #include "support/wait_until.h"

@@ -2,6 +2,7 @@
 
 #include "destination_world.h"
 #include "runtime/files.h"
+#include "runtime/paths.h"
 #include "settings/image_settings.h"
 #include "texts/common_texts.h"
 #include "texts/image_options.h"

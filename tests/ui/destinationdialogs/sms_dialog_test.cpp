@@ -4,6 +4,7 @@
 
 #include "destination_world.h"
 #include "runtime/files.h"
+#include "runtime/paths.h"
 #include "support/person.h"
 #include "texts/common_texts.h"
 #include "texts/sms_settings.h"

@@ -2,13 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include <QTemporaryDir>
 #include <optional>
 
 #include "app/app_context.h"
 #include "capture/source_registry.h"
 #include "runtime/gui_post.h"
-#include "runtime/paths.h"
 #include "support/fake_capture.h"
 #include "support/person.h"
 #include "support/stalls.h"
@@ -30,8 +28,6 @@ struct SlowScanners : StillDevices {
 class DialogWorld : public testing::Test {
 protected:
     DialogWorld() {
-        Paths::setData(folder_.path());
-        UiText::loadLanguage(u"English"_s);
         capture->plugIn("a", u"Camera"_s);
         AppPlatform platform;
         platform.devices = capture;
@@ -52,7 +48,6 @@ protected:
         }
         context->stop();
         context.reset();
-        Paths::setData(previous_);
     }
 
     /// The source stands in the settings and delivers pictures.
@@ -72,8 +67,6 @@ protected:
         EXPECT_TRUE(waitUntil([&] { return isThere; }));
     }
 
-    const String previous_ = Paths::data();
-    const QTemporaryDir folder_;
     std::shared_ptr<FakeCapture> capture = std::make_shared<FakeCapture>();
     std::shared_ptr<SlowScanners> scanners = std::make_shared<SlowScanners>();
     std::optional<AppContext> context;

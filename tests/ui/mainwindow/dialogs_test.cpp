@@ -7,7 +7,6 @@
 #include "support/scripted_peer.h"
 #include "texts/about.h"
 #include "texts/common_texts.h"
-#include "texts/language.h"
 #include "ui/mainwindow/about_dialog.h"
 #include "ui/mainwindow/brainrace_dialog.h"
 #include "ui/mainwindow/mail_direct_dialog.h"
@@ -23,7 +22,6 @@ TEST(MainWindowGallery, ItsDialogs) {
 }
 
 TEST(MailDirectDialog, KeepsTheLetterUntilItHasArrived) {
-    UiText::loadLanguage(u"English"_s);
     const auto answer = [](const ByteString& text) {
         return ScriptedPeer::Script{expect("&message=Two+lines%0Aof+it"),
                                     send("HTTP/1.0 200 OK\r\n\r\n" + text), hangUp()};

@@ -3,11 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <QDialog>
-#include <QTemporaryDir>
 #include <QTest>
 
 #include "app/app_context.h"
-#include "runtime/paths.h"
 #include "settings/interface_settings.h"
 #include "support/gallery.h"
 #include "support/person.h"
@@ -33,15 +31,7 @@ struct FakeTray : Tray {
 
 class MainWindowTest : public testing::Test {
 protected:
-    void SetUp() override {
-        Paths::setData(folder_.path());
-        UiText::loadLanguage(u"English"_s);
-    }
-    void TearDown() override {
-        context_.stop();
-        Paths::setData(previous_);
-        UiText::loadLanguage(u"English"_s);
-    }
+    void TearDown() override { context_.stop(); }
 
     MainWindow& open(WindowTable windows = {}) {
         auto tray = std::make_unique<FakeTray>();
@@ -56,8 +46,6 @@ protected:
         return window;
     }
 
-    const String previous_ = Paths::data();
-    const QTemporaryDir folder_;
     AppContext context_{{}};
     FakeTray* tray_ = nullptr;
 };

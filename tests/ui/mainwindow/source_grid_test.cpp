@@ -3,11 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <QAccessible>
-#include <QTemporaryDir>
 #include <QTest>
 
 #include "app/app_context.h"
-#include "runtime/paths.h"
 #include "settings/interface_settings.h"
 #include "support/loopback_camera.h"
 #include "support/wait_until.h"
@@ -22,8 +20,6 @@ namespace {
 class SourceGridTest : public testing::Test {
 protected:
     void SetUp() override {
-        Paths::setData(folder_.path());
-        speak(u"English"_s);
         context_.load();
         context_.start();
         SettingsDocument& settings = context_.settings();
@@ -44,7 +40,6 @@ protected:
     }
     void TearDown() override {
         context_.stop();
-        Paths::setData(previous_);
         speak(u"English"_s);
     }
     static void speak(const String& language) {
@@ -57,8 +52,6 @@ protected:
         return QAccessible::queryAccessibleInterface(&grid_)->child(cell)->text(QAccessible::Name);
     }
 
-    const String previous_ = Paths::data();
-    const QTemporaryDir folder_;
     LoopbackCamera camera_;
     AppContext context_{{}};
     SourceGrid grid_{context_, nullptr};

@@ -410,7 +410,6 @@ TEST_F(SettingsPages, ADiskThatHangsKeepsNobodyWaiting) {
 }
 
 TEST(ArchiveChoices, PeriodsAndLengths) {
-    UiText::loadLanguage(Languages::english);
     const std::vector<ArchivePeriod> periods = archivePeriods();
     ASSERT_EQ(periods.size(), 68);
     for (const auto& [place, period, text] :

@@ -5,7 +5,6 @@
 #include <QDir>
 #include <QLineEdit>
 #include <QPushButton>
-#include <QTemporaryDir>
 
 #include "app/app_context.h"
 #include "runtime/paths.h"
@@ -45,12 +44,7 @@ struct NamePage : SettingsPage {
 
 class SettingsWindowTest : public testing::Test {
 protected:
-    SettingsWindowTest() {
-        Paths::setData(folder_.path());
-        UiText::loadLanguage(u"English"_s);
-        context.load();
-    }
-    ~SettingsWindowTest() override { Paths::setData(previous_); }
+    SettingsWindowTest() { context.load(); }
 
     bool open(std::function<void(QWidget& window)> act, int firstTab = -1) {
         whenModal(SettingsWindowTexts::title, std::move(act));
@@ -59,8 +53,6 @@ protected:
     String first() { return context.settings().archiveSettings().name(); }
     String second() { return context.settings().interfaceSettings().name(); }
 
-    const String previous_ = Paths::data();
-    const QTemporaryDir folder_;
     AppContext context{{}};
     bool isValid = true, isConfirmed = true;
     SettingsPage* page(SettingsNode section) {

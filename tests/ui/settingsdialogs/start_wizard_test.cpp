@@ -10,6 +10,7 @@
 #include "capture/source_registry.h"
 #include "runtime/files.h"
 #include "runtime/gui_post.h"
+#include "runtime/paths.h"
 #include "settings/interface_settings.h"
 #include "support/fake_capture.h"
 #include "support/fake_services.h"

@@ -3,6 +3,7 @@
 #include <QDirIterator>
 #include <QRegularExpression>
 
+#include "runtime/paths.h"
 #include "settings/action_settings.h"
 #include "settings/image_settings.h"
 #include "settings/processor_settings.h"
@@ -167,7 +168,7 @@ TEST_F(EveryWindow, ShowsAnotherCameraOfWhichNothingIsStored) {
     run();
     const auto stored = [this] {
         StringList files;
-        QDirIterator all(folder_.path(), {u"*.jpg"_s}, QDir::Files, QDirIterator::Subdirectories);
+        QDirIterator all(Paths::data(), {u"*.jpg"_s}, QDir::Files, QDirIterator::Subdirectories);
         while (all.hasNext()) files.append(all.next());
         return files;
     };

@@ -2,26 +2,21 @@
 
 #include <gtest/gtest.h>
 
-#include <QTemporaryDir>
 #include <QXmlStreamReader>
 
 #include "app/app_context.h"
-#include "runtime/paths.h"
 #include "settings/vardex_document.h"
 #include "settings/web_settings.h"
 #include "settings/window_states.h"
-#include "texts/language.h"
 
 namespace vardex {
 
-/// Settings of its own, in English.
+/// The settings of a first start.
 class SettingsTest : public testing::Test {
 protected:
     explicit SettingsTest(AppPlatform platform = {}) : context(std::move(platform)) {
-        UiText::loadLanguage(Languages::english);
         context.load();
     }
-    ~SettingsTest() override { Paths::setData(previous_); }
 
     /// The attributes that have another value than in that copy of all settings, but for what
     /// windows remember, the ids that are handed out, and where the web page is.
@@ -50,10 +45,6 @@ private:
         values.remove(Keys::externalUrl);
         return values;
     }
-
-    const String previous_ = Paths::data();
-    const QTemporaryDir folder_;
-    const bool isSet_ = (Paths::setData(folder_.path()), true);
 
 protected:
     AppContext context;

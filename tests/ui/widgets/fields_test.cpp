@@ -47,7 +47,6 @@ Field& as(QWidget& widget) {
 }
 
 TEST(Fields, ShowWhatIsStoredAndStoreWhatTheUserChanges) {
-    UiText::loadLanguage(Languages::english);
     const auto isChecked = [](QWidget& w) {
         return as<QCheckBox>(w).isChecked() ? u"on"_s : u"off"_s;
     };

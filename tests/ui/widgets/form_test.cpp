@@ -19,12 +19,7 @@ inline constexpr Text second{u"Second", u"Второй"};
 inline constexpr TextList units{{u"Days", u"Hours"}, {u"Дни", u"Часы"}};
 }  // namespace T
 
-class FormTest : public testing::Test {
-protected:
-    void SetUp() override { UiText::loadLanguage(Languages::english); }
-};
-
-TEST_F(FormTest, EveryFieldHasItsNameAndLabelsFadeWithTheirFields) {
+TEST(Form, EveryFieldHasItsNameAndLabelsFadeWithTheirFields) {
     QWidget window;
     auto* form = new Form(&window);
     auto* edit = new QLineEdit;
@@ -45,7 +40,7 @@ TEST_F(FormTest, EveryFieldHasItsNameAndLabelsFadeWithTheirFields) {
     EXPECT_FALSE(label->isEnabled());
 }
 
-TEST_F(FormTest, WidgetsFollowTheirBoxAndThatOneFollowsItsOwn) {
+TEST(Form, WidgetsFollowTheirBoxAndThatOneFollowsItsOwn) {
     QWidget window;
     auto *outer = checkBox(T::first), *inner = checkBox(T::second);
     auto* edit = new QLineEdit;
@@ -61,7 +56,7 @@ TEST_F(FormTest, WidgetsFollowTheirBoxAndThatOneFollowsItsOwn) {
     EXPECT_FALSE(edit->isEnabled()) << "its box is checked, but off";
 }
 
-TEST_F(FormTest, LongContentScrollsAndItsButtonsStayInSight) {
+TEST(Form, LongContentScrollsAndItsButtonsStayInSight) {
     for (const int lines : {3, 300}) {
         QDialog window;
         auto* form = new Form;

@@ -34,7 +34,6 @@ String faultsAfter(const std::function<void(QDialog&)>& spoil) {
 }
 
 TEST(Gallery, FindsEachFault) {
-    UiText::loadLanguage(u"English"_s);
     const auto first = [](QDialog& dialog) { return dialog.findChild<QPushButton*>(); };
     const auto field = [](QDialog& dialog) { return dialog.findChild<QLineEdit*>(); };
     const struct {

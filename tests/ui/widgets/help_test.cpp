@@ -36,7 +36,6 @@ TEST(Help, OpensThePageOfTheLanguageOrSaysThatItCannot) {
     Help::composeMail(u"a@b.org"_s, u"Hi & bye"_s, u"Яd"_s);
     EXPECT_EQ(opened, u"mailto:a%40b%2Eorg?subject=Hi%20%26%20bye&body=%D0%AFd"_s);
     Help::openWith({});
-    UiText::loadLanguage(Languages::english);
 }
 
 }  // namespace

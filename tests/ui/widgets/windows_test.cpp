@@ -92,7 +92,6 @@ TEST(Windows, F1OpensTheNearestHelpPage) {
     for (const String& page : {u"window"_s, u"tab"_s}) {
         FileTools::writeFile(Paths::inData(u"help/en/%1.html"_s.arg(page)), "x");
     }
-    UiText::loadLanguage(Languages::english);
     QWidget window;
     auto* tab = new QWidget;
     auto *inside = new QLineEdit(tab), *beside = new QLineEdit;

@@ -1,0 +1,71 @@
+// A large film that somebody looks through sixteen times faster, against decoding all of it.
+
+#include <QPainter>
+#include <QTemporaryDir>
+#include <set>
+
+#include "platform/linux/gst_objects.h"
+#include "processing/recording.h"
+#include "support/ratio.h"
+#include "support/wait_until.h"
+#include "ui/widgets/film_view.h"
+
+namespace vardex {
+namespace {
+
+/// What a good camera makes of a minute: something large that moves in front of much that does not.
+void recordFullHd(const String& path) {
+    constexpr int kRate = 25, kSeconds = 60;
+    QImage ground(1920, 1080, QImage::Format_BGR888);
+    for (int y = 0; y < ground.height(); ++y)
+        for (int x = 0; x < ground.width(); ++x)
+            ground.setPixel(x, y, qRgb((x * y / 64) % 200, x / 8, (x ^ y) % 160));
+    std::int64_t now = 1'000'000;
+    const auto film = Recording::begin(path, {.framesPerSecond = kRate}, nullptr, ground, now);
+    for (int i = 1; i < kRate * kSeconds; ++i) {
+        now += 1000 / kRate;
+        QImage picture = ground;
+        QPainter(&picture).fillRect((i * 12) % 1600, 300, 300, 600, Qt::white);
+        film->addPicture(picture, now);
+        film->advance(now);
+    }
+    film->finish(now);
+}
+
+void decodeAll(const String& path) {
+    const auto pipeline = Gst::launch(
+        u"filesrc location=\"%1\" ! oggdemux ! theoradec ! fakesink sync=false"_s.arg(path)
+            .toStdString());
+    gst_element_set_state(pipeline.get(), GST_STATE_PLAYING);
+    const Gst::Object<GstBus> bus(gst_element_get_bus(pipeline.get()));
+    const Gst::Message end(
+        gst_bus_timed_pop_filtered(bus.get(), GST_CLOCK_TIME_NONE, GST_MESSAGE_EOS));
+    gst_element_set_state(pipeline.get(), GST_STATE_NULL);
+}
+
+void lookThroughFullHd(benchmark::State& state) {
+    const QTemporaryDir folder;
+    const String path = folder.filePath(u"large.ogv"_s);
+    recordFullHd(path);
+    FilmView film;
+    film.resize(960, 540);
+    film.show();
+    film.setRate(16);
+    if (!film.open(path)) return state.SkipWithError("there is no film");
+    std::set<qint64> pictures;
+    reportRatio(
+        state,
+        [&] {
+            film.play();
+            waitUntil([&] {
+                pictures.insert(film.image().cacheKey());
+                return film.state() == MediaPlayer::State::Stopped;
+            });
+        },
+        [&] { decodeAll(path); }, 0.6, processSeconds);
+    state.counters["pictures"] = static_cast<double>(pictures.size()) / state.iterations();
+}
+BENCHMARK(lookThroughFullHd)->Iterations(3);
+
+}  // namespace
+}  // namespace vardex
