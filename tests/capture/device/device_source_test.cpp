@@ -360,7 +360,7 @@ TEST_F(BoardTest, ABoardThatFailsIsOpenedAnewAndLoggedOnce) {
         EXPECT_TRUE(delivers(1));
     }
     setLogPath({});
-    EXPECT_EQ(FileTools::readFile(log).count("\"Board\" fails"), 2);
+    EXPECT_EQ(FileTools::readFile(log).count("\"Board\" failed"), 2);
 }
 
 TEST_F(BoardTest, OnlyBoardsAreListed) {
