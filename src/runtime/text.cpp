@@ -72,6 +72,8 @@ String trimmed(const String& text) {
     return text.mid(begin, end - begin);
 }
 
+bool isBlank(const String& text) { return trimmed(text).isEmpty(); }
+
 String textBefore(const String& text, const String& separator) {
     const int at = indexOf(text, separator);
     return at < 0 ? text : text.left(at);

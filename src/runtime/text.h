@@ -40,6 +40,8 @@ bool containsNoCase(const String& text, const String& needle);
 String substring(const String& text, int start, int count = -1);
 /// Without leading and trailing tabs, line feeds, carriage returns and blanks.
 String trimmed(const String& text);
+/// Nothing but those.
+bool isBlank(const String& text);
 /// The text before the first `separator`; all of it when there is none.
 String textBefore(const String& text, const String& separator);
 /// The text behind the first `separator`; empty when there is none.

@@ -14,8 +14,6 @@ namespace {
 
 namespace T = DestinationEditorTexts;
 
-bool isBlank(const String& text) { return trimmed(text).isEmpty(); }
-
 bool isSimple(const String& text) {
     return std::all_of(text.begin(), text.end(), [](QChar sign) { return sign.unicode() <= 0x80; });
 }

@@ -14,6 +14,4 @@ bool checkFields(QWidget* window, const std::vector<FieldFault>& faults) {
     return true;
 }
 
-bool isBlank(const String& text) { return trimmed(text).isEmpty(); }
-
 }  // namespace vardex

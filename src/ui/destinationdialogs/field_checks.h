@@ -16,6 +16,4 @@ struct FieldFault {
 /// Tells the first fault and goes to its field. True: there is none.
 bool checkFields(QWidget* window, const std::vector<FieldFault>& faults);
 
-bool isBlank(const String& text);
-
 }  // namespace vardex

@@ -45,6 +45,12 @@ bool askUser(QWidget* owner, const String& question, const String& title, Answer
                                .preferred = preferred}) == QMessageBox::Yes;
 }
 
+bool refuse(QWidget* field, const String& why) {
+    showMessage(field->window(), why, QMessageBox::Warning);
+    field->setFocus();
+    return false;
+}
+
 void showNotice(const Message& message) {
     if (answerWithoutWindow(message)) return;
     auto* window = new MessageDialog(nullptr, message);

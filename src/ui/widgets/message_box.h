@@ -25,6 +25,8 @@ void showMessage(QWidget* owner, const String& text, QMessageBox::Icon icon = QM
 /// A question with "Yes" and "No"; true for "Yes". "No" is preselected unless `preferred` says so.
 bool askUser(QWidget* owner, const String& question, const String& title = programName,
              QMessageBox::StandardButton preferred = QMessageBox::No);
+/// Says what is wrong and goes to the field. False, which is what a check then answers.
+bool refuse(QWidget* field, const String& why);
 /// Stays on the screen while the program goes on.
 void showNotice(const Message& message);
 

@@ -41,6 +41,16 @@ auto field(Values... values) {
     };
 }
 
+/// Whole minutes for a setting in seconds.
+template <class Field>
+QWidget* steps(Fields& fields, const Case& c) {
+    auto* field = new Field;
+    if constexpr (std::is_same_v<Field, QComboBox>) field->addItems({u"none"_s, u"one minute"_s});
+    return fields.add(
+        c.key, field, [](int minutes) { return minutes * 60; },
+        [](int seconds) { return seconds / 60; }, c.whenEmpty);
+}
+
 template <class Field>
 Field& as(QWidget& widget) {
     return dynamic_cast<Field&>(widget);
@@ -86,9 +96,9 @@ TEST(Fields, ShowWhatIsStoredAndStoreWhatTheUserChanges) {
         {"a line", word, u" a "_s, u""_s, field<QLineEdit>(),
          [](QWidget& w) { return as<QLineEdit>(w).text(); }, u" a "_s,
          [](QWidget& w) { as<QLineEdit>(w).clear(); }, u""_s},
-        {"lines", word, u"a\nb"_s, u""_s, field<QPlainTextEdit>(),
-         [](QWidget& w) { return as<QPlainTextEdit>(w).toPlainText(); }, u"a\nb"_s,
-         [](QWidget& w) { as<QPlainTextEdit>(w).setPlainText(u"c"_s); }, u"c"_s},
+        {"lines", word, u" a\nb\n"_s, u""_s, field<QPlainTextEdit>(),
+         [](QWidget& w) { return as<QPlainTextEdit>(w).toPlainText(); }, u" a\nb\n"_s,
+         [](QWidget& w) { as<QPlainTextEdit>(w).setPlainText(u"\n a\n\nc \n"_s); }, u"a\n\nc"_s},
         {"a path", word, u"/a"_s, u""_s, field<PathField>(title),
          [](QWidget& w) { return as<PathField>(w).text(); }, u"/a"_s,
          [](QWidget& w) { as<PathField>(w).setText(u"/b"_s); }, u"/b"_s},
@@ -98,6 +108,14 @@ TEST(Fields, ShowWhatIsStoredAndStoreWhatTheUserChanges) {
         {"a number out of range", word, u"5000"_s, u""_s, field<QSlider>(),
          [](QWidget& w) { return String::number(as<QSlider>(w).value()); }, u"99"_s,
          [](QWidget& w) { as<QSlider>(w).setValue(5); }, u"5"_s},
+        {"a place between two", word, u"130"_s, u""_s, steps<QSlider>,
+         [](QWidget& w) { return String::number(as<QSlider>(w).value()); }, u"2"_s,
+         [](QWidget& w) { as<QSlider>(w).setValue(3); }, u"180"_s},
+        {"a place when empty", word, u""_s, u"60"_s, steps<QSlider>,
+         [](QWidget& w) { return String::number(as<QSlider>(w).value()); }, u"1"_s,
+         [](QWidget& w) { as<QSlider>(w).setValue(0); }, u"0"_s},
+        {"a place in a list", word, u"60"_s, u""_s, steps<QComboBox>, chosen, u"one minute"_s,
+         chooseFirst, u"0"_s},
         {"a time", word, u"2026-01-02 03:04:05"_s, u""_s, field<QDateTimeEdit>(),
          [](QWidget& w) { return as<QDateTimeEdit>(w).dateTime().toString(u"d.M.yy h:mm:ss"_s); },
          u"2.1.26 3:04:05"_s, [](QWidget& w) { as<QDateTimeEdit>(w).setDate(QDate(2027, 12, 31)); },

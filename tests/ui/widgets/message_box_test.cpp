@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPointer>
 #include <QTest>
 
@@ -63,6 +64,19 @@ TEST(Messages, EnterAnswersWhatIsPreferredOrHasTheFocus) {
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);
     });
     EXPECT_FALSE(askUser(nullptr, u"Delete all?"_s, u"Delete"_s, QMessageBox::Yes));
+}
+
+TEST(Messages, SayWhatIsWrongAndGoToTheField) {
+    QWidget window;
+    auto* first = new QLineEdit(&window);
+    auto* wrong = new QLineEdit(&window);
+    first->setFocus();
+    whenModal(programName, [&](QWidget& message) {
+        EXPECT_TRUE(textsIn(message).contains(u"No port."_s));
+        click(message, CommonTexts::ok);
+    });
+    EXPECT_FALSE(refuse(wrong, u"No port."_s));
+    EXPECT_EQ(window.focusWidget(), wrong);
 }
 
 TEST(Messages, ShowMarkupFromOutsideAsItIs) {
