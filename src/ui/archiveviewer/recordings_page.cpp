@@ -220,7 +220,7 @@ void RecordingsPage::deleteCurrent() {
 void RecordingsPage::openElsewhere() {
     // The desktop looks for a program.
     askBehind(
-        alive_,
+        this,
         [processes = context_.platform().processes, path = current_] {
             return processes->openDocument(path, std::chrono::seconds(5));
         },

@@ -80,7 +80,6 @@ private:
     const ArchiveMedia media_;
     const RecordingTexts& texts_;
     std::function<String()> why_;
-    const std::shared_ptr<void> alive_ = std::make_shared<int>();
 };
 
 }  // namespace vardex

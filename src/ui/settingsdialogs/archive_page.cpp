@@ -226,7 +226,7 @@ void ArchivePage::askSpace() {
     }
     asked_ = folder;
     askBehind(
-        alive_, [ask = drive_.space, folder] { return ask(folder); },
+        this, [ask = drive_.space, folder] { return ask(folder); },
         [this, folder](const ArchiveDrive::Space& space) {
             if (asked_ != folder) return;  // another one has been chosen
             asked_.reset();

@@ -86,7 +86,7 @@ QLayout* DialupDialog::makeRules() {
 
 void DialupDialog::askSystem() {
     askBehind(
-        alive_,
+        this,
         [dialup = context_.platform().dialup] {
             return dialup ? dialup->entryNames() : std::nullopt;
         },

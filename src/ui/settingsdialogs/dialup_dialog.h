@@ -44,7 +44,6 @@ private:
     QWidget* entry_;
     QLineEdit *login_, *password_;
     QCheckBox *breakAfterUse_, *keepConnected_;
-    const std::shared_ptr<void> alive_ = std::make_shared<int>();
 };
 
 }  // namespace vardex

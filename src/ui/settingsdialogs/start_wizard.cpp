@@ -89,7 +89,6 @@ private:
     int wanted_ = kFirst;  ///< what the user chose last; while it is greyed out another is checked
     StringList attached_;  ///< the names of the cameras at this computer
     bool isLooking_ = false;
-    const std::shared_ptr<void> alive_ = std::make_shared<int>();
 };
 
 StartWizard::StartWizard(AppContext& context, const NeighbourWindows& neighbours,
@@ -153,7 +152,7 @@ void StartWizard::lookForCameras() {
     const auto& devices = context_.platform().devices;
     if (!devices || std::exchange(isLooking_, true)) return;
     askBehind(
-        alive_, [devices] { return DeviceList(devices->devices(DeviceKind::VideoInput)).names(); },
+        this, [devices] { return DeviceList(devices->devices(DeviceKind::VideoInput)).names(); },
         [this](const StringList& names) {
             isLooking_ = false;
             const bool isNew = !difference(names, std::exchange(attached_, names)).isEmpty();

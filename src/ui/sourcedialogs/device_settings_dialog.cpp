@@ -73,7 +73,7 @@ DeviceSettingsDialog::DeviceSettingsDialog(AppContext& context, const SourceSett
 QWidget* DeviceSettingsDialog::makeSound() {
     microphone_->choose({}, T::noMicrophone);
     askBehind(
-        alive_,
+        this,
         [sound = context_.platform().sound] {
             return sound ? sound->deviceDescriptions() : StringList();
         },

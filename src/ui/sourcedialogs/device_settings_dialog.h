@@ -69,7 +69,6 @@ private:
     bool isShowing_ = false;
 
     DeviceTalk talk_;
-    const std::shared_ptr<void> alive_ = std::make_shared<int>();
 };
 
 }  // namespace vardex

@@ -74,9 +74,9 @@ Search searchFor(AppContext& context, const String& kind) {
 
 }  // namespace
 
-void findSourceChoices(AppContext& context, const String& kind, const std::weak_ptr<void>& alive,
+void findSourceChoices(AppContext& context, const String& kind, QObject* owner,
                        std::function<void(const SourceChoices&)> show) {
-    askBehind(alive, searchFor(context, kind), std::move(show));
+    askBehind(owner, searchFor(context, kind), std::move(show));
 }
 
 SourceChoices foundCameras(AppContext& context) {

@@ -1,10 +1,11 @@
 #pragma once
 
 #include <functional>
-#include <memory>
 #include <vector>
 
 #include "runtime/text.h"
+
+class QObject;
 
 namespace vardex {
 
@@ -21,9 +22,8 @@ struct SourceChoice {
 using SourceChoices = std::vector<SourceChoice>;
 
 /// Looks behind for what sources of that kind (see SourceKinds) can be taken from. `show` gets it
-/// on the GUI thread, unless the owner's token is gone by then. Kinds without a list have no
-/// choices.
-void findSourceChoices(AppContext& context, const String& kind, const std::weak_ptr<void>& alive,
+/// on the GUI thread, unless the owner is gone by then. Kinds without a list have no choices.
+void findSourceChoices(AppContext& context, const String& kind, QObject* owner,
                        std::function<void(const SourceChoices&)> show);
 
 /// What the search for network cameras has found so far.

@@ -206,7 +206,7 @@ void SourceSettingsDialog::find() {
     using Search = Choices::Search;
     if (found->second.search == Search::Ended) return tellNothingFound();
     if (std::exchange(found->second.search, Search::UnderWay) == Search::UnderWay) return;
-    findSourceChoices(context_, kind, alive_,
+    findSourceChoices(context_, kind, this,
                       [=, this](const SourceChoices& choices) { showFound(kind, choices); });
 }
 

@@ -90,8 +90,6 @@ private:
     QSlider *rotation_, *scale_;
     QTimer typing_;     ///< an address is tried when nobody types on
     QTimer searching_;  ///< shows what the search for network cameras has found so far
-
-    const std::shared_ptr<void> alive_ = std::make_shared<int>();
 };
 
 }  // namespace vardex

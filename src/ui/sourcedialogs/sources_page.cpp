@@ -66,7 +66,7 @@ SourcesPage::SourcesPage(AppContext& context, NeighbourWindows neighbours, std::
         context_.settings().windowState(WindowStateNames::sourcesPage).setNumber(Keys::row, row);
         showChosen();
     });
-    findSourceChoices(context, SourceKinds::device, alive_, [this](const SourceChoices& found) {
+    findSourceChoices(context, SourceKinds::device, this, [this](const SourceChoices& found) {
         devices_.emplace();
         for (const SourceChoice& device : found) devices_->append(device.address);
     });

@@ -60,8 +60,6 @@ private:
     QRadioButton *previewOnly_, *archive_, *motion_;
     QPushButton *destinations_, *zones_;
     QLabel* notSetUp_;
-
-    const std::shared_ptr<void> alive_ = std::make_shared<int>();
 };
 
 }  // namespace vardex

@@ -56,7 +56,6 @@ private:
 
     QTreeWidget* list_;
     QPushButton *edit_, *remove_;
-    const std::shared_ptr<void> alive_ = std::make_shared<int>();
 };
 
 TaskListDialog::TaskListDialog(AppContext& context, const SourceSettings& source, QWidget* owner)
@@ -109,7 +108,7 @@ QTreeWidget* TaskListDialog::makeList() {
 
 void TaskListDialog::askTuner() {
     askBehind(
-        alive_,
+        this,
         [device = context_.liveModel().sources().device(source_.id())] {
             return device->hasTvTuner() ? Tuner{true, device->tvChannel()} : Tuner();
         },
