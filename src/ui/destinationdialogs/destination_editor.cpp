@@ -286,13 +286,11 @@ bool DestinationEditor::storeValid() {
 
     const auto fault = findFault(draft_, processor_, context_.settings().sourceNodes());
     if (!fault) return true;
-    showMessage(this, fault->text, QMessageBox::Warning);
     const std::map<DestinationField, QWidget*> fields{
         {DestinationField::Name, name_},           {DestinationField::Kind, kind_},
         {DestinationField::Target, target_},       {DestinationField::Interval, interval_},
         {DestinationField::HttpField, httpField_}, {DestinationField::HttpFile, httpFile_}};
-    fields.at(fault->field)->setFocus();
-    return false;
+    return refuse(fields.at(fault->field), fault->text);
 }
 
 void DestinationEditor::accept() {

@@ -36,22 +36,16 @@ DestinationList::DestinationList(AppContext& context, const ProcessorSettings& p
       context_(context),
       processor_(processor.clone()),
       source_(source),
-      list_(new QTreeWidget),
+      list_(rowList(T::list)),
       on_(checkBox(T::on)),
       edit_(button(T::edit, [this] { edit(); })),
       remove_(button(T::remove, [this] { remove(); })) {
     setTitle(this, T::title);
     setHelpTopic(this, T::helpTopic);
 
-    list_->setRootIsDecorated(false);
-    list_->setAllColumnsShowFocus(true);
-    list_->header()->setSectionsClickable(false);
     list_->setColumnCount(static_cast<int>(T::columns().size()));
-    list_->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     list_->header()->setSectionResizeMode(kTargetColumn, QHeaderView::Stretch);
     list_->setMinimumWidth(100 * fontMetrics().averageCharWidth());
-    setSpokenName(list_, T::list);
-    list_->setToolTip({});
     connect(list_, &QTreeWidget::currentItemChanged, this, [this] { showCurrent(); });
     connect(list_, &QTreeWidget::itemDoubleClicked, this, [this] { edit(); });
     connect(on_, &QCheckBox::clicked, this, [this](bool on) { switchCurrent(on); });

@@ -14,7 +14,7 @@ public:
     void accept() override;
 
 private:
-    QLayout* percentField(const Key& key, const String& whenUseless);
+    QLayout* percentField(const Key& key, int whenUseless);
 
     ImageSettings image_;
     Fields fields_;

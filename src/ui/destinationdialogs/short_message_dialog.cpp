@@ -5,10 +5,9 @@
 #include "actions/small_actions.h"
 #include "app/app_context.h"
 #include "texts/message_settings.h"
-#include "ui/destinationdialogs/field_checks.h"
-#include "ui/destinationdialogs/message_text.h"
 #include "ui/destinationdialogs/try_sending.h"
 #include "ui/widgets/form.h"
+#include "ui/widgets/message_box.h"
 #include "ui/widgets/translated.h"
 #include "ui/widgets/windows.h"
 
@@ -21,7 +20,7 @@ ShortMessageDialog::ShortMessageDialog(Way way, const ActionSettings& action, QW
       way_(std::move(way)),
       destination_(action),
       to_(fields_.add(way_.to, new QLineEdit)),
-      message_(addMessageText(fields_, way_.message, 4)) {
+      message_(fields_.add(way_.message, textBox(4))) {
     setTitle(this, way_.title);
     setHelpTopic(this, T::helpTopic);
 
@@ -35,9 +34,10 @@ ShortMessageDialog::ShortMessageDialog(Way way, const ActionSettings& action, QW
 }
 
 bool ShortMessageDialog::isComplete() {
-    return !way_.needsBoth ||
-           checkFields(this, {{isBlank(to_->text()), to_, T::toMissing},
-                              {isBlank(message_->toPlainText()), message_, T::messageMissing}});
+    if (!way_.needsBoth) return true;
+    if (isBlank(to_->text())) return refuse(to_, T::toMissing);
+    if (isBlank(message_->toPlainText())) return refuse(message_, T::messageMissing);
+    return true;
 }
 
 void ShortMessageDialog::accept() {

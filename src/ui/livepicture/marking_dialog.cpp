@@ -178,7 +178,7 @@ void MarkingDialog::showCurrent() {
 
 void MarkingDialog::enableFields() {
     const MarkSettings mark = current();
-    const bool isNamed = !trimmed(mark.name()).isEmpty();
+    const bool isNamed = !isBlank(mark.name());
     const bool isPicture = mark.kind() == MarkKinds::picture;
     name_->setEnabled(!marks_.empty());
     remove_->setEnabled(!marks_.empty());
@@ -202,10 +202,7 @@ void MarkingDialog::rename(const String& name) {
 }
 
 bool MarkingDialog::hasName() {
-    if (marks_.empty() || !trimmed(name_->currentText()).isEmpty()) return true;
-    showMessage(this, T::nameMissing, QMessageBox::Warning);
-    name_->setFocus();
-    return false;
+    return marks_.empty() || !isBlank(name_->currentText()) || refuse(name_, T::nameMissing);
 }
 
 void MarkingDialog::changeKind() {

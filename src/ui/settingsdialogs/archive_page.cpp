@@ -132,17 +132,8 @@ QWidget* ArchivePage::makeStorage() {
         },
         [this](const String& text) { nothingOlder_->setChecked(toBool(text)); });
 
-    QSlider* longest = slider(0, RecordingLength::lastPlace);
-    connect(longest, &QSlider::valueChanged, this, [this](int place) {
-        maxMinutes_ = String::number(RecordingLength::minutesAt(place));
-        fields_.noteChange();
-    });
-    fields_.add(
-        Keys::maxMinutes, [this] { return maxMinutes_; },
-        [this, longest](const String& stored) {
-            longest->setValue(RecordingLength::placeOf(toUnsigned(stored, 240)));
-            maxMinutes_ = stored;  // not rounded to what the slider can show
-        });
+    QSlider* longest = fields_.add(Keys::maxMinutes, slider(0, RecordingLength::lastPlace),
+                                   RecordingLength::minutesAt, RecordingLength::placeOf, u"240"_s);
 
     auto* form = new Form;
     form->addRow(T::folder,

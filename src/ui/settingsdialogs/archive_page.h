@@ -46,7 +46,7 @@ private:
     const ArchiveDrive drive_;
     // As they are to be stored.
     String folder_;  ///< empty: the default one
-    String reserveMb_, maxMinutes_;
+    String reserveMb_;
     std::optional<ArchiveDrive::Space> space_;  ///< nothing until the disk has been asked
 
     QLineEdit* folderEdit_ = new QLineEdit;

@@ -62,15 +62,9 @@ QWidget* InterfacePage::makeStart() {
         });
     }
 
-    QPlainTextEdit* prerun = textBox(3);
-    fields_.add(
-        Keys::prerun, [prerun] { return trimmed(prerun->toPlainText()); },
-        [prerun](const String& text) { prerun->setPlainText(text); });
-    connect(prerun, &QPlainTextEdit::textChanged, this, [this] { fields_.noteChange(); });
-
     auto* form = new Form;
     for (QCheckBox* box : {autorun, hidden, reboot}) form->addRow(box);
-    form->addWideRow(T::prerun, prerun);
+    form->addWideRow(T::prerun, fields_.add(Keys::prerun, textBox(3)));
     return groupBox(T::start, form);
 }
 

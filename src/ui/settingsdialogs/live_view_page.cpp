@@ -42,14 +42,9 @@ LiveViewPage::LiveViewPage(AppContext& context)
     });
     connect(layout_, &QComboBox::currentIndexChanged, this, [this] { showLayout(); });
 
-    QSlider* rate = slider(kLeastRate, kMostRate);
-    fields_.add(
-        Keys::previewRate, [rate] { return String::number(rate->value()); },
-        [rate](const String& text) {
-            const int stored = toInt(text);
-            rate->setValue(stored < kLeastRate ? kUsualRate : stored);
-        });
-    connect(rate, &QSlider::valueChanged, this, [this] { fields_.noteChange(); });
+    QSlider* rate =
+        fields_.add(Keys::previewRate, slider(kLeastRate, kMostRate), std::identity(),
+                    [](int stored) { return stored < kLeastRate ? kUsualRate : stored; });
 
     auto* form = new Form;
     form->addRow(T::layout, fields_.add(Keys::previewLayout, layout_));

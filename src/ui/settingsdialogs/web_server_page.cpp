@@ -68,15 +68,10 @@ QLayout* WebServerPage::makeButtons() {
 
 bool WebServerPage::validate() {
     if (!isOn_->isChecked()) return true;
-    const auto refuse = [this](const String& text, QLineEdit* field) {
-        showMessage(this, text, QMessageBox::Warning);
-        field->setFocus();
-        return false;
-    };
     const int port = toInt(port_->text());
-    if (port < 1 || port > 65535) return refuse(T::portWrong, port_);
-    if (trimmed(login_->text()).isEmpty()) return refuse(T::loginMissing, login_);
-    if (trimmed(password_->text()).isEmpty()) return refuse(T::passwordMissing, password_);
+    if (port < 1 || port > 65535) return refuse(port_, T::portWrong);
+    if (isBlank(login_->text())) return refuse(login_, T::loginMissing);
+    if (isBlank(password_->text())) return refuse(password_, T::passwordMissing);
     return true;
 }
 

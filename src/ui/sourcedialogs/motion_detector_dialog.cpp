@@ -26,13 +26,9 @@ namespace {
 constexpr int kMostThreshold = 240;
 
 QTreeWidget* table(const Text& name, int lines) {
-    auto* table = new QTreeWidget;
-    table->setRootIsDecorated(false);
-    table->setAllColumnsShowFocus(true);
-    table->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    QTreeWidget* table = rowList(name);
     table->setMinimumHeight((lines + 2) * 3 * table->fontMetrics().height() / 2);
     table->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Ignored);
-    keepTranslated(table, [table, name] { table->setAccessibleName(name); });
     return table;
 }
 
@@ -102,18 +98,11 @@ QWidget* MotionDetectorDialog::makeValues() {
     name_->setMinimumWidth(24 * name_->fontMetrics().averageCharWidth());
     auto* threshold = fields_.add(Keys::threshold, slider(0, kMostThreshold));
     auto* preAlarm = fields_.add(Keys::preAlarm, slider(0, 15));
-    auto* hold = slider(0, kLastHoldPosition);
-    fields_.add(
-        Keys::hold, [hold] { return String::number(holdSeconds(hold->value())); },
-        [hold](const String& text) { hold->setValue(holdPosition(toInt(text))); });
-    connect(hold, &QSlider::valueChanged, this, [this] { fields_.noteChange(); });
+    auto* hold = fields_.add(Keys::hold, slider(0, kLastHoldPosition), holdSeconds, holdPosition);
 
     auto* absenceOnly = fields_.add(Keys::absenceOnly, checkBox(T::absenceOnly));
-    auto* absence = comboBox(T::absences);
-    fields_.add(
-        Keys::absence,
-        [absence] { return String::number(absenceSeconds(absence->currentIndex())); },
-        [absence](const String& text) { absence->setCurrentIndex(absenceChoice(toInt(text))); });
+    auto* absence =
+        fields_.add(Keys::absence, comboBox(T::absences), absenceSeconds, absenceChoice);
     enableWith(absenceOnly, {absence});
     // What the list shows holds from now on, chosen or not.
     const auto storeAbsence = [=, this] {
@@ -337,12 +326,11 @@ void MotionDetectorDialog::editSelectedDestination() {
 bool MotionDetectorDialog::isComplete(int row) {
     if (row < 0) return true;
     const ZoneSettings zone = edited_.zones()[std::size_t(row)];
-    const bool isNamed = !trimmed(zone.name()).isEmpty();
+    const bool isNamed = !isBlank(zone.name());
     if (!zone.isOn() || (isNamed && !destinations(zone).empty())) return true;
     selectZone(row);
-    showMessage(this, isNamed ? T::destinationMissing : T::nameMissing, QMessageBox::Warning);
-    (isNamed ? static_cast<QWidget*>(editDestinations_) : name_)->setFocus();
-    return false;
+    return isNamed ? refuse(editDestinations_, T::destinationMissing)
+                   : refuse(name_, T::nameMissing);
 }
 
 void MotionDetectorDialog::accept() {

@@ -75,14 +75,10 @@ SourcesPage::SourcesPage(AppContext& context, NeighbourWindows neighbours, std::
 // --- what it is made of --------------------------------------------------------------------------
 
 QLayout* SourcesPage::makeList() {
-    list_->setRootIsDecorated(false);
-    list_->setAllColumnsShowFocus(true);
-    list_->header()->setSectionsClickable(false);
+    list_ = rowList(T::caption);
     list_->header()->setStretchLastSection(false);
-    list_->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     list_->setMinimumHeight(8 * fontMetrics().height());
     keepTranslated(list_, [this] {
-        list_->setAccessibleName(T::caption);
         list_->setHeaderLabels(T::columns());
         list_->header()->setSectionResizeMode(2, QHeaderView::Stretch);  // addresses may be long
         fill();

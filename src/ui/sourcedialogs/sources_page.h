@@ -53,7 +53,7 @@ private:
     const NeighbourWindows neighbours_;
     std::optional<StringList> devices_;  ///< that are connected; nothing until they are known
 
-    QTreeWidget* list_ = new QTreeWidget;
+    QTreeWidget* list_;
     QPushButton *edit_, *remove_, *schedule_;
     LivePreview* preview_;
     QCheckBox* isOn_;

@@ -174,21 +174,21 @@ void TaskEditorDialog::moveLastDay() {
     end_.date->setDate(proposedLastDay_);
 }
 
-void TaskEditorDialog::refuse(const String& why, QWidget* field) {
-    showMessage(this, why, QMessageBox::Warning);
-    field->setFocus();
+/// Else it has told the user why not.
+bool TaskEditorDialog::isPossible() {
+    const TaskSettings wanted(task_.settings.clone());
+    fields_.writeTo(wanted);
+    if (wanted.start() >= wanted.end()) return refuse(end_.date, T::endNotAfterStart);
+    for (const TaskSettings& other : task_.others)
+        if (overlap(wanted, other))
+            return refuse(start_.date, T::overlap(other.start().format(), other.end().format()));
+    if (video_->isEnabled() && videoModes_[kIntoFolder]->isChecked() && isBlank(folder_->text()))
+        return refuse(folder_, T::folderMissing);
+    return true;
 }
 
 void TaskEditorDialog::accept() {
-    const TaskSettings wanted(task_.settings.clone());
-    fields_.writeTo(wanted);
-    if (wanted.start() >= wanted.end()) return refuse(T::endNotAfterStart, end_.date);
-    for (const TaskSettings& other : task_.others)
-        if (overlap(wanted, other))
-            return refuse(T::overlap(other.start().format(), other.end().format()), start_.date);
-    if (video_->isEnabled() && videoModes_[kIntoFolder]->isChecked() &&
-        trimmed(folder_->text()).isEmpty())
-        return refuse(T::folderMissing, folder_);
+    if (!isPossible()) return;
     fields_.store(task_.settings);
     QDialog::accept();
 }

@@ -43,7 +43,7 @@ private:
     void updateFields();
     bool isRecorded() const;
     void moveLastDay();
-    void refuse(const String& why, QWidget* field);
+    bool isPossible();
 
     Task task_;
     Fields fields_;
