@@ -181,8 +181,8 @@ void AppContext::begin() {
         userInterface_->tell(StartupTexts::settingsRecovered(Paths::data()));
     if (origin == SettingsOrigin::Lost)
         userInterface_->tell(StartupTexts::settingsLost(Paths::data()));
-    const bool isShipped = origin == SettingsOrigin::Shipped || origin == SettingsOrigin::Lost;
-    if (isShipped && !userInterface_->hasWindow()) settings_.webServerSettings().setEnabled(true);
+    isFirstRun_ = origin == SettingsOrigin::Shipped || origin == SettingsOrigin::Lost;
+    if (isFirstRun_ && !userInterface_->hasWindow()) settings_.webServerSettings().setEnabled(true);
 
     for (const String& folder : {Paths::data(), Paths::web()}) FileTools::removeLeftovers(folder);
     parts_->maintenance.applySettings(settings_.archiveSettings());
@@ -360,8 +360,13 @@ bool AppContext::webServerAnswers() {
     return parts_->webServerCheck.answers(parts_->webServer.boundPort());
 }
 
+int AppContext::webPort() {
+    const int bound = parts_->webServer.boundPort();
+    return bound != 0 ? bound : settings_.webServerSettings().port();
+}
+
 String AppContext::externalUrl(const String& path) {
-    return vardex::externalUrl(settings_, parts_->webServer.boundPort(), path);
+    return vardex::externalUrl(settings_, webPort(), path);
 }
 
 }  // namespace vardex

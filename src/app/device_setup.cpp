@@ -77,7 +77,7 @@ void DeviceSetup::lookIfPutOff() {
 
 void DeviceSetup::setUp(const FoundSources& found) {
     if (context_.isSuspended()) return;
-    isPutOff_ = context_.userInterface().isEditingSettings();
+    isPutOff_ = context_.isEditingSettings();
     if (isPutOff_) return;
 
     SettingsDocument& settings = context_.settings();

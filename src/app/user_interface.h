@@ -16,8 +16,6 @@ public:
         bool restarted = false;  ///< look as the start-up options say, and ask for no password
     };
     virtual bool hasWindow() const { return false; }
-    /// True while a dialog is open that changes the working settings.
-    virtual bool isEditingSettings() const { return false; }
     /// Asks for the start-up password if there is one and the window is to be seen, and waits.
     /// False: the program ends.
     virtual bool unlock(const Start&) { return true; }

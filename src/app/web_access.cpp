@@ -8,13 +8,12 @@
 
 namespace vardex {
 
-String externalUrl(SettingsDocument& settings, int boundPort, const String& path) {
+String externalUrl(SettingsDocument& settings, int port, const String& path) {
     const RelaySettings relay = settings.relaySettings();
     if (relay.isEnabled() && !relay.url().isEmpty()) return relay.url() + path;
     const IpRegistrationSettings registration = settings.ipRegistrationSettings();
     if (registration.isEnabled() && !registration.url().isEmpty()) return registration.url() + path;
     const String host = LocalNetwork::addresses(LocalNetwork::Which::Any).value(0, u"127.0.0.1"_s);
-    const int port = boundPort != 0 ? boundPort : settings.webServerSettings().port();
     return u"http://"_s + host + (port == 80 ? String() : u':' + String::number(port)) + u'/' +
            path;
 }

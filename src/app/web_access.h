@@ -7,9 +7,8 @@
 namespace vardex {
 
 /// The address under which a browser reaches a page of the web server: through the relay or the
-/// registered name when they are on, else this computer's own. `boundPort`: 0 while it does not
-/// run.
-String externalUrl(SettingsDocument& settings, int boundPort, const String& path);
+/// registered name when they are on, else this computer's own with that port.
+String externalUrl(SettingsDocument& settings, int port, const String& path);
 
 /// Whether the web server answers its own program.
 class WebServerCheck {

@@ -54,14 +54,11 @@ WindowTable commandWindows() {
     });
     windows.add(
         Commands::wizard,
-        [](const Request& request) {
-            return openStartWizard(request.context, neighbourWindows(), request.setEditing,
-                                   &request.owner);
-        },
+        [](const Request& request) { return openStartWizard(request.context, &request.owner); },
         WindowTable::Edits::Nothing);
     windows.add(
         Commands::archive,
-        [](const WindowTable::Request& request) {
+        [](const Request& request) {
             ArchiveViewer(request.context, &request.owner).exec();
             return false;
         },
@@ -84,33 +81,17 @@ WindowTable commandWindows() {
 }
 
 std::vector<SettingsTab> settingsTabs(AppContext& context, std::uint32_t sourceId) {
-    return {
-        {SourcesPageTexts::caption,
-         [&context, sourceId] { return new SourcesPage(context, neighbourWindows(), sourceId); }},
-        {LiveViewTexts::caption, [&context] { return new LiveViewPage(context); }},
-        {ArchivePageTexts::caption, [&context] { return new ArchivePage(context); }},
-        {WebServerPageTexts::caption, [&context] { return new WebServerPage(context); }},
-        {UpdatePageTexts::caption, [&context] { return new UpdatePage(context); }},
-        {InterfacePageTexts::caption, [&context] {
-             Skins skins;
-             skins.rescan();
-             return new InterfacePage(context, skins.names());
-         }}};
-}
-
-NeighbourWindows neighbourWindows() {
-    NeighbourWindows windows;
-    windows.editSchedule = editSchedule;
-    windows.editDestinations = [](AppContext& context, const SourceSettings& source,
-                                  ProcessorSettings& processor, QWidget* owner) {
-        return editDestinations(context, processor, source, owner);
-    };
-    windows.editDestination = [](AppContext& context, const SourceSettings& source,
-                                 ProcessorSettings& processor, std::uint32_t id, QWidget* owner) {
-        return editDestination(context, processor, id, source, owner);
-    };
-    windows.completeDestination = completeDestination;
-    return windows;
+    return {{SourcesPageTexts::caption,
+             [&context, sourceId] { return new SourcesPage(context, sourceId); }},
+            {LiveViewTexts::caption, [&context] { return new LiveViewPage(context); }},
+            {ArchivePageTexts::caption, [&context] { return new ArchivePage(context); }},
+            {WebServerPageTexts::caption, [&context] { return new WebServerPage(context); }},
+            {UpdatePageTexts::caption, [&context] { return new UpdatePage(context); }},
+            {InterfacePageTexts::caption, [&context] {
+                 Skins skins;
+                 skins.rescan();
+                 return new InterfacePage(context, skins.names());
+             }}};
 }
 
 }  // namespace vardex

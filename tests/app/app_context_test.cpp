@@ -28,13 +28,7 @@ protected:
 /// Writes down what the program asks of the window.
 struct FakeWindow : UserInterface {
     StringList asked;
-    bool editing = false;
-    mutable int questions = 0;  ///< whether it is editing
     bool hasWindow() const override { return true; }
-    bool isEditingSettings() const override {
-        ++questions;
-        return editing;
-    }
     void tell(const String& text) override { asked.append(text); }
     void onSourcesChanged() override { asked.append(u"sources"_s); }
     void prepareStop() override { asked.append(u"stop"_s); }
@@ -132,17 +126,15 @@ TEST_F(AppContextTest, ANewCameraWaitsUntilNobodyEditsTheSettings) {
     AppPlatform platform;
     platform.devices = capture;
     AppContext context(std::move(platform));
-    auto owned = std::make_unique<FakeWindow>();
-    FakeWindow& window = *owned;
-    context.setUserInterface(std::move(owned));
+    context.setUserInterface(std::make_unique<FakeWindow>());
     context.load();
     context.start();
-
-    window.editing = true;
-    capture->plugIn("a", u"Camera"_s);
-    ASSERT_TRUE(waitUntil([&] { return window.questions >= 2; })) << "at the start, and now";
-    EXPECT_TRUE(context.settings().sourceNodes().empty());
-    window.editing = false;
+    {
+        const SettingsEdit editing(context);
+        capture->plugIn("a", u"Camera"_s);
+        ASSERT_TRUE(awaitBackground());
+        EXPECT_TRUE(context.settings().sourceNodes().empty());
+    }
     context.revertSettings();  // the dialog was cancelled
     EXPECT_TRUE(waitUntil([&] { return context.settings().sourceNodes().size() == 1; }));
     EXPECT_TRUE(context.stop());

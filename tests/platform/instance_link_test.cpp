@@ -49,7 +49,7 @@ TEST(InstanceLink, ANameBelongsToOneProcessAtATimeAndIsFreeWhenThatDies) {
         const auto link = makeInstanceLink();
         const char claimed = link->claim(Instances::window) ? 'y' : 'n';
         [[maybe_unused]] const auto written = write(ready[1], &claimed, 1);
-        for (;;) pause();
+        for (;;) ::pause();
         return true;
     });
     char claimed = 0;

@@ -6,6 +6,8 @@
 #include <thread>
 
 #include "runtime/datetime.h"
+#include "runtime/gui_post.h"
+#include "runtime/thread.h"
 
 namespace vardex {
 
@@ -27,6 +29,16 @@ bool waitUntil(Condition condition, Milliseconds limit = std::chrono::seconds(10
         std::this_thread::sleep_for(Milliseconds(2));
     }
     return true;
+}
+
+/// Waits until what was begun behind has ended, and the GUI thread knows what came of it.
+inline bool awaitBackground() {
+    const auto awaitGui = [] {
+        const auto isThere = std::make_shared<bool>(false);
+        postToGui([isThere] { *isThere = true; });
+        return waitUntil([&] { return *isThere; });
+    };
+    return awaitGui() && Background::drain(std::chrono::seconds(10)) && awaitGui();
 }
 
 }  // namespace vardex

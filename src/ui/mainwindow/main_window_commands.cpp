@@ -25,56 +25,50 @@
 /// What the main window does for its named commands, and the menus that offer them.
 namespace vardex {
 
-namespace {
-
-/// Commands that open a window which may not be there yet.
-bool needsWindow(const String& command) {
-    static const StringList commands{Commands::settings,       Commands::archive,
-                                     Commands::wizard,         Commands::sms,
-                                     Commands::sourceSchedule, Commands::sourceSettings,
-                                     Commands::sourceDevice,   Commands::sourceTuner};
-    return commands.contains(command);
+std::map<String, std::function<void()>> MainWindow::ownCommands() {
+    const auto switchOne = [this](bool on) {
+        applyChanges(switchSource(context_.settings(), clickedSourceId_, on));
+    };
+    const auto switchAll = [this](bool on) {
+        applyChanges(switchAllSources(context_.settings(), on));
+    };
+    return {
+        {Commands::sourceOff, [=] { switchOne(false); }},
+        {Commands::sourceOn, [=] { switchOne(true); }},
+        {Commands::allOff, [=] { switchAll(false); }},
+        {Commands::allOn, [=] { switchAll(true); }},
+        {Commands::resume30s, [this] { resume_.start(30'000); }},
+        {Commands::resume5min, [this] { resume_.start(300'000); }},
+        {Commands::recordStart, [this] { record(true); }},
+        {Commands::recordStop, [this] { record(false); }},
+        {Commands::pictureSave, [this] { savePicture(false); }},
+        {Commands::pictureSaveAs, [this] { savePicture(true); }},
+        {Commands::puzzle, [this] { openPuzzle(); }},
+        {Commands::about, [this] { AboutDialog(this).exec(); }},
+        {Commands::help, [this] { Help::showTopicOrTell(this, helpTopic()); }},
+        {Commands::previous, [this] { grid_->previousPage(), updateButtons(); }},
+        {Commands::next, [this] { grid_->nextPage(), updateButtons(); }},
+        {Commands::minimise, [this] { minimise(); }},
+        {Commands::maximise, [this] { toggleMaximised(); }},
+        {Commands::restore, [this] { toggleMaximised(); }},
+        {Commands::close, [this] { closeButton(); }},
+    };
 }
 
-}  // namespace
-
 void MainWindow::runCommand(const String& command) {
-    SettingsDocument& settings = context_.settings();
-    const std::uint32_t source = clickedSourceId_;
-    const std::map<String, std::function<void()>> handlers{
-        {Commands::sourceOff, [&] { applyChanges(switchSource(settings, source, false)); }},
-        {Commands::sourceOn, [&] { applyChanges(switchSource(settings, source, true)); }},
-        {Commands::allOff, [&] { applyChanges(switchAllSources(settings, false)); }},
-        {Commands::allOn, [&] { applyChanges(switchAllSources(settings, true)); }},
-        {Commands::resume30s, [&] { resume_.start(30'000); }},
-        {Commands::resume5min, [&] { resume_.start(300'000); }},
-        {Commands::recordStart, [&] { record(true); }},
-        {Commands::recordStop, [&] { record(false); }},
-        {Commands::pictureSave, [&] { savePicture(false); }},
-        {Commands::pictureSaveAs, [&] { savePicture(true); }},
-        {Commands::puzzle, [&] { openPuzzle(); }},
-        {Commands::about, [&] { AboutDialog(this).exec(); }},
-        {Commands::help, [&] { Help::showTopicOrTell(this, helpTopic()); }},
-        {Commands::previous, [&] { grid_->previousPage(), updateButtons(); }},
-        {Commands::next, [&] { grid_->nextPage(), updateButtons(); }},
-        {Commands::minimise, [&] { minimise(); }},
-        {Commands::maximise, [&] { toggleMaximised(); }},
-        {Commands::restore, [&] { toggleMaximised(); }},
-        {Commands::close, [&] { closeButton(); }},
-    };
-    if (const auto handler = handlers.find(command); handler != handlers.end())
-        return handler->second();
-    if (needsWindow(command)) openWindow(command);
+    const auto own = ownCommands();
+    if (const auto found = own.find(command); found != own.end()) return found->second();
+    openWindow(command);
 }
 
 void MainWindow::openWindow(const String& command) {
     const WindowTable::Entry* window = windows_.find(command);
-    if (!window || editing_) return;
+    if (!window || context_.isEditingSettings()) return;
     grid_->setRefreshPeriod(2 * grid_->configuredRefreshPeriod());
-    editing_ = window->edits == WindowTable::Edits::Settings;
-    const bool changed = window->open(
-        {context_, *this, clickedSourceId_, [this](bool isEditing) { editing_ = isEditing; }});
-    editing_ = false;
+    std::optional<SettingsEdit> editing;
+    if (window->edits == WindowTable::Edits::Settings) editing.emplace(context_);
+    const bool changed = window->open({context_, *this, clickedSourceId_});
+    editing.reset();
     if (changed)
         context_.applySettings(AppContext::Save::Yes);
     else if (window->edits == WindowTable::Edits::Settings)
@@ -144,6 +138,7 @@ void MainWindow::showGridMenu(std::uint32_t id, QPoint place) {
     facts.hasPicture = grid_->frameOf(id).isValid();
     facts.hasTuner = context_.liveModel().sources().device(id)->hasTvTuner();
 
+    const auto own = ownCommands();
     QMenu menu(this);
     for (const String& command :
          id ? sourceMenu(context_.settings().findSourceById(id), facts) : generalMenu(facts)) {
@@ -153,7 +148,7 @@ void MainWindow::showGridMenu(std::uint32_t id, QPoint place) {
         }
         QAction* item = menu.addAction(MainWindowTexts::menuCaptions(command));
         item->setData(command);
-        item->setEnabled(!needsWindow(command) || windows_.has(command));
+        item->setEnabled(own.contains(command) || windows_.has(command));
     }
     if (menu.isEmpty()) return;
     const QAction* chosen = menu.exec(place);

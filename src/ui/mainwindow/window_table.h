@@ -19,8 +19,6 @@ public:
         AppContext& context;
         QWidget& owner;
         std::uint32_t sourceId = 0;  ///< the source that it is about; 0: none
-        /// For a window that edits the settings only now and then.
-        std::function<void(bool)> setEditing;
     };
     /// Waits until the window has closed. True: the working settings are to be applied and saved;
     /// false: whatever it has changed in them is to be forgotten.

@@ -100,10 +100,8 @@ void DynamicAddressDialog::createAccount() {
     store();
     showMessage(this, {.text = T::created, .title = T::createdCaption});
     if (!LocalNetwork::addresses(LocalNetwork::Which::PublicOnly).isEmpty()) return;
-    const int bound = context_.webServer().boundPort();
-    const int port = bound != 0 ? bound : context_.settings().webServerSettings().port();
-    showMessage(this,
-                {.text = T::behindRouter(String::number(port)), .title = T::behindRouterCaption});
+    showMessage(this, {.text = T::behindRouter(String::number(context_.webPort())),
+                       .title = T::behindRouterCaption});
 }
 
 void DynamicAddressDialog::store() {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "app/scenarios.h"
-#include "ui/sourcedialogs/neighbour_windows.h"
 
 namespace vardex {
 
@@ -21,8 +20,7 @@ struct ScenarioPlan {
 class ScenarioWindows {
 public:
     /// `attached` names the cameras at this computer.
-    ScenarioWindows(AppContext& context, const NeighbourWindows& neighbours, StringList attached,
-                    QWidget* owner);
+    ScenarioWindows(AppContext& context, StringList attached, QWidget* owner);
 
     /// The camera watches for motion, and that leads to a destination of this kind.
     ScenarioPlan onMotion(const String& destinationKind);
@@ -45,7 +43,6 @@ private:
 
     AppContext& context_;
     SettingsDocument& settings_;
-    const NeighbourWindows& neighbours_;
     const StringList attached_;
     QWidget* const owner_;
 };

@@ -60,8 +60,7 @@ constexpr int kFirst = 0, kWithoutCamera = 7;
 
 class StartWizard : public QDialog {
 public:
-    StartWizard(AppContext& context, const NeighbourWindows& neighbours,
-                std::function<void(bool)> setEditing, QWidget* owner);
+    StartWizard(AppContext& context, QWidget* owner);
     /// The user has closed it.
     void reject() override;
     bool hasChangedOptions() const { return hasChangedOptions_; }
@@ -73,13 +72,12 @@ private:
     void showChoices();
     bool isAnyKnown() const;
 
+    ScenarioPlan ask(ScenarioWindows& windows);
     void next();
     void clearSettings();
     void storeOptions();
 
     AppContext& context_;
-    const NeighbourWindows neighbours_;
-    const std::function<void(bool)> setEditing_;
 
     QButtonGroup* group_ = new QButtonGroup(this);
     QLabel* note_ = paragraph(T::noCamera);
@@ -91,12 +89,7 @@ private:
     bool isLooking_ = false;
 };
 
-StartWizard::StartWizard(AppContext& context, const NeighbourWindows& neighbours,
-                         std::function<void(bool)> setEditing, QWidget* owner)
-    : QDialog(owner),
-      context_(context),
-      neighbours_(neighbours),
-      setEditing_(std::move(setEditing)) {
+StartWizard::StartWizard(AppContext& context, QWidget* owner) : QDialog(owner), context_(context) {
     setTitle(this, T::title);
     setHelpTopic(this, T::helpTopic);
     auto* drawing = new PictureView(HeaderPicture::Camera);
@@ -192,11 +185,14 @@ bool StartWizard::isAnyKnown() const {
 
 // --- what the user does --------------------------------------------------------------------------
 
+ScenarioPlan StartWizard::ask(ScenarioWindows& windows) {
+    const SettingsEdit editing(context_);
+    return kChoices[group_->checkedId()].ask(windows);
+}
+
 void StartWizard::next() {
-    setEditing_(true);
-    ScenarioWindows windows(context_, neighbours_, attached_, this);
-    const ScenarioPlan plan = kChoices[group_->checkedId()].ask(windows);
-    setEditing_(false);
+    ScenarioWindows windows(context_, attached_, this);
+    const ScenarioPlan plan = ask(windows);
     if (!plan.change || !context_.changeSettings(plan.change)) return context_.revertSettings();
     context_.userInterface().onSourcesChanged();
     showMessage(this, {.text = plan.lastWords(), .title = T::doneCaption});
@@ -236,9 +232,8 @@ void StartWizard::storeOptions() {
 
 }  // namespace
 
-bool openStartWizard(AppContext& context, const NeighbourWindows& neighbours,
-                     std::function<void(bool)> setEditing, QWidget* owner) {
-    StartWizard wizard(context, neighbours, std::move(setEditing), owner);
+bool openStartWizard(AppContext& context, QWidget* owner) {
+    StartWizard wizard(context, owner);
     wizard.exec();
     return wizard.hasChangedOptions();
 }

@@ -117,9 +117,7 @@ String WebServerPage::warning() {
     if (!isOn_->isChecked() || (relay.isEnabled() && !relay.url().isEmpty()) ||
         !LocalNetwork::addresses(Which::PublicOnly).isEmpty())
         return {};
-    const int bound = context_.webServer().boundPort();
-    return T::behindRouter(
-        String::number(bound != 0 ? bound : context_.settings().webServerSettings().port()));
+    return T::behindRouter(String::number(context_.webPort()));
 }
 
 void WebServerPage::openRelay() {

@@ -5,7 +5,6 @@
 #include "processing/luma_grid.h"
 #include "settings/action_settings.h"
 #include "settings/source_settings.h"
-#include "ui/sourcedialogs/neighbour_windows.h"
 #include "ui/sourcedialogs/zone_editor.h"
 #include "ui/sourcedialogs/zone_mask.h"
 #include "ui/sourcedialogs/zone_values.h"
@@ -24,9 +23,8 @@ namespace vardex {
 /// and destinations of the selected one. The picture shows at once what the detector would see.
 class MotionDetectorDialog : public QDialog {
 public:
-    MotionDetectorDialog(AppContext& context, const NeighbourWindows& neighbours,
-                         const SourceSettings& source, const ProcessorSettings& detector,
-                         QWidget* owner);
+    MotionDetectorDialog(AppContext& context, const SourceSettings& source,
+                         const ProcessorSettings& detector, QWidget* owner);
     void accept() override;
 
 private:
@@ -53,7 +51,7 @@ private:
     std::vector<ActionSettings> destinations(const ZoneSettings& zone) const;
     void showDestinations();
     /// Gives `edit` a processor with copies of them, and takes over what it has changed.
-    void editDestinations(const std::function<bool(ProcessorSettings&)>& edit);
+    void changeDestinations(const std::function<bool(const ProcessorSettings&)>& edit);
     void editAllDestinations();
     void editSelectedDestination();
 
@@ -61,7 +59,6 @@ private:
     bool isComplete(int row);
 
     AppContext& context_;
-    const NeighbourWindows neighbours_;
     const SourceSettings source_;
     ProcessorSettings detector_;
     ProcessorSettings edited_;  ///< a copy; the detector gets its zones and destinations with OK

@@ -2,13 +2,16 @@
 
 #include <vector>
 
+#include "settings/processor_settings.h"
 #include "settings/source_settings.h"
-#include "ui/sourcedialogs/neighbour_windows.h"
+
+class QWidget;
 
 /// The windows of this folder that others open. Each waits until its window has closed. Only OK
 /// changes what it was given, which need not stand in the settings yet; true: it did.
 namespace vardex {
 
+class AppContext;
 class ZoneSettings;
 
 /// Whether the user may choose what type of source it is.
@@ -33,8 +36,8 @@ ChosenSource chooseSource(AppContext& context, const std::vector<SourceSettings>
                           QWidget* owner);
 
 /// The zones of a source's motion detector, with their destinations.
-bool editMotionDetector(AppContext& context, const NeighbourWindows& neighbours,
-                        const SourceSettings& source, ProcessorSettings detector, QWidget* owner);
+bool editMotionDetector(AppContext& context, const SourceSettings& source,
+                        ProcessorSettings detector, QWidget* owner);
 /// Which parts of one zone count.
 bool editZoneMask(AppContext& context, const SourceSettings& source, ZoneSettings zone,
                   QWidget* owner);

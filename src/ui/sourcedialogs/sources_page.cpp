@@ -13,6 +13,7 @@
 #include "texts/common_texts.h"
 #include "texts/source_kinds.h"
 #include "texts/sources_page.h"
+#include "ui/destinationdialogs/destination_windows.h"
 #include "ui/sourcedialogs/source_choices.h"
 #include "ui/sourcedialogs/source_windows.h"
 #include "ui/widgets/form.h"
@@ -42,8 +43,8 @@ bool lacksZone(const SourceSettings& source) {
 
 }  // namespace
 
-SourcesPage::SourcesPage(AppContext& context, NeighbourWindows neighbours, std::uint32_t sourceId)
-    : context_(context), neighbours_(std::move(neighbours)), preview_(new LivePreview(context)) {
+SourcesPage::SourcesPage(AppContext& context, std::uint32_t sourceId)
+    : context_(context), preview_(new LivePreview(context)) {
     setHelpTopic(this, T::helpTopic);
     QLayout* list = makeList();
     isOn_ = checkBox(T::isOn);
@@ -179,11 +180,10 @@ void SourcesPage::showChosen() {
     archive_->setChecked(isPurpose(ProcessorKinds::interval));
     motion_->setChecked(isPurpose(ProcessorKinds::motion));
 
-    for (QWidget* widget :
-         std::initializer_list<QWidget*>{edit_, remove_, isOn_, previewOnly_, archive_, motion_})
+    for (QWidget* widget : std::initializer_list<QWidget*>{edit_, remove_, isOn_, previewOnly_,
+                                                           archive_, motion_, schedule_})
         widget->setEnabled(isAny);
-    schedule_->setEnabled(isAny && neighbours_.editSchedule);
-    destinations_->setEnabled(isAny && archive_->isChecked() && neighbours_.editDestinations);
+    destinations_->setEnabled(isAny && archive_->isChecked());
     zones_->setEnabled(isAny && motion_->isChecked());
 
     const ProcessorSettings recorder =
@@ -262,18 +262,16 @@ void SourcesPage::choosePurpose(const String& processorKind) {
 
 void SourcesPage::openDestinations() {
     const SourceSettings source = chosen();
-    ProcessorSettings trigger = findIntervalTrigger(source);
-    if (neighbours_.editDestinations(context_, source, trigger, this)) noteChange();
+    if (editDestinations(context_, findIntervalTrigger(source), source, this)) noteChange();
 }
 
 void SourcesPage::openDetector() {
     const SourceSettings source = chosen();
-    if (editMotionDetector(context_, neighbours_, source, findMotionDetector(source), this))
-        noteChange();
+    if (editMotionDetector(context_, source, findMotionDetector(source), this)) noteChange();
 }
 
 void SourcesPage::openSchedule() {
-    if (neighbours_.editSchedule(context_, chosen(), this)) noteChange();
+    if (editSchedule(context_, chosen(), this)) noteChange();
 }
 
 }  // namespace vardex

@@ -6,7 +6,6 @@
 
 #include "app/app_context.h"
 #include "capture/source_registry.h"
-#include "runtime/gui_post.h"
 #include "support/fake_capture.h"
 #include "support/person.h"
 #include "support/stalls.h"
@@ -33,7 +32,7 @@ protected:
         platform.devices = capture;
         platform.stillDevices = scanners;
         context.emplace(std::move(platform));
-        context->setUserInterface(std::make_unique<OpenDialog>());
+        editing_.emplace(*context);
         context->load();
         context->start();
         context->settings().workingRoot().removeChildrenNamed(Elements::source);
@@ -47,6 +46,7 @@ protected:
             EXPECT_TRUE(context->settings().findSourceById(id)) << "it runs for nobody";
         }
         context->stop();
+        editing_.reset();
         context.reset();
     }
 
@@ -59,24 +59,13 @@ protected:
             [&] { return context->liveModel().sources().copyPublishedFrame(source.id(), frame); }));
     }
 
-    /// What windows have asked behind is answered.
-    static void awaitBackground() {
-        Background::drain(std::chrono::seconds(5));
-        bool isThere = false;
-        postToGui([&] { isThere = true; });
-        EXPECT_TRUE(waitUntil([&] { return isThere; }));
-    }
-
     std::shared_ptr<FakeCapture> capture = std::make_shared<FakeCapture>();
     std::shared_ptr<SlowScanners> scanners = std::make_shared<SlowScanners>();
     std::optional<AppContext> context;
     SourceSettings source;
 
 private:
-    /// While a dialog is open the program makes no sources by itself.
-    struct OpenDialog : UserInterface {
-        bool isEditingSettings() const override { return true; }
-    };
+    std::optional<SettingsEdit> editing_;  ///< the program makes no sources by itself
 };
 
 }  // namespace vardex

@@ -333,9 +333,7 @@ TEST_F(SettingsPages, AskBeforeRecordingsAreDeleted) {
     EXPECT_EQ(questions.size(), 2);
 }
 
-/// The window knows that somebody edits the settings.
 struct OpenWindow : UserInterface {
-    bool isEditingSettings() const override { return true; }
     void prepareStop() override { endDialogs(); }
     void onSourcesChanged() override { ++changes; }
     int changes = 0;
@@ -355,6 +353,7 @@ TEST_F(SettingsPages, WhatWasNotAppliedEndsWithTheProgram) {
     context.settings().commit();
     auto* user = new OpenWindow;
     context.setUserInterface(std::unique_ptr<UserInterface>(user));
+    const SettingsEdit editing(context);
     context.start();
 
     open([&](QWidget& window) {

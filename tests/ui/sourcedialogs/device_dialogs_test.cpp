@@ -36,7 +36,7 @@ TEST_F(DeviceDialogsTest, WhatTheDeviceDoesNotTellStaysStored) {
         EXPECT_TRUE(edit(ok)) << "before anything has answered";
         EXPECT_TRUE(edit([&](QWidget& window) {
             if (runs) awaitAnswers(window);
-            awaitBackground();
+            EXPECT_TRUE(awaitBackground());
             ok(window);
         }));
         EXPECT_TRUE(source.isDeepEqual(before)) << source.writeXml().toStdString();

@@ -66,7 +66,7 @@ protected:
          u"text=\"New\""_s},
         {MotionDetectorTexts::title, MotionDetectorTexts::picture,
          [this] {
-             return editMotionDetector(*context, {}, source, findMotionDetector(source), nullptr);
+             return editMotionDetector(*context, source, findMotionDetector(source), nullptr);
          },
          [](QWidget& window) { typeInto(window, MotionDetectorTexts::name, u"Gate"_s); },
          u"name=\"Gate\""_s},
@@ -148,7 +148,7 @@ TEST_F(EveryWindow, ShowsASourceThatTakesOnePictureAnHourAtOnce) {
         });
         EXPECT_FALSE(open());
     }
-    SourcesPage page(*context, NeighbourWindows());
+    SourcesPage page(*context);
     page.show();
     awaitPicture(page, LivePreviewTexts::name);
 }

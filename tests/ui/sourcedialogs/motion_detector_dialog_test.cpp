@@ -8,6 +8,7 @@
 #include "support/gallery.h"
 #include "support/loopback_camera.h"
 #include "texts/common_texts.h"
+#include "texts/destination_editor.h"
 #include "texts/motion_detector.h"
 #include "texts/zone_mask.h"
 #include "ui/livepicture/dialog_world.h"
@@ -20,13 +21,7 @@ namespace T = MotionDetectorTexts;
 
 class MotionDetectorDialogTest : public DialogWorld {
 protected:
-    MotionDetectorDialogTest() : detector(findMotionDetector(source)) {
-        neighbours.editDestinations = [this](AppContext&, const SourceSettings&,
-                                             ProcessorSettings& processor, QWidget*) {
-            processor.appendChild(makeDestination(100 + std::uint32_t(processor.actions().size())));
-            return true;
-        };
-    }
+    MotionDetectorDialogTest() : detector(findMotionDetector(source)) {}
 
     static ActionSettings makeDestination(std::uint32_t id) {
         ActionSettings action;
@@ -61,13 +56,17 @@ protected:
             ASSERT_TRUE(waitUntil([&] { return !picture.image().isNull(); }));
             use(window, picture);
         });
-        return editMotionDetector(*context, neighbours, source, detector, nullptr);
+        return editMotionDetector(*context, source, detector, nullptr);
+    }
+    static void addDestination(QWidget& window) {
+        whenModal(DestinationEditorTexts::title,
+                  [](QWidget& editor) { click(editor, CommonTexts::ok); });
+        click(window, T::addDestination);
     }
     static int rows(QWidget& window) {
         return fieldOf<QTreeWidget>(window, T::zones).topLevelItemCount();
     }
 
-    NeighbourWindows neighbours;
     ProcessorSettings detector;
 };
 
@@ -77,15 +76,15 @@ TEST_F(MotionDetectorDialogTest, TheFirstZoneIsThereAtOnceAndCoversThePicture) {
         whenModal({}, [](QWidget& message) { click(message, CommonTexts::ok); });
         click(window, CommonTexts::ok);
         EXPECT_TRUE(window.isVisible()) << "it has no destination";
-        click(window, T::addDestination);
+        addDestination(window);
         click(window, CommonTexts::ok);
     }));
     ASSERT_EQ(detector.zones().size(), 1u);
     const ZoneSettings zone = detector.zones()[0];
     EXPECT_EQ(zone.name(), u"Zone 1"_s);
     EXPECT_EQ(zone.rect(), (RectText{3, 2, 60, 45}));
-    EXPECT_EQ(zone.targets(), std::vector<std::uint32_t>{100});
-    EXPECT_EQ(detector.actions().at(0).id(), 100u);
+    ASSERT_EQ(detector.actions().size(), 1u);
+    EXPECT_EQ(zone.targets(), std::vector{detector.actions()[0].id()});
 }
 
 TEST_F(MotionDetectorDialogTest, ChangesExactlyWhatTheUserChanges) {
@@ -143,7 +142,7 @@ TEST_F(MotionDetectorDialogTest, EveryZoneThatIsOnNeedsANameAndADestination) {
         typeInto(window, T::name, u"Street"_s);
         complains(T::destinationMissing);
         EXPECT_EQ(fieldOf<QLineEdit>(window, T::name).text(), u"Yard"_s);
-        click(window, T::addDestination);
+        addDestination(window);
         click(window, CommonTexts::ok);
     }));
 }
@@ -220,7 +219,7 @@ TEST_F(MotionDetectorDialogTest, Looks) {
     addZone(u"Door"_s, {4, 4, 40, 40}, 7);
     addZone(u"Yard"_s, {20, 8, 60, 44}, 8);
     drawOpened(u"motion-detector"_s,
-               [this] { editMotionDetector(*context, neighbours, source, detector, nullptr); });
+               [this] { editMotionDetector(*context, source, detector, nullptr); });
 }
 
 }  // namespace

@@ -43,7 +43,7 @@ TEST_F(SourcesPageTest, EditsTheWorkingModelWhichACancelRestores) {
     run();
     const auto sources = [this] { return settings().sourceNodes().size(); };
     {
-        SourcesPage page(*context, NeighbourWindows());
+        SourcesPage page(*context);
         int changes = 0;
         page.onChange = [&] { ++changes; };
         page.show();
@@ -78,7 +78,7 @@ TEST_F(SourcesPageTest, EditsTheWorkingModelWhichACancelRestores) {
 
 TEST_F(SourcesPageTest, MotionWantsAZone) {
     run();
-    SourcesPage page(*context, NeighbourWindows());
+    SourcesPage page(*context);
     page.show();
     click(page, T::motion);
     EXPECT_TRUE(findMotionDetector(settings().findSourceById(source.id())).isOn());
@@ -94,7 +94,7 @@ TEST_F(SourcesPageTest, MotionWantsAZone) {
 
 TEST_F(SourcesPageTest, SaysWhileNothingIsRecorded) {
     run();
-    SourcesPage page(*context, NeighbourWindows());
+    SourcesPage page(*context);
     page.show();
     const auto warns = [&page] { return textsIn(page).contains(T::notSetUp()); };
     click(page, T::archive);
@@ -119,7 +119,7 @@ TEST_F(SourcesPageTest, ActsOnTheChosenOneOfTwoWithTheSameName) {
     run();
     const SourceSettings screen = addScreen(source.name());
     const std::uint32_t id = screen.id();
-    SourcesPage page(*context, NeighbourWindows(), id);
+    SourcesPage page(*context, id);
     page.show();
     click(page, T::remove);
     EXPECT_TRUE(settings().findSourceById(id).isEmpty());
@@ -128,7 +128,7 @@ TEST_F(SourcesPageTest, ActsOnTheChosenOneOfTwoWithTheSameName) {
 }
 
 TEST_F(SourcesPageTest, TheSearchAtEveryStartCountsWhenItIsStored) {
-    SourcesPage page(*context, NeighbourWindows());
+    SourcesPage page(*context);
     page.show();
     click(page, T::search);
     EXPECT_TRUE(page.isChanged());
@@ -142,7 +142,7 @@ TEST_F(SourcesPageTest, TheSearchAtEveryStartCountsWhenItIsStored) {
 TEST_F(SourcesPageTest, DetectionThatIsSwitchedMeanwhileStaysSo) {
     chooseProcessor(source, ProcessorKinds::motion);
     run();
-    SourcesPage page(*context, NeighbourWindows());
+    SourcesPage page(*context);
     page.show();
     whenModal(SourceSettingsTexts::title, [this](QWidget& window) {
         context->switchDetection(false);
@@ -159,9 +159,9 @@ TEST_F(SourcesPageTest, DetectionThatIsSwitchedMeanwhileStaysSo) {
 TEST_F(SourcesPageTest, AnUnpluggedDeviceCannotBeEditedButDeleted) {
     run();
     capture->unplug("a");
-    SourcesPage page(*context, NeighbourWindows());
+    SourcesPage page(*context);
     page.show();
-    awaitBackground();  // it has looked which devices there are
+    EXPECT_TRUE(awaitBackground());  // it has looked which devices there are
     click(page, T::edit);
     EXPECT_EQ(messages, StringList(T::deviceMissing()));
     click(page, T::remove);
@@ -177,8 +177,7 @@ TEST_F(SourcesPageTest, Gallery) {
     other.setRate(1);
     other.setOn(false);
     settings().addSource(other);
-    drawGallery(u"sources-page"_s,
-                [&] { return std::make_unique<SourcesPage>(*context, NeighbourWindows()); });
+    drawGallery(u"sources-page"_s, [&] { return std::make_unique<SourcesPage>(*context); });
     context->revertSettings();
 }
 
