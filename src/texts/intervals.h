@@ -9,7 +9,7 @@ namespace IntervalUnitTexts {
 // From the smallest to the largest, as in Interval::unit.
 inline constexpr TextList shortNames{{u"ms", u"s", u"min", u"h"}, {u"мс", u"с", u"мин", u"ч"}};
 inline constexpr TextList names{{u"milliseconds", u"seconds", u"minutes", u"hours"},
-                                {u"миллисекунд", u"секунд", u"минут", u"часов"}};
+                                {u"мс", u"сек.", u"мин.", u"ч"}};
 /// What the shortest interval comes to.
 inline constexpr Text everyPicture{u"Every picture", u"Каждый кадр"};
 }  // namespace IntervalUnitTexts
