@@ -1,7 +1,11 @@
 #include "net/curl_transfer.h"
 
+#include <netinet/in.h>
+#include <sys/socket.h>
+
 #include <algorithm>
 
+#include "net/system_proxy.h"
 #include "texts/sending_texts.h"
 
 namespace vardex {
@@ -25,48 +29,107 @@ CurlTransfer::CurlTransfer(const char* protocols) {
     easy_ = curl_easy_init();
     multi_ = curl_multi_init();
     set(CURLOPT_PROTOCOLS_STR, protocols);
+    set(CURLOPT_USERAGENT, kUserAgent);
+    set(CURLOPT_OPENSOCKETFUNCTION, openSocket);
+    set(CURLOPT_OPENSOCKETDATA, this);
     set(CURLOPT_NOSIGNAL, 1L);
     // A name server that does not answer must not hold up the end.
     set(CURLOPT_QUICK_EXIT, 1L);
+    // Who calls says how long to wait; these would count a slow login as no connection.
+    constexpr long kDay = 24 * 3600;
+    set(CURLOPT_CONNECTTIMEOUT, kDay);
+    set(CURLOPT_SERVER_RESPONSE_TIMEOUT, kDay);
     set(CURLOPT_HEADERFUNCTION, keep);
     set(CURLOPT_HEADERDATA, &header_);
     set(CURLOPT_WRITEFUNCTION, keep);
     set(CURLOPT_WRITEDATA, &body_);
+    set(CURLOPT_SSLVERSION, static_cast<long>(CURL_SSLVERSION_TLSv1_2));
+    // A certificate that the user trusts from now on counts.
+    set(CURLOPT_CA_CACHE_TIMEOUT, 0L);
     if (const ByteString trusted = qgetenv("SSL_CERT_FILE"); !trusted.isEmpty())
-        set(CURLOPT_CAINFO, trusted.constData());
+        set(CURLOPT_CAINFO, trusted);
+    if (const ByteString trusted = qgetenv("SSL_CERT_DIR"); !trusted.isEmpty())
+        set(CURLOPT_CAPATH, trusted);
+}
+
+curl_socket_t CurlTransfer::openSocket(void* self, curlsocktype, curl_sockaddr* address) {
+    // The system would take an address that begins with 0 for this computer.
+    if (address->family == AF_INET &&
+        ntohl(reinterpret_cast<sockaddr_in*>(&address->addr)->sin_addr.s_addr) >> 24 == 0)
+        return CURL_SOCKET_BAD;
+    ++static_cast<CurlTransfer*>(self)->connections_;
+    return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
 }
 
 CurlTransfer::~CurlTransfer() {
-    curl_multi_remove_handle(multi_, easy_);
+    end();
     curl_easy_cleanup(easy_);
     curl_multi_cleanup(multi_);
+    curl_slist_free_all(headers_);
+}
+
+void CurlTransfer::setAddress(const Url& url) {
+    set(CURLOPT_URL, toByteString(u"%1://%2:%3"_s.arg(url.scheme(), url.host()).arg(url.port())) +
+                         targetOf(url));
+    set(CURLOPT_PROXY, SystemProxy::fromEnvironment().proxyFor(url));
+}
+
+ByteString CurlTransfer::targetOf(const Url& url) {
+    const ByteString target = UrlTools::encodeTarget(url.requestTarget());
+    // Some cameras' addresses hold a password with a "#", which libcurl would keep to itself.
+    return (target.startsWith('/') ? "" : "/") + ByteString(target).replace('#', "%23");
+}
+
+void CurlTransfer::setHeaders(const std::vector<ByteString>& lines) {
+    curl_slist_free_all(std::exchange(headers_, nullptr));
+    for (const ByteString& line : lines) headers_ = curl_slist_append(headers_, line.constData());
+    set(CURLOPT_HTTPHEADER, headers_);
 }
 
 CURLcode CurlTransfer::run(const StopToken& stop, const SendTimes& times) {
-    // Its own limits would count a slow login as no connection.
-    set(CURLOPT_CONNECTTIMEOUT_MS, static_cast<long>(times.whole.count()));
-    set(CURLOPT_SERVER_RESPONSE_TIMEOUT, static_cast<long>(times.whole.count() / 1000 + 1));
-    const StopFd stopFd(stop);
+    begin(stop);
+    return proceed(times, [] { return false; });
+}
+
+void CurlTransfer::begin(const StopToken& stop) {
+    end();
+    result_.reset();
+    setStop(stop);
+    curl_multi_add_handle(multi_, easy_);
+}
+
+void CurlTransfer::setStop(const StopToken& stop) {
+    if (stopFd_ && stop_ == stop) return;
+    stop_ = stop;
+    stopFd_.emplace(stop);
+}
+
+CURLcode CurlTransfer::proceed(const SendTimes& times, const std::function<bool()>& isEnough) {
     const std::int64_t begin = tickMs(), end = begin + times.whole.count();
     std::int64_t silentUntil = begin + times.reply.count();
-    curl_multi_add_handle(multi_, easy_);
-    for (int running = 1;;) {
-        if (curl_multi_perform(multi_, &running) != CURLM_OK) return CURLE_OUT_OF_MEMORY;
-        if (running == 0) break;
+    while (!isOver() && !isEnough()) {
         curl_off_t connected = 0;
         curl_easy_getinfo(easy_, CURLINFO_CONNECT_TIME_T, &connected);
         const std::int64_t limit = connected > 0 ? silentUntil : begin + times.connect.count();
         const std::int64_t wait = std::min(end, limit) - tickMs();
         if (wait <= 0) return CURLE_OPERATION_TIMEDOUT;
-        curl_waitfd stopping{stopFd.fd(), CURL_WAIT_POLLIN, 0};
-        int events = 0;
+        // Waits first: libcurl would ask the system for bytes that have not come yet.
+        curl_waitfd stopping{stopFd_->fd(), CURL_WAIT_POLLIN, 0};
+        int events = 0, running = 0, waiting = 0;
         curl_multi_poll(multi_, &stopping, 1, static_cast<int>(wait), &events);
-        if (stop.stop_requested()) return CURLE_ABORTED_BY_CALLBACK;
+        if (stop_.stop_requested()) return CURLE_ABORTED_BY_CALLBACK;
         if (events > 0) silentUntil = tickMs() + times.reply.count();
+        if (curl_multi_perform(multi_, &running) != CURLM_OK) return CURLE_OUT_OF_MEMORY;
+        if (running > 0) continue;
+        const CURLMsg* message = curl_multi_info_read(multi_, &waiting);
+        result_ = message ? message->data.result : CURLE_OUT_OF_MEMORY;
     }
-    int waiting = 0;
-    const CURLMsg* message = curl_multi_info_read(multi_, &waiting);
-    return message ? message->data.result : CURLE_OUT_OF_MEMORY;
+    return result_.value_or(CURLE_OK);
+}
+
+void CurlTransfer::end() {
+    curl_multi_remove_handle(multi_, easy_);
+    if (!isOver()) result_ = CURLE_ABORTED_BY_CALLBACK;
 }
 
 long CurlTransfer::number(CURLINFO info) const {

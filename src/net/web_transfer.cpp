@@ -4,7 +4,6 @@
 
 #include "net/curl_transfer.h"
 #include "net/redirect_policy.h"
-#include "net/system_proxy.h"
 #include "texts/sending_texts.h"
 
 namespace vardex {
@@ -23,21 +22,14 @@ struct Reply {
 Reply request(const Url& url, const WebPost& post, bool withBody, const StopToken& stop,
               const SendTimes& times) {
     CurlTransfer transfer("http,https");
-    transfer.set(CURLOPT_URL, u"%1://%2:%3"_s.arg(url.scheme(), url.host()).arg(url.port()) +
-                                  toString(UrlTools::encodeTarget(url.requestTarget())));
-    transfer.set(CURLOPT_PROXY, SystemProxy::fromEnvironment().proxyFor(url));
-    transfer.set(CURLOPT_USERAGENT, "Vardex");
-    curl_slist* headers = nullptr;
+    transfer.setAddress(url);
     if (withBody) {
-        const ByteString type = "Content-Type: " + toByteString(post.contentType);
-        headers = curl_slist_append(headers, type.constData());
-        headers = curl_slist_append(headers, "Expect:");  // nobody answers to that
-        transfer.set(CURLOPT_HTTPHEADER, headers);
+        transfer.setHeaders({"Content-Type: " + toByteString(post.contentType),
+                             "Expect:"});  // nobody answers to that
         transfer.set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(post.body.size()));
         transfer.set(CURLOPT_POSTFIELDS, post.body.constData());
     }
     const CURLcode code = transfer.run(stop, times);
-    curl_slist_free_all(headers);
     return {code, static_cast<int>(transfer.number(CURLINFO_RESPONSE_CODE)),
             transfer.text(CURLINFO_REDIRECT_URL), transfer.header(), transfer.body()};
 }

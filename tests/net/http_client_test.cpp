@@ -6,6 +6,7 @@
 
 #include "runtime/files.h"
 #include "runtime/paths.h"
+#include "support/digest_login.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
 
@@ -70,6 +71,92 @@ TEST(HttpClient, AnswersAreTheSameWhereverTheNetworkCutsThem) {
     EXPECT_FALSE(whole[5].complete);
 }
 
+TEST(HttpClient, TakesChunksApart) {
+    const ByteString header = "HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n";
+    const ByteString whole = header + "5;x=y\r\nab\r\nc\r\nA\r\n0123456789\r\n0\r\nMore: 1\r\n\r\n";
+    std::vector<Script> scripts{answer(header + "5\r\nabcde\r\n5\r\nab")};
+    for (int cut = 1; cut < whole.size(); ++cut)
+        // The camera need not hang up: the last chunk says that it is the last.
+        scripts.push_back(
+            {expect("\r\n\r\n"), send(whole.left(cut)), send(whole.mid(cut)), hold()});
+    ScriptedPeer peer(scripts);
+    const Outcome broken = fetch(at(peer));
+    EXPECT_EQ(broken.body, "abcdeab");
+    EXPECT_FALSE(broken.complete);
+    for (int cut = 1; cut < whole.size(); ++cut) {
+        const Outcome outcome = fetch(at(peer));
+        EXPECT_EQ(outcome.body, "ab\r\nc0123456789") << "cut at " << cut;
+        EXPECT_TRUE(outcome.complete);
+        EXPECT_EQ(outcome.header + "\r\n\r\n", header);
+    }
+}
+
+TEST(HttpClient, ReadsWhatCarelessServersSend) {
+    for (const char* line : {"no colon", " blank: in front", "X: 1\r\n blank: in front",
+                             "Content-Length:", "Content-Length: -1", "Content-Length: 999",
+                             "Transfer-Encoding: binary", ": 1"}) {
+        ScriptedPeer peer(
+            {answer("HTTP/1.0 200 OK\r\n" + ByteString(line) + "\r\nServer: x\r\n\r\npicture")});
+        HttpClient client;
+        const String url = at(peer, "/a b?c#d", "me:pw@127.0.0.1");
+        for (int i = 0; i < 3; ++i) {
+            EXPECT_EQ(client.get(url, {.headers = u"X-One: 1"_s}), "picture") << line;
+            EXPECT_EQ(client.headerValue("Server"), "x") << line;
+        }
+        EXPECT_LE(peer.connections(), 4) << "asks twice only once: " << line;
+        const ByteString last = peer.received(peer.connections() - 1);
+        EXPECT_TRUE(last.startsWith("GET /a%20b?c%23d HTTP/1.0\r\nHost: 127.0.0.1:")) << line;
+        EXPECT_TRUE(last.contains("\r\nAuthorization: Basic bWU6cHc=\r\n")) << line;
+        EXPECT_TRUE(last.endsWith("\r\nX-One: 1\r\n\r\n")) << line;
+    }
+}
+
+TEST(HttpClient, LogsInByDigestAndRemembersIt) {
+    std::mutex mutex;
+    DigestLogin login("me", "p:w");
+    bool isLeftOpen = false;
+    std::vector<ByteString> asked;
+    ByteString more;
+    const LoopbackServer camera([&](LoopbackConnection& peer) {
+        const ByteString request = peer.receiveUntil("\r\n\r\n");
+        std::unique_lock guard(mutex);
+        asked.push_back(request);
+        if (login.accepts(request)) {
+            peer.send("HTTP/1.0 200 OK\r\n\r\npicture");
+            return;
+        }
+        peer.send("HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"camera\"\r\n" +
+                  login.challenge(more) +
+                  (isLeftOpen ? "Content-Length: 2\r\n" : "Connection: close\r\n") + "\r\nno");
+        const bool isHeld = isLeftOpen;
+        guard.unlock();
+        if (isHeld) peer.receive();
+    });
+    const auto requestsFor = [&](HttpClient& client, const char* password,
+                                 const ByteString& picture) {
+        asked.clear();
+        const String url =
+            u"http://me:%1@127.0.0.1:%2/a b?c"_s.arg(QLatin1String(password)).arg(camera.port());
+        EXPECT_EQ(client.get(url, {.timeout = Milliseconds(3000)}), picture);
+        return asked.size();
+    };
+    for (const bool isOpen : {false, true}) {
+        isLeftOpen = isOpen;
+        HttpClient client;
+        EXPECT_EQ(requestsFor(client, "p:w", "picture"), 2U);
+        EXPECT_EQ(requestsFor(client, "p:w", "picture"), 1U) << "remembered";
+        for (const char* reason : {", stale=true", ""}) {
+            more = reason;
+            login.challenge();
+            EXPECT_EQ(requestsFor(client, "p:w", "picture"), 2U) << "the number is old" << reason;
+            EXPECT_EQ(requestsFor(client, "p:w", "picture"), 1U);
+        }
+        EXPECT_EQ(requestsFor(client, "wrong", ""), 2U);
+        EXPECT_EQ(client.statusCode(), 401);
+        EXPECT_EQ(requestsFor(client, "p:w", "picture"), 2U);
+    }
+}
+
 TEST(HttpClient, AsksLikeThis) {
     ScriptedPeer peer({answer("HTTP/1.0 200 OK\r\n\r\nx")});
     fetch(at(peer, "/a b?\xC3\xA9", "me:pa:ss@127.0.0.1"),
@@ -103,6 +190,15 @@ TEST(HttpClient, RepeatsItselfForTheSameHostOnly) {
     EXPECT_EQ(peer.received(1), again.replace("/a HTTP", "/b HTTP"));
     EXPECT_TRUE(other.received().startsWith("GET /c HTTP/1.0\r\n"));
     EXPECT_FALSE(other.received().contains("Authorization") || other.received().contains("secret"));
+
+    // Nor does a host that asks for a login by itself get one.
+    DigestLogin login("me", "pw");
+    ScriptedPeer curious({answer("HTTP/1.0 401 No\r\n" + login.challenge() + "\r\nno")});
+    ScriptedPeer traitor({answer("HTTP/1.0 302 Found\r\nLocation: " +
+                                 toByteString(at(curious, "/", "localhost")) + "\r\n\r\n")});
+    EXPECT_EQ(fetch(at(traitor, "/", "me:pw@127.0.0.1")).status, 401);
+    EXPECT_EQ(curious.connections(), 1);
+    EXPECT_FALSE(curious.received().contains("Authorization"));
 
     ScriptedPeer circle({answer("HTTP/1.0 302 Found\r\nLocation: /\r\n\r\n")});
     EXPECT_EQ(fetch(at(circle)).body, "");
@@ -205,6 +301,10 @@ TEST(HttpClient, GoesThroughTheProxy) {
         asked[0].startsWith("GET http://camera.test/a?b HTTP/1.0\r\nHost: camera.test\r\nAuth"));
     EXPECT_TRUE(asked[1].startsWith("CONNECT camera.test:443 HTTP/1.0\r\n"));
     EXPECT_TRUE(asked[2].startsWith("GET / HTTP/1.0\r\nHost: camera.test\r\n"));
+    fetch(u"https://me:pw@camera.test/"_s);
+    ASSERT_EQ(asked.size(), 5U);
+    EXPECT_FALSE(asked[3].contains("Authorization")) << "that is not for the proxy";
+    EXPECT_TRUE(asked[4].contains("Authorization"));
 }
 
 TEST(HttpClient, TellsACertificateThatNobodyVouchesForFromAServerThatIsDown) {

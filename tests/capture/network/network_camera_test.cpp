@@ -4,6 +4,7 @@
 
 #include "capture/network/camera_rotation_source.h"
 #include "capture/source_factory.h"
+#include "support/digest_login.h"
 #include "support/loopback_camera.h"
 #include "support/wait_until.h"
 
@@ -139,6 +140,62 @@ TEST(NetworkCamera, RecoversFromEveryFaultAndStopsDuringIt) {
         }
     }
     for (std::thread& each : cases) each.join();
+}
+
+/// One chunk of an answer, or the bytes as they are.
+ByteString piece(const ByteString& bytes, bool isChunk) {
+    return isChunk ? ByteString::number(bytes.size(), 16) + "\r\n" + bytes + "\r\n" : bytes;
+}
+
+TEST(NetworkCamera, HasHabits) {
+    struct Habit {
+        const char* line;  ///< in its header
+        bool isInChunks = false, wantsDigest = false;
+    };
+    const Habit habits[] = {
+        {"Transfer-Encoding: chunked", true},
+        {"X: 1", false, true},
+        {"Transfer-Encoding: chunked", true, true},
+        {"no colon"},
+        {" blank: in front"},
+        {"Content-Length:"},
+        {"Content-Length: -1"},
+        {"Content-Length: 9999999"},
+    };
+    const LoopbackCamera looks;
+    const ByteString picture = looks.pictures(Scene::Moving)[0];
+    for (const Habit& habit : habits) {
+        std::mutex mutex;
+        DigestLogin login("me", "pw");
+        const LoopbackServer camera([&](LoopbackConnection& peer) {
+            const ByteString request = peer.receiveUntil("\r\n\r\n");
+            if (const std::lock_guard guard(mutex); habit.wantsDigest && !login.accepts(request)) {
+                peer.send("HTTP/1.1 401 No\r\n" + login.challenge() + "\r\n");
+                return;
+            }
+            const auto say = [&](const ByteString& bytes) {
+                return peer.send(piece(bytes, habit.isInChunks));
+            };
+            peer.send("HTTP/1.1 200 OK\r\n" + ByteString(habit.line) + "\r\n");
+            if (request.startsWith("GET /picture")) {
+                peer.send("\r\n");
+                say(picture.left(1000)) && say(picture.mid(1000)) && say("");
+                return;
+            }
+            peer.send("Content-Type: multipart/x-mixed-replace; boundary=x\r\n\r\n");
+            while (say("--x\r\n\r\n") && say(picture) && say("\r\n") &&
+                   peer.pause(Milliseconds(10))) {
+            }
+        });
+        for (const char* path : {"picture", "stream"}) {
+            const Running running(
+                SourceKinds::network,
+                u"http://me:pw@127.0.0.1:%1/%2"_s.arg(camera.port()).arg(QLatin1String(path)));
+            for (int i = 0; i < 3; ++i)
+                EXPECT_TRUE(isFrom(running.receiver->next(), looks)) << habit.line << ' ' << path;
+            EXPECT_FALSE(running.source->isLogInRefused());
+        }
+    }
 }
 
 TEST(NetworkCamera, AStreamWithoutPicturesIsNotAskedForAgainAtOnce) {

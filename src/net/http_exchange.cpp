@@ -1,0 +1,224 @@
+#include "net/http_exchange.h"
+
+#include <algorithm>
+
+#include "net/http_header.h"
+#include "runtime/bytes.h"
+
+namespace vardex {
+namespace {
+
+constexpr qsizetype kMostHeader = 64 << 10;
+constexpr long kBuffer = 64 << 10;
+constexpr Milliseconds kConnectLimit{10000};
+constexpr int kUnauthorized = 401;
+
+/// As it stands in a request.
+ByteString hostOf(const Url& url) {
+    const ByteString host = toByteString(url.host());
+    return url.hasStandardPort() ? host : host + ':' + ByteString::number(url.port());
+}
+
+bool isContentType(const ByteString& line) { return line.toLower().startsWith("content-type:"); }
+
+std::vector<ByteString> headerLines(const HttpExchange::Request& request, bool isDigest) {
+    std::vector<ByteString> lines{"Host: " + hostOf(request.url)};
+    if (!request.user.isEmpty() && !isDigest)
+        lines.push_back("Authorization: Basic " +
+                        toByteString(request.user + u':' + request.password).toBase64());
+    lines.push_back(ByteString("User-Agent: ") + kUserAgent);
+    lines.insert(lines.end(), request.headers.begin(), request.headers.end());
+    if (!request.body.isEmpty() && std::ranges::none_of(request.headers, isContentType))
+        lines.push_back("Content-Type: application/x-www-form-urlencoded");
+    return lines;
+}
+
+/// What libcurl says of an answer that it does not understand.
+bool isMisunderstanding(CURLcode code) {
+    return code == CURLE_WEIRD_SERVER_REPLY || code == CURLE_BAD_FUNCTION_ARGUMENT ||
+           code == CURLE_BAD_CONTENT_ENCODING;
+}
+
+}  // namespace
+
+bool HttpExchange::ask(const Request& request) {
+    const ByteString login = toByteString(request.user + u':' + request.password);
+    const ByteString place =
+        toByteString(request.url.scheme()) + ' ' + hostOf(request.url) + ' ' + login;
+    if (!transfer_ || place != place_) startAnew();
+    place_ = place;
+
+    CURLcode code = exchange(request);
+    for (int repeated = 0; repeated < 2 && !request.user.isEmpty() && hasHeader_ &&
+                           status() == kUnauthorized && isWorthAnotherLogin();
+         ++repeated)
+        code = exchange(request);
+    if (isMisunderstanding(code) && !isByHand_ && request.body.isEmpty()) {
+        isByHand_ = true;
+        code = exchange(request);
+    }
+    isUntrusted_ = code == CURLE_PEER_FAILED_VERIFICATION;
+    hasLoggedIn_ = isDigest_ && isSuccess();
+    isByHand_ = isByHand_ && isSuccess();
+    if (status() == kUnauthorized) place_.clear();  // it may want something else next time
+    return hasHeader_;
+}
+
+/// What libcurl remembers of a login is for one server only.
+void HttpExchange::startAnew() {
+    isDigest_ = hasLoggedIn_ = isByHand_ = false;
+    transfer_ = std::make_unique<CurlTransfer>("http,https,gopher,gophers");
+    transfer_->set(CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_0));
+    transfer_->set(CURLOPT_PROXYTYPE, static_cast<long>(CURLPROXY_HTTP_1_0));
+    transfer_->set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
+    transfer_->set(CURLOPT_IPRESOLVE, static_cast<long>(CURL_IPRESOLVE_V4));
+    transfer_->set(CURLOPT_FORBID_REUSE, 1L);
+    transfer_->set(CURLOPT_PATH_AS_IS, 1L);
+    transfer_->set(CURLOPT_BUFFERSIZE, kBuffer);
+    // Some cameras announce nonsense. Whoever reads the body counts what makes sense.
+    transfer_->set(CURLOPT_IGNORE_CONTENT_LENGTH, 1L);
+    transfer_->set(CURLOPT_HEADERFUNCTION, keepHeader);
+    transfer_->set(CURLOPT_HEADERDATA, this);
+    transfer_->set(CURLOPT_WRITEFUNCTION, keepBody);
+    transfer_->set(CURLOPT_WRITEDATA, this);
+}
+
+CURLcode HttpExchange::exchange(const Request& request) {
+    transfer_->end();
+    forget();
+    transfer_->setAddress(request.url);
+    if (isByHand_)
+        prepareByHand(request);
+    else
+        prepare(request);
+    transfer_->begin(request.stop);
+    return transfer_->proceed({.connect = std::min(request.timeout, kConnectLimit),
+                               .reply = request.timeout,
+                               .whole = std::chrono::hours(24)},
+                              [this] { return isAnswered(); });
+}
+
+void HttpExchange::prepare(const Request& request) {
+    std::vector<ByteString> lines = headerLines(request, isDigest_);
+    lines.insert(lines.end(), {"Accept:", "Proxy-Connection:"});  // not needed
+    transfer_->setHeaders(lines);
+    transfer_->set(CURLOPT_HTTPPROXYTUNNEL, 0L);
+    transfer_->set(CURLOPT_HTTPGET, 1L);
+    if (!request.body.isEmpty()) {
+        transfer_->set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
+        transfer_->set(CURLOPT_COPYPOSTFIELDS, request.body.constData());
+    }
+    if (request.user.isEmpty()) return;
+    // With a name, libcurl takes note of what a refusal says of Digest.
+    transfer_->set(CURLOPT_USERNAME, request.user);
+    transfer_->set(CURLOPT_PASSWORD, request.password);
+    transfer_->set(CURLOPT_HTTPAUTH, isDigest_ ? CURLAUTH_DIGEST : CURLAUTH_NONE);
+}
+
+/// As Gopher, libcurl sends what it is told and hands on whatever comes. It adds the empty line.
+void HttpExchange::prepareByHand(const Request& request) {
+    const Url& url = request.url;
+    ByteString text = "GET " + CurlTransfer::targetOf(url) + " HTTP/1.0\r\n";
+    for (const ByteString& line : headerLines(request, false)) text += line + "\r\n";
+    const ByteString scheme = url.isSecure() ? "gophers://" : "gopher://";
+    transfer_->set(CURLOPT_URL, scheme + toByteString(url.host()) + ':' +
+                                    ByteString::number(url.port()) + "/_" +
+                                    text.toPercentEncoding());
+    transfer_->set(CURLOPT_HTTPPROXYTUNNEL, 1L);
+}
+
+bool HttpExchange::isAnswered() const {
+    // A login that has become stale is repeated by libcurl itself, on another connection.
+    if (!hasHeader_ || transfer_->connections() != headerCameOn_) return false;
+    return !hasGoodStatus() || !body_.isEmpty() ||
+           HttpHeader::value(header_, "Content-Length") == "0";
+}
+
+/// After a refused login: true when the server wants the other kind, or forgot that it has accepted
+/// this one, as it does when it was switched off in between.
+bool HttpExchange::isWorthAnotherLogin() {
+    const bool wantsDigest = (transfer_->number(CURLINFO_HTTPAUTH_AVAIL) & CURLAUTH_DIGEST) != 0;
+    const bool isWorthIt = wantsDigest != isDigest_ || hasLoggedIn_;
+    isDigest_ = wantsDigest;
+    hasLoggedIn_ = false;
+    return isWorthIt;
+}
+
+// --- the answer ----------------------------------------------------------------------------------
+
+// What they do not take ends the transfer. No exception may pass through libcurl.
+
+std::size_t HttpExchange::keepHeader(char* bytes, std::size_t size, std::size_t count,
+                                     void* self) try {
+    auto& exchange = *static_cast<HttpExchange*>(self);
+    const auto length = static_cast<qsizetype>(size * count);
+    return exchange.isByHand_ || exchange.readHeader(bytes, length) ? size * count : 0;
+} catch (const std::bad_alloc&) {
+    return 0;
+}
+
+std::size_t HttpExchange::keepBody(char* bytes, std::size_t size, std::size_t count,
+                                   void* self) try {
+    auto& exchange = *static_cast<HttpExchange*>(self);
+    const auto length = static_cast<qsizetype>(size * count);
+    if (!exchange.hasHeader_) return exchange.readHeader(bytes, length) ? size * count : 0;
+    if (exchange.body_.isEmpty()) exchange.body_.reserve(kBuffer);
+    exchange.body_.append(bytes, length);
+    return size * count;
+} catch (const std::bad_alloc&) {
+    return 0;
+}
+
+/// False when it is too long.
+bool HttpExchange::readHeader(const char* bytes, qsizetype size) {
+    const int connection = transfer_->connections();
+    if (hasHeader_ && connection == headerCameOn_) return true;  // what may follow chunks
+    if (hasHeader_) header_.clear();
+    hasHeader_ = false;
+    header_.append(bytes, size);
+    const HttpHeader::End end = HttpHeader::findEnd(header_);
+    if (end.body < 0) return header_.size() <= kMostHeader;
+    body_ = header_.mid(end.body);
+    header_.truncate(end.header);
+    headerCameOn_ = connection;
+    hasHeader_ = status() / 100 != 1;
+    if (!hasHeader_) header_.clear();  // the answer itself comes next
+    return header_.size() <= kMostHeader;
+}
+
+int HttpExchange::status() const {
+    return header_.startsWith("HTTP/") ? toInt(bytesAfter(header_, " ")) : 0;
+}
+
+bool HttpExchange::hasGoodStatus() const { return status() == 200 || status() == 202; }
+
+CURLcode HttpExchange::waitForBody(Milliseconds timeout) {
+    if (!body_.isEmpty()) return CURLE_OK;
+    return transfer_->proceed({.reply = timeout, .whole = timeout},
+                              [this] { return !body_.isEmpty(); });
+}
+
+ByteString HttpExchange::takeBody(qsizetype most) {
+    ByteString piece = std::exchange(body_, {});
+    if (piece.size() > most) {
+        body_ = piece.mid(most);
+        piece.truncate(most);
+    }
+    return piece;
+}
+
+void HttpExchange::setStop(const StopToken& stop) {
+    if (transfer_) transfer_->setStop(stop);
+}
+
+void HttpExchange::close() {
+    if (transfer_) transfer_->end();
+}
+
+void HttpExchange::forget() {
+    header_.clear();
+    body_.clear();
+    hasHeader_ = isUntrusted_ = false;
+}
+
+}  // namespace vardex

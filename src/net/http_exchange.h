@@ -1,0 +1,72 @@
+#pragma once
+
+#include <memory>
+
+#include "net/curl_transfer.h"
+
+namespace vardex {
+
+/// What is said to one web server, and what it answers: libcurl speaks, and this knows the habits
+/// of cameras. One that wants a Digest login gets it, also with the next requests; headers that
+/// libcurl refuses are read all the same.
+class HttpExchange {
+public:
+    struct Request {
+        Url url{};
+        String user{}, password{};
+        std::vector<ByteString> headers{};
+        /// Makes it a POST.
+        ByteString body{};
+        Milliseconds timeout{};
+        StopToken stop{};
+    };
+
+    /// Waits for the header and, after a success, for the first byte of the body. False when no
+    /// whole header came.
+    bool ask(const Request& request);
+    /// Without the empty line at its end.
+    const ByteString& header() const { return header_; }
+    int status() const;
+    /// Only the codes 200 and 202 with at least one byte behind the header.
+    bool isSuccess() const { return hasGoodStatus() && !body_.isEmpty(); }
+    /// True when the server's certificate is not trusted.
+    bool isUntrusted() const { return isUntrusted_; }
+
+    /// Waits until there is something of the body.
+    CURLcode waitForBody(Milliseconds timeout);
+    /// True when nothing more will come.
+    bool isOver() const { return transfer_->isOver(); }
+    /// What there is of the body, at most `most` bytes.
+    ByteString takeBody(qsizetype most);
+
+    void setStop(const StopToken& stop);
+    void close();
+    /// The last answer.
+    void forget();
+
+private:
+    void startAnew();
+    CURLcode exchange(const Request& request);
+    void prepare(const Request& request);
+    void prepareByHand(const Request& request);
+    bool hasGoodStatus() const;
+    bool isAnswered() const;
+    bool isWorthAnotherLogin();
+
+    static std::size_t keepHeader(char* bytes, std::size_t size, std::size_t count, void* self);
+    static std::size_t keepBody(char* bytes, std::size_t size, std::size_t count, void* self);
+    bool readHeader(const char* bytes, qsizetype size);
+
+    std::unique_ptr<CurlTransfer> transfer_;  ///< null before the first request
+    ByteString place_;                        ///< the server and login that it is for
+    bool isDigest_ = false;                   ///< how this server wants the login
+    bool hasLoggedIn_ = false;                ///< by Digest, with the last request
+    bool isByHand_ = false;                   ///< libcurl refuses this server's headers
+    bool isUntrusted_ = false;
+
+    ByteString header_, body_;  ///< of the body, what nobody has taken yet
+    bool hasHeader_ = false;    ///< it is whole
+    int headerCameOn_ = 0;      ///< the number of its connection
+};
+
+}  // namespace vardex
