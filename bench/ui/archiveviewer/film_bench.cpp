@@ -62,7 +62,7 @@ void lookThroughFullHd(benchmark::State& state) {
                 return film.state() == MediaPlayer::State::Stopped;
             });
         },
-        [&] { decodeAll(path); }, 0.6, processSeconds);
+        [&] { decodeAll(path); }, 1, processSeconds);
     state.counters["pictures"] = static_cast<double>(pictures.size()) / state.iterations();
 }
 BENCHMARK(lookThroughFullHd)->Iterations(3);
