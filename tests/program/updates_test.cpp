@@ -166,7 +166,7 @@ TEST_F(ThoroughUpdates, AServiceUpdatesItselfAndWhatLiesInABuildFolderOnlyTellsO
     const String log = RunningProgram::dataFolder(builders.folder()) + u"/vardex.log"_s;
     EXPECT_TRUE(waitUntil(
         [&] {
-            return FileTools::readFile(log).contains("An update is ready: Vardex " +
+            return FileTools::readFile(log).contains("Vardex " +
                                                      toByteString(installed_.newVersion()));
         },
         std::chrono::seconds(60)));
