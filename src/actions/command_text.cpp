@@ -52,7 +52,7 @@ CommandText parseCommandText(const String& text) {
     String target = words.front().text;
     // "/home/me/my alarm.sh now": the longest beginning that is a file.
     for (std::size_t count = words.front().isQuoted ? 1 : words.size(); count > 1; --count) {
-        const String candidate = trimmed(text.left(words[count - 1].end));
+        const String candidate = text.left(words[count - 1].end).trimmed();
         if (!FileTools::exists(candidate)) continue;
         target = candidate;
         used = count;

@@ -25,9 +25,9 @@ SendResult MailSender::send(const MailSettings& destination,
     const bool isByProvider = destination.smtpUse(),
                hasLogin = isByProvider && destination.smtpAuth();
     SmtpSendRequest mail;
-    mail.sender = trimmed(destination.mailFrom());
-    mail.recipient = trimmed(destination.mailTo());
-    mail.server = trimmed(destination.smtpServer());
+    mail.sender = destination.mailFrom().trimmed();
+    mail.recipient = destination.mailTo().trimmed();
+    mail.server = destination.smtpServer().trimmed();
     mail.port = destination.smtpPort();
     if (destination.mailTls()) mail.security = LineDialogue::Security::Tls;
     if (hasLogin) {
@@ -37,7 +37,7 @@ SendResult MailSender::send(const MailSettings& destination,
     if (!isByProvider) goDirectly(mail);
     const DialupUse line(mail.server, stop);
 
-    const String pop3Server = trimmed(destination.pop3Server());
+    const String pop3Server = destination.pop3Server().trimmed();
     if (hasLogin && destination.pop3Use() && !pop3Server.isEmpty()) {
         const SendResult known = Pop3Client::authorize(
             {pop3Server, destination.pop3Port(), mail.security, mail.user, mail.password}, stop,

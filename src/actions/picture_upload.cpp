@@ -23,7 +23,7 @@ struct Login {
 
 String queryValue(const String& query, const String& name) {
     for (const char16_t begin : {u'?', u'&'})
-        if (const String mark = begin + name + u'='; contains(query, mark))
+        if (const String mark = begin + name + u'='; query.contains(mark))
             return textBefore(textAfter(query, mark), u"&"_s);
     return {};
 }
@@ -78,7 +78,7 @@ String webFileName(const String& name, DateTime time, PathTemplate& names) {
     constexpr qsizetype kShortest = 5;
     if (name.size() < kShortest) return u"picture"_s + Extensions::picture;
     const String expanded = names.expand(name, time);
-    return contains(expanded, u"."_s) ? expanded : expanded + Extensions::picture;
+    return expanded.contains(u'.') ? expanded : expanded + Extensions::picture;
 }
 
 }  // namespace

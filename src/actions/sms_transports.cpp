@@ -114,7 +114,8 @@ SendResult SmsTransports::byWebService(const SmsOperatorRecord::Service& service
                             !textOf(W::serviceAcceptedId, W::serviceAcceptedNumber).isEmpty();
     const String words = serverWords(
         toByteString(firstFilled(
-            {trimmed(textOf(W::serviceDetail) + u' ' + textOf(W::serviceCode, W::serviceFaultCode)),
+            {(textOf(W::serviceDetail) + u' ' + textOf(W::serviceCode, W::serviceFaultCode))
+                 .trimmed(),
              textOf(W::serviceRefusedId, W::serviceRefusedNumber), status, answer})),
         {service.password});
     if (isAccepted) return {Outcome::Sent, words};
@@ -136,9 +137,9 @@ SendResult SmsTransports::byWebForm(const SmsOperatorRecord::Form& form, const S
     if (reply.bytes.isEmpty()) return reply.failure;
 
     const String answer = toString(reply.bytes);
-    if (contains(answer, form.success)) return {Outcome::Sent};
+    if (!form.success.isEmpty() && answer.contains(form.success)) return {Outcome::Sent};
     const String error =
-        trimmed(textBetween(answer, form.errorStart, form.errorEnd, 0, Qt::CaseInsensitive));
+        textBetween(answer, form.errorStart, form.errorEnd, 0, Qt::CaseInsensitive).trimmed();
     if (error.isEmpty()) return {Outcome::Sent};
     return {Outcome::Refused,
             SendingTexts::refused(Url(form.url).host(), serverWords(toByteString(error)))};

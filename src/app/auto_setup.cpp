@@ -49,7 +49,9 @@ bool createDeviceSources(SettingsDocument& settings, const StringList& devices) 
     const StringList taken = usedAddresses(settings);
     bool created = false;
     for (const String& device : devices) {
-        if (containsNoCase(known, device) || containsNoCase(taken, device)) continue;
+        if (known.contains(device, Qt::CaseInsensitive) ||
+            taken.contains(device, Qt::CaseInsensitive))
+            continue;
         settings.addSource(newSource(settings, SourceKinds::device, device));
         created = true;
     }
@@ -79,7 +81,7 @@ bool createPluginSources(SettingsDocument& settings, const StringList& kinds) {
     const StringList taken = usedAddresses(settings, SourceKinds::plugin);
     StringList added;
     for (const String& kind : kinds) {
-        if (known.contains(kind) || containsNoCase(taken, kind)) continue;
+        if (known.contains(kind) || taken.contains(kind, Qt::CaseInsensitive)) continue;
         settings.addSource(newSource(settings, SourceKinds::plugin, kind));
         added.append(kind);
     }

@@ -1,6 +1,7 @@
 #include "app/found_sources.h"
 
 #include "runtime/name.h"
+#include "runtime/placeholders.h"
 
 namespace vardex {
 
@@ -10,7 +11,7 @@ constexpr Name kKeySeparator{u" | "};
 
 }  // namespace
 
-String FoundCamera::url() const { return replaceAll(urlTemplate, u"{HOST}"_s, host); }
+String FoundCamera::url() const { return fillPlaceholders(urlTemplate, {{u"HOST"_s, host}}); }
 String FoundCamera::key() const {
     return name + kKeySeparator + host + kKeySeparator + urlTemplate;
 }

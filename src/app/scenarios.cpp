@@ -87,7 +87,8 @@ std::vector<SourceSettings> Scenarios::usableSources(const SettingsDocument& set
     std::vector<SourceSettings> sources = settings.sourceNodes();
     std::erase_if(sources, [&](const SourceSettings& source) {
         const bool isCamera = source.kind() == SourceKinds::device;
-        return !source.isOn() || (isCamera && !containsNoCase(attached, source.address()));
+        return !source.isOn() ||
+               (isCamera && !attached.contains(source.address(), Qt::CaseInsensitive));
     });
     return sources;
 }

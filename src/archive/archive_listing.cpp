@@ -22,7 +22,8 @@ bool FileEntry::operator<(const FileEntry& other) const {
 }
 
 bool ArchiveQuery::accepts(const FileEntry& file) const {
-    if (!extensions.isEmpty() && !containsNoCase(extensions, PathTools::extensionOf(file.name)))
+    if (!extensions.isEmpty() &&
+        !extensions.contains(PathTools::extensionOf(file.name), Qt::CaseInsensitive))
         return false;
     if (file.size == 0 && !withEmpty) return false;
     if (!from && !to) return true;

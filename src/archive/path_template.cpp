@@ -25,13 +25,13 @@ String expandLetters(const String& text, const Calendar& time) {
 }  // namespace
 
 String PathTemplate::applyCounter(const String& text) {
-    const int open = indexOf(text, kCounter);
+    const auto open = text.indexOf(kCounter);
     const int numbers = open + static_cast<int>(String(kCounter).size());
-    const int dash = open < 0 ? -1 : indexOf(text, u"-"_s, numbers);
-    const int close = dash < 0 ? -1 : indexOf(text, u"}"_s, dash);
+    const auto dash = open < 0 ? -1 : text.indexOf(u'-', numbers);
+    const auto close = dash < 0 ? -1 : text.indexOf(u'}', dash);
     if (close < 0) return text;
-    const int least = toInt(substring(text, numbers, dash - numbers), -1);
-    const int most = toInt(substring(text, dash + 1, close - dash - 1), -1);
+    const int least = toInt(text.mid(numbers, dash - numbers), -1);
+    const int most = toInt(text.mid(dash + 1, close - dash - 1), -1);
     if (least <= 0 || most < least) return text;
     counter_ = counter_ < least || counter_ >= most ? least : counter_ + 1;
     return text.left(open) + padded(counter_, 2) + text.mid(close + 1);

@@ -33,8 +33,8 @@ bool isLogin(const String& text) {
 
 /// An answer that does not say how long it is may have been broken off.
 bool saysItsLength(const ByteString& header) {
-    return containsNoCase(toString(header), u"\nContent-Length:"_s) ||
-           containsNoCase(toString(header), u"\nTransfer-Encoding:"_s) ||
+    return toString(header).contains(u"\nContent-Length:"_s, Qt::CaseInsensitive) ||
+           toString(header).contains(u"\nTransfer-Encoding:"_s, Qt::CaseInsensitive) ||
            header.startsWith("HTTP/2");
 }
 
@@ -62,7 +62,8 @@ SendResult AddressService::registerAddress(const Credentials& account, const Str
                             W::portField + ByteString::number(port);
     const WebTransfer::Answer answer = post(W::updatePage, form, {account.password}, stop);
     if (!answer.result.isSent()) return answer.result;
-    if (containsNoCase(toString(answer.body), toString(W::accepted))) return {Outcome::Sent};
+    if (toString(answer.body).contains(toString(W::accepted), Qt::CaseInsensitive))
+        return {Outcome::Sent};
     return useless(answer.body, {account.password});
 }
 
@@ -77,11 +78,11 @@ SendResult AddressService::createAccount(Credentials& account, const StopToken& 
                                        u";"_s, 0, Qt::CaseInsensitive);
     const WebTransfer::Answer answer =
         post(W::accountPage,
-             W::sessionField + formEncode(trimmed(session)) + W::answerField +
+             W::sessionField + formEncode(session.trimmed()) + W::answerField +
                  ResponseCoder(W::coderKey).encode(challenge),
              {}, stop);
     if (!answer.result.isSent()) return answer.result;
-    const String text = trimmed(toString(answer.body));
+    const String text = toString(answer.body).trimmed();
     const Credentials created{textBefore(text, u":"_s), textAfter(text, u":"_s)};
     if (!created.isComplete() || text.size() > W::kLongestAccount || hasBlanksOrMarkup(text) ||
         !isLogin(created.user) || !saysItsLength(answer.header))

@@ -14,10 +14,10 @@ void Cookies::parseHeaderLines(const String& header) {
     for (const String& line : splitString(header, u"\n"_s, {.trim = true})) {
         if (!line.startsWith(begin, Qt::CaseInsensitive)) continue;
         const String record = textBefore(line.mid(begin.size()), u";"_s);
-        const String name = withoutControls(trimmed(textBefore(record, u"="_s)));
+        const String name = withoutControls(textBefore(record, u"="_s).trimmed());
         if (name.isEmpty()) continue;
         removeByName(name);
-        records_.push_back({name, withoutControls(trimmed(textAfter(record, u"="_s)))});
+        records_.push_back({name, withoutControls(textAfter(record, u"="_s).trimmed())});
     }
 }
 

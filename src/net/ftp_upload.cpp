@@ -84,9 +84,10 @@ FtpTarget FtpTarget::fromAddress(const String& address) {
     const String prefix = u"ftp://"_s;
     const String rest =
         address.startsWith(prefix, Qt::CaseInsensitive) ? address.mid(prefix.size()) : address;
-    const int slash = indexOf(rest, u"/"_s), last = lastIndexOf(rest, u"/"_s);
+    const auto slash = rest.indexOf(u'/'), last = rest.lastIndexOf(u'/');
     if (slash < 0) return {rest, {}, {}};
-    return {rest.left(slash), rest.mid(slash + 1, std::max(last - slash, 0)), rest.mid(last + 1)};
+    return {rest.left(slash), rest.mid(slash + 1, std::max<qsizetype>(last - slash, 0)),
+            rest.mid(last + 1)};
 }
 
 SendResult FtpUpload::put(const FtpTarget& target, const ByteString& bytes, const StopToken& stop,

@@ -26,7 +26,7 @@ bool isHostName(const String& host) {
 std::vector<ByteString> headerLines(const String& text) {
     std::vector<ByteString> lines;
     for (const ByteString& line : toByteString(text).split('\n'))
-        if (const ByteString plain = trimmed(line); !plain.isEmpty()) lines.push_back(plain);
+        if (const ByteString plain = line.trimmed(); !plain.isEmpty()) lines.push_back(plain);
     return lines;
 }
 

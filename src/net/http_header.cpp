@@ -19,7 +19,7 @@ End findEnd(const ByteString& bytes, qsizetype from) {
 ByteString value(const ByteString& header, const ByteString& name) {
     const ByteString wanted = name.toLower() + ':';
     for (const ByteString& line : header.split('\n'))
-        if (line.left(wanted.size()).toLower() == wanted) return trimmed(line.mid(wanted.size()));
+        if (line.left(wanted.size()).toLower() == wanted) return line.mid(wanted.size()).trimmed();
     return {};
 }
 
@@ -36,8 +36,8 @@ std::int64_t contentLength(const ByteString& header) {
 
 ByteString parameter(const ByteString& value, const ByteString& name) {
     for (const ByteString& part : value.split(';')) {
-        if (trimmed(bytesBefore(part, "=")).toLower() != name.toLower()) continue;
-        const ByteString text = trimmed(bytesAfter(part, "="));
+        if (bytesBefore(part, "=").trimmed().toLower() != name.toLower()) continue;
+        const ByteString text = bytesAfter(part, "=").trimmed();
         return text.size() > 1 && text.startsWith('"') && text.endsWith('"')
                    ? text.mid(1, text.size() - 2)
                    : text;

@@ -19,11 +19,11 @@ HttpRequest::HttpRequest(const ByteString& text, const String& defaultPage) : te
 }
 
 bool HttpRequest::parseRequestLine(const String& defaultPage) {
-    const int methodEnd = indexOf(text_, " ");
+    const auto methodEnd = text_.indexOf(" ");
     if (methodEnd < 0 || text_.left(methodEnd) != "GET") return false;
-    const int targetEnd = indexOf(text_, " ", methodEnd + 1);
+    const auto targetEnd = text_.indexOf(" ", methodEnd + 1);
     if (targetEnd < 0) return false;
-    ByteString target = substring(text_, methodEnd + 1, targetEnd - methodEnd - 1);
+    ByteString target = text_.mid(methodEnd + 1, targetEnd - methodEnd - 1);
     if (target.contains('\r') || target.contains('\n')) return false;
 
     while (target.contains("//")) target.replace("//", "/");

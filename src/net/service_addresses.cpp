@@ -23,8 +23,8 @@ ServiceAddresses ServiceAddresses::fromText(const String& text) {
         {u"searchNetwork"_s, &result.searchNetwork},
     };
     for (const String& line : splitString(text, u"\n"_s, {.trim = true})) {
-        const String name = trimmed(textBefore(line, u"="_s));
-        const String value = trimmed(textAfter(line, u"="_s));
+        const String name = textBefore(line, u"="_s).trimmed();
+        const String value = textAfter(line, u"="_s).trimmed();
         for (const auto& [field, target] : single)
             if (name == field) *target = value;
         if (name == u"updateKeys"_s) result.updateKeys = value.split(u' ', Qt::SkipEmptyParts);

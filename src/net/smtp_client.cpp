@@ -36,7 +36,7 @@ SendResult SmtpClient::send(const SmtpSendRequest& mail, const StopToken& stop,
     for (const String& address : {mail.sender, mail.recipient})
         if (!isAddress(address))
             return {Outcome::Incomplete,
-                    trimmed(address).isEmpty()
+                    address.trimmed().isEmpty()
                         ? SendingTexts::noAddress()
                         : SendingTexts::badAddress(serverWords(toByteString(address)))};
     const String server =

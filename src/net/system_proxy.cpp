@@ -6,13 +6,13 @@ namespace {
 String variable(const char* name) {
     const ByteString small(name);
     const String value = qEnvironmentVariable(small.constData());
-    return trimmed(value.isEmpty() ? qEnvironmentVariable(small.toUpper().constData()) : value);
+    return (value.isEmpty() ? qEnvironmentVariable(small.toUpper().constData()) : value).trimmed();
 }
 
 /// The variables hold an address or only "host:port".
 String hostAndPort(const String& value) {
     if (value.isEmpty()) return {};
-    const bool hasScheme = contains(value, u"://"_s);
+    const bool hasScheme = value.contains(u"://"_s);
     const Url url(hasScheme ? value : u"http://"_s + value);
     return url.host().isEmpty() ? String() : url.host() + u':' + String::number(url.port());
 }

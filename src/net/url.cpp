@@ -50,20 +50,20 @@ ByteString decodeEscapes(const ByteString& bytes, char plus) {
 }  // namespace
 
 Url::Url(const String& text) {
-    const String address = trimmed(text);
-    const int colon = indexOf(address, u"://"_s);
+    const String address = text.trimmed();
+    const auto colon = address.indexOf(u"://"_s);
     if (colon < 1) return;
     const int begin = colon + 3;
     const int slash = findFirstOf(address, u"/?#"_s, begin);
     const int end = slash < 0 ? static_cast<int>(address.size()) : slash;
     const String authority = address.mid(begin, end - begin);
 
-    const int at = lastIndexOf(authority, u"@"_s);
-    const String login = authority.left(std::max(at, 0));
+    const auto at = authority.lastIndexOf(u'@');
+    const String login = authority.left(std::max<qsizetype>(at, 0));
     String host = authority.mid(at + 1);
     const String scheme = address.left(colon);
     int port = standardPort(scheme);
-    if (const int before = lastIndexOf(host, u":"_s); before >= 0) {
+    if (const auto before = host.lastIndexOf(u':'); before >= 0) {
         const String number = host.mid(before + 1);
         bool isNumber = true;
         if (!number.isEmpty()) port = number.toUShort(&isNumber);
@@ -77,13 +77,13 @@ Url::Url(const String& text) {
     password_ = textAfter(login, u":"_s);
 
     const String rest = address.mid(end);
-    const int hash = indexOf(rest, u"#"_s);
+    const auto hash = rest.indexOf(u'#');
     fragment_ = hash < 0 ? String() : rest.mid(hash);
     const String target = hash < 0 ? rest : rest.left(hash);
-    const int question = indexOf(target, u"?"_s);
+    const auto question = target.indexOf(u'?');
     query_ = question < 0 ? String() : target.mid(question);
     const String path = question < 0 ? target : target.left(question);
-    const int last = lastIndexOf(path, u"/"_s);
+    const auto last = path.lastIndexOf(u'/');
     directory_ = path.left(last + 1);
     fileName_ = path.mid(last + 1);
 }
@@ -102,7 +102,7 @@ bool Url::isSecure() const { return equalNoCase(scheme_, u"https"_s); }
 bool Url::hasStandardPort() const { return port_ == standardPort(scheme_); }
 
 Url Url::resolve(const String& link) const {
-    const String to = trimmed(link);
+    const String to = link.trimmed();
     if (const Url whole(to); !whole.scheme().isEmpty()) return whole;
     if (to.startsWith(u"//"_s)) return Url(scheme_ + u':' + to);
 
@@ -127,7 +127,7 @@ Url Url::resolve(const String& link) const {
         result.directory_ = steps.join(u'/') + u'/';
         result.query_.clear();
     }
-    const int question = indexOf(to, u"?"_s), hash = indexOf(to, u"#"_s);
+    const auto question = to.indexOf(u'?'), hash = to.indexOf(u'#');
     if (hash >= 0) result.fragment_ = to.mid(hash);
     if (question >= 0 && (hash < 0 || question < hash))
         result.query_ = to.mid(question, hash < 0 ? -1 : hash - question);
@@ -171,12 +171,12 @@ ByteString encodeTarget(const String& target) {
 }
 
 String withoutPassword(const String& address) {
-    const int scheme = indexOf(address, u"://"_s);
+    const auto scheme = address.indexOf(u"://"_s);
     if (scheme < 0) return address;
     const int begin = scheme + 3;
     const int end = findFirstOf(address, u"/?#"_s, begin);
-    const int at = lastIndexOf(address.left(end), u"@"_s);
-    const int colon = indexOf(address, u":"_s, begin);
+    const auto at = address.left(end).lastIndexOf(u'@');
+    const auto colon = address.indexOf(u':', begin);
     if (colon < 0 || colon > at) return address;
     return address.left(colon) + address.mid(colon > begin ? at : at + 1);
 }

@@ -42,7 +42,7 @@ bool isOnlyProtected(const Url& from, const Url& to) {
 SendResult refusal(const Url& url, const Reply& reply, const StringList& secrets) {
     const bool isLogin = reply.status == 401 || reply.status == 403;
     const String said =
-        trimmed(String::number(reply.status) + u' ' + serverWords(reply.body, secrets));
+        (String::number(reply.status) + u' ' + serverWords(reply.body, secrets)).trimmed();
     if (isLogin) return {Outcome::LoginRefused, SendingTexts::loginRefused(url.host(), said)};
     return {Outcome::Refused, SendingTexts::refused(url.host(), said)};
 }

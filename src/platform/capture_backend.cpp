@@ -15,7 +15,7 @@ String DeviceControls::stateOf(const std::vector<PanelControl>& controls) {
 void DeviceControls::restore(DevicePanel panel, const String& state) {
     std::map<std::uint32_t, int> values;
     for (const String& pair : splitString(state, u";"_s, {.skipEmpty = true}))
-        if (contains(pair, u"="_s))
+        if (pair.contains(u'='))
             values[toUnsigned(textBefore(pair, u"="_s))] = toInt(textAfter(pair, u"="_s));
     if (values.empty()) return;
 

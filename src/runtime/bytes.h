@@ -4,22 +4,15 @@
 
 #include "runtime/text.h"
 
-/// The byte twins of the text functions, for network protocols and files. ASCII letters only when
-/// case is ignored.
+/// What network protocols and files need beyond Qt's own members.
 namespace vardex {
 
-int indexOf(const ByteString& bytes, const ByteString& needle, int from = 0);
-int indexOfNoCase(const ByteString& bytes, const ByteString& needle, int from = 0);
-ByteString substring(const ByteString& bytes, int start, int count = -1);
-/// Without leading and trailing tabs, line feeds, carriage returns and blanks.
-ByteString trimmed(const ByteString& bytes);
-ByteString replaceAll(const ByteString& bytes, const ByteString& what, const ByteString& with);
+/// Only ASCII letters have two cases; -1 when it is not there, or empty.
+qsizetype indexOfNoCase(const ByteString& bytes, const ByteString& needle);
 /// The bytes behind the first `separator`; empty when there is none.
 ByteString bytesAfter(const ByteString& bytes, const ByteString& separator);
 /// All bytes when there is no `separator`.
 ByteString bytesBefore(const ByteString& bytes, const ByteString& separator);
-int findFirstNotOf(const ByteString& bytes, const ByteString& set, int from = 0);
-int findLastNotOf(const ByteString& bytes, const ByteString& set);
 std::int32_t toInt(const ByteString& bytes, std::int32_t fallback = 0);
 
 /// The standard CRC-32, continuing from the value of the bytes before.

@@ -70,7 +70,7 @@ DateTime DateTime::parse(const String& text) {
         numbers.push_back(toInt(text.mid(i)));
         while (i < text.size() && text[i].isDigit()) ++i;
     }
-    const std::size_t wanted = trimmed(text).contains(u' ') ? 6 : 3;
+    const std::size_t wanted = text.trimmed().contains(u' ') ? 6 : 3;
     if (numbers.size() != wanted) return {};
     numbers.resize(6);
     return fromCalendar(

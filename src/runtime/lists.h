@@ -13,12 +13,6 @@ inline int indexOf(const StringList& list, const String& text, Qt::CaseSensitivi
     });
     return found == list.end() ? -1 : static_cast<int>(found - list.begin());
 }
-inline int indexOfNoCase(const StringList& list, const String& text) {
-    return indexOf(list, text, Qt::CaseInsensitive);
-}
-inline bool containsNoCase(const StringList& list, const String& text) {
-    return list.contains(text, Qt::CaseInsensitive);
-}
 
 inline String joinLines(const StringList& list) { return list.join(u'\n'); }
 

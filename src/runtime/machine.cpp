@@ -9,7 +9,7 @@ namespace vardex {
 
 ByteString machineIdentifier(KeyStore& keys, const String& systemFile) {
     const String kept = u"machine"_s;
-    ByteString identifier = trimmed(FileTools::readFile(systemFile));
+    ByteString identifier = FileTools::readFile(systemFile).trimmed();
     if (identifier.isEmpty()) identifier = keys.get(kept);
     if (identifier.isEmpty()) {
         identifier = toByteString(randomLetters(32));

@@ -18,7 +18,7 @@ String elementText(const String& answer, const String& path) {
             !std::equal(wanted.rbegin(), wanted.rend(), open.rbegin()))
             continue;
         const String text = reader.readElementText();
-        return reader.hasError() ? String() : trimmed(text);
+        return reader.hasError() ? String() : text.trimmed();
     }
     return {};
 }

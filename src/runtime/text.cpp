@@ -35,52 +35,21 @@ bool equalNoCase(const String& a, const String& b) {
     return a.compare(b, Qt::CaseInsensitive) == 0;
 }
 
-int indexOf(const String& text, const String& needle, int from) {
-    if (needle.isEmpty() || from < 0 || from > text.size()) return -1;
-    return static_cast<int>(text.indexOf(needle, from));
-}
-
-int indexOfNoCase(const String& text, const String& needle, int from) {
-    if (needle.isEmpty() || from < 0 || from > text.size()) return -1;
-    return static_cast<int>(text.indexOf(needle, from, Qt::CaseInsensitive));
-}
-
-int lastIndexOf(const String& text, const String& needle) {
-    return needle.isEmpty() ? -1 : static_cast<int>(text.lastIndexOf(needle));
-}
-
-int findFirstOf(const String& text, const String& set, int from) {
-    for (int i = std::max(from, 0); i < text.size(); ++i)
+qsizetype findFirstOf(const String& text, const String& set, qsizetype from) {
+    for (qsizetype i = std::max<qsizetype>(from, 0); i < text.size(); ++i)
         if (set.contains(text[i])) return i;
     return -1;
 }
 
-bool contains(const String& text, const String& needle) { return indexOf(text, needle) >= 0; }
-bool containsNoCase(const String& text, const String& needle) {
-    return indexOfNoCase(text, needle) >= 0;
-}
-
-String substring(const String& text, int start, int count) {
-    if (start >= text.size() || count == 0) return {};
-    return text.mid(std::max(start, 0), count);
-}
-
-String trimmed(const String& text) {
-    qsizetype begin = 0, end = text.size();
-    while (begin < end && isBlank(text[begin])) ++begin;
-    while (end > begin && isBlank(text[end - 1])) --end;
-    return text.mid(begin, end - begin);
-}
-
-bool isBlank(const String& text) { return trimmed(text).isEmpty(); }
+bool isBlank(const String& text) { return text.trimmed().isEmpty(); }
 
 String textBefore(const String& text, const String& separator) {
-    const int at = indexOf(text, separator);
+    const auto at = text.indexOf(separator);
     return at < 0 ? text : text.left(at);
 }
 
 String textAfter(const String& text, const String& separator) {
-    const int at = indexOf(text, separator);
+    const auto at = text.indexOf(separator);
     return at < 0 ? String() : text.mid(at + separator.size());
 }
 
@@ -104,13 +73,13 @@ String replaceAll(const String& text, const String& what, const String& with,
 StringList splitString(const String& text, const String& separator, SplitOptions options) {
     StringList parts;
     auto add = [&](String part) {
-        if (options.trim) part = trimmed(part);
+        if (options.trim) part = part.trimmed();
         if (!part.isEmpty() || !options.skipEmpty) parts.append(part);
     };
-    int from = 0;
-    for (int at = indexOf(text, separator); at >= 0; at = indexOf(text, separator, from)) {
+    qsizetype from = 0;
+    for (auto at = text.indexOf(separator); at >= 0; at = text.indexOf(separator, from)) {
         add(text.mid(from, at - from));
-        from = at + static_cast<int>(separator.size());
+        from = at + separator.size();
     }
     if (from < text.size() || text.isEmpty()) add(text.mid(from));
     return parts;

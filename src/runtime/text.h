@@ -8,8 +8,8 @@
 #include <vector>
 
 /// Texts as this program uses them. Qt's own members are fine wherever they do the same; the
-/// functions below are for the cases where they do not: an empty needle is never found, a number
-/// may be followed by anything, and a map keeps the first value of a key.
+/// functions below are for the cases where they do not: a number may be followed by anything, a
+/// list may end with a separator.
 namespace vardex {
 
 /// A text is written u"…"_s. Plain literals are bytes; the compiler takes them for nothing else.
@@ -24,23 +24,11 @@ using StringMap = QMap<QString, QString>;
 
 bool equalNoCase(const String& a, const String& b);
 
-// --- finding: -1 (or false) when either text is empty --------------------------------------------
+// --- finding and cutting -------------------------------------------------------------------------
 
-int indexOf(const String& text, const String& needle, int from = 0);
-int indexOfNoCase(const String& text, const String& needle, int from = 0);
-int lastIndexOf(const String& text, const String& needle);
-/// The first position at or after `from` that holds any character of `set`.
-int findFirstOf(const String& text, const String& set, int from = 0);
-bool contains(const String& text, const String& needle);
-bool containsNoCase(const String& text, const String& needle);
-
-// --- cutting -------------------------------------------------------------------------------------
-
-/// Clipped to the text; empty at or past its end. A negative count means "to the end".
-String substring(const String& text, int start, int count = -1);
-/// Without leading and trailing tabs, line feeds, carriage returns and blanks.
-String trimmed(const String& text);
-/// Nothing but those.
+/// The first position at or after `from` that holds any character of `set`; -1 when none does.
+qsizetype findFirstOf(const String& text, const String& set, qsizetype from = 0);
+/// Nothing but white space.
 bool isBlank(const String& text);
 /// The text before the first `separator`; all of it when there is none.
 String textBefore(const String& text, const String& separator);
@@ -49,6 +37,7 @@ String textAfter(const String& text, const String& separator);
 /// The text between the first `open` at or after `from` and the next `close`; empty without both.
 String textBetween(const String& text, const String& open, const String& close, int from = 0,
                    Qt::CaseSensitivity sensitivity = Qt::CaseSensitive);
+/// Nothing is replaced when `what` is empty.
 String replaceAll(const String& text, const String& what, const String& with,
                   Qt::CaseSensitivity sensitivity = Qt::CaseSensitive);
 

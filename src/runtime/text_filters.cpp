@@ -20,7 +20,7 @@ String sanitizeText(const String& text) {
     for (QChar& c : result)
         if (c.unicode() < 32 || c.unicode() == 127) c = u' ';
     while (result.contains(u"  "_s)) result.replace(u"  "_s, u" "_s);
-    return trimmed(result);
+    return result.trimmed();
 }
 
 }  // namespace vardex

@@ -17,7 +17,7 @@ HttpResponse HttpResponse::alreadySent() {
 void HttpResponse::setHeader(const ByteString& line) {
     ByteString clean = line;
     clean.replace('\r', "").replace('\n', "");
-    clean = trimmed(clean) + kLineEnd;
+    clean = clean.trimmed() + kLineEnd;
     const ByteString name =
         clean.startsWith(kStatusStart) ? kStatusStart : bytesBefore(clean, ":") + ':';
     if (indexOfNoCase(kLineEnd + headers_, kLineEnd + name) >= 0) return;

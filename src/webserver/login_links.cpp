@@ -12,7 +12,7 @@ namespace {
 
 /// Whether an address, as a page writes it, leads to another server or only within the page.
 bool leadsElsewhere(const ByteString& address) {
-    const ByteString place = trimmed(bytesBefore(address, "?")).replace('\\', '/');
+    const ByteString place = bytesBefore(address, "?").trimmed().replace('\\', '/');
     return place.contains(':') || place.startsWith("//") || place.startsWith('#');
 }
 
@@ -28,7 +28,7 @@ ByteString changeAddresses(const ByteString& page, const ByteString& opening,
                            const Credentials& login) {
     ByteString changed;
     int done = 0;
-    for (int found = indexOf(page, opening); found >= 0; found = indexOf(page, opening, done)) {
+    for (auto found = page.indexOf(opening); found >= 0; found = page.indexOf(opening, done)) {
         const int begin = found + static_cast<int>(opening.size());
         int end = begin;
         while (end < page.size() && page[end] != '"' && page[end] != '\'') ++end;
@@ -52,8 +52,8 @@ ByteString changeForms(const ByteString& page, const Credentials& login) {
         field(WebParameters::login, login.user) + field(WebParameters::password, login.password);
     ByteString changed;
     int done = 0;
-    for (int found = indexOf(page, "<form"); found >= 0; found = indexOf(page, "<form", done)) {
-        const int end = indexOf(page, ">", found) + 1;
+    for (auto found = page.indexOf("<form"); found >= 0; found = page.indexOf("<form", done)) {
+        const auto end = page.indexOf(">", found) + 1;
         if (end == 0) break;
         const ByteString tag = page.mid(found, end - found);
         changed += page.mid(done, end - done);

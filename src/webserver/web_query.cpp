@@ -8,7 +8,7 @@ namespace vardex::WebQuery {
 
 ByteString queryParam(const ByteString& query, const ByteString& name) {
     for (const ByteString& part : query.split('&')) {
-        const ByteString trimmedPart = trimmed(part);
+        const ByteString trimmedPart = part.trimmed();
         if (indexOfNoCase(trimmedPart, name + '=') != 0) continue;
         const ByteString value = trimmedPart.mid(name.size() + 1);
         if (!value.isEmpty()) return value;
@@ -19,8 +19,8 @@ ByteString queryParam(const ByteString& query, const ByteString& name) {
 String queryValue(const ByteString& query, const ByteString& name) {
     for (const ByteString& part : query.split('&')) {
         const QList<ByteString> sides = part.split('=');
-        if (sides.size() != 2 || trimmed(sides[0]) != name) continue;
-        const String value = toString(UrlTools::percentDecode(trimmed(sides[1])));
+        if (sides.size() != 2 || sides[0].trimmed() != name) continue;
+        const String value = toString(UrlTools::percentDecode(sides[1].trimmed()));
         if (!value.isEmpty()) return value;
     }
     return {};

@@ -15,9 +15,10 @@ WebRoute routeOfPage(const String& path, const WebServerSettings& section) {
     if (stem == nameOr(section.startPage(), WebAddresses::startPage)) return WebRoute::StartPage;
     if (WebQuery::sourceOfPath(path)) return WebRoute::SourcePage;
     if (stem == WebAddresses::detectionSwitch) return WebRoute::DetectionSwitch;
-    if (containsNoCase(path, WebAddresses::archiveFolder + WebAddresses::archivePicture))
+    if (path.contains(WebAddresses::archiveFolder + WebAddresses::archivePicture,
+                      Qt::CaseInsensitive))
         return WebRoute::ArchivePicture;
-    if (containsNoCase(path, WebAddresses::archiveFolder + WebAddresses::archivePage))
+    if (path.contains(WebAddresses::archiveFolder + WebAddresses::archivePage, Qt::CaseInsensitive))
         return WebRoute::ArchivePage;
     return stem == WebAddresses::alive ? WebRoute::Alive : WebRoute::PublishedPage;
 }

@@ -148,7 +148,7 @@ TEST(Mail, IsReadByOthersAsItWasWritten) {
         ASSERT_TRUE(result.isSent()) << result.text.toStdString();
         const String folder = String::number(++number) + u'/';
         EXPECT_EQ(toString(server.file(folder + u"subject"_s)), c.subject);
-        EXPECT_EQ(trimmed(toString(server.file(folder + u"text"_s)).remove(u'\r')), c.text);
+        EXPECT_EQ(toString(server.file(folder + u"text"_s)).remove(u'\r').trimmed(), c.text);
         EXPECT_EQ(server.file(folder + u"2026_1.jpg"_s), picture);
         EXPECT_EQ(server.files(folder).size(), 4);
     }

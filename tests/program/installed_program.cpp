@@ -23,7 +23,7 @@ void copyFolder(const String& from, const String& to) {
 }  // namespace
 
 InstalledProgram::InstalledProgram()
-    : newVersion_(trimmed(toString(outputOf(kBuilt, {u"--version"_s})))) {
+    : newVersion_(toString(outputOf(kBuilt, {u"--version"_s})).trimmed()) {
     outputOf(u"cmake"_s, {u"--install"_s, PathTools::parentFolder(kBuilt), u"--strip"_s,
                           u"--prefix"_s, folder_.filePath(u"stage"_s)});
     const String version = String::fromUtf8(programVersion());

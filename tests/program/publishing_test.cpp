@@ -37,7 +37,7 @@ UpdateResult update(const InstalledProgram& installed, const String& services) {
 }
 
 String startedVersion(const InstalledProgram& installed) {
-    return trimmed(toString(outputOf(installed.link(), {u"--version"_s})));
+    return toString(outputOf(installed.link(), {u"--version"_s})).trimmed();
 }
 
 TEST(Publishing, WhatTheDocumentSaysMakesAnUpdateThatTheProgramTakes) {

@@ -74,7 +74,7 @@ protected:
 
     /// One of the two versions starts, and has all that belongs to it.
     String startedVersion() const {
-        const String version = trimmed(toString(outputOf(installed_.link(), {u"--version"_s})));
+        const String version = toString(outputOf(installed_.link(), {u"--version"_s})).trimmed();
         if (version == installed_.newVersion())
             EXPECT_EQ("", outputOf(u"diff"_s,
                                    {u"-rq"_s, u"-x"_s, u"installed.xml"_s, installed_.newFolder(),
@@ -164,7 +164,7 @@ TEST_F(CutUpdates, AllIsOnTheDiskBeforeTheLinkLeadsToIt) {
     int written = 0;
     bool isLinked = false;
     for (const String& line : toString(FileTools::readFile(log)).split(u'\n')) {
-        const String call = trimmed(line.mid(line.indexOf(u' ')));
+        const String call = line.mid(line.indexOf(u' ')).trimmed();
         if (call.startsWith(u"rename"_s) && call.contains(u'"' + installation.link() + u'"')) {
             EXPECT_EQ(StringList(), unsynced.in(folder));
             EXPECT_EQ(StringList(),

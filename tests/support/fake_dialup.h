@@ -35,7 +35,7 @@ public:
     }
     bool isAnyConnected(const StopToken&) override { return isUp_ || isForeignLineUp; }
     DialResult dial(const DialEntry& entry, const StopToken& stop) override {
-        note(trimmed(u"dial %1 %2 %3"_s.arg(entry.name, entry.login, entry.password)));
+        note(u"dial %1 %2 %3"_s.arg(entry.name, entry.login, entry.password).trimmed());
         if (!hasService) return {Outcome::NoService};
         if (isSilent && !pause(stop, std::chrono::seconds(90))) return {Outcome::Stopped};
         const DialResult result{entries.at(entry.name), u"No suitable device found"_s};

@@ -38,7 +38,7 @@ String FakeInstallation::startedVersion() const {
     QProcess process;
     process.start(folder_.filePath(u"bin/vardex"_s));
     process.waitForFinished();
-    return trimmed(toString(process.readAllStandardOutput()));
+    return toString(process.readAllStandardOutput()).trimmed();
 }
 
 std::string FakeInstallation::files() const {

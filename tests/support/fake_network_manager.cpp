@@ -180,7 +180,7 @@ FakeNetworkManager::FakeNetworkManager(std::vector<Entry> entries) {
     daemon_.setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
     daemon_.start(u"dbus-daemon"_s, {u"--session"_s, u"--nofork"_s, u"--print-address"_s});
     daemon_.waitForReadyRead(10000);
-    address_ = trimmed(toString(daemon_.readLine()));
+    address_ = toString(daemon_.readLine()).trimmed();
     QDBusConnection bus = connectAs(address_, "service");
     service_ = std::make_unique<Service>(std::move(entries), bus);
     bus.registerVirtualObject(u"/"_s, service_.get(), QDBusConnection::SubPath);

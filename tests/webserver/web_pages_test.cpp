@@ -18,7 +18,7 @@ namespace {
 /// What stands between the two texts, wherever they occur.
 StringList allBetween(const String& text, const String& open, const String& close) {
     StringList found;
-    for (int at = indexOf(text, open); at >= 0; at = indexOf(text, open, at + 1))
+    for (auto at = text.indexOf(open); at >= 0; at = text.indexOf(open, at + 1))
         found += textBetween(text, open, close, at);
     return found;
 }

@@ -36,9 +36,9 @@ Offer offerOf(const SettingsNode& root) {
         for (const SettingsNode& component : group.childrenNamed(kComponent))
             read.components.push_back(readComponent(component));
         for (const SettingsNode& label : group.childrenNamed(kLabel))
-            if (trimmed(label.attribute(u"key"_s)).isEmpty())
+            if (label.attribute(u"key"_s).trimmed().isEmpty())
                 read.labels.push_back(
-                    {trimmed(label.attribute(u"language"_s)), label.attribute(u"text"_s)});
+                    {label.attribute(u"language"_s).trimmed(), label.attribute(u"text"_s)});
     }
     return offer;
 }

@@ -62,7 +62,7 @@ bool startsAs(Processes& processes, const String& program, const String& version
     // Also finds a library that is missing, or too old, which would only be needed later.
     const Command trial{u"env"_s, {u"LD_BIND_NOW=1"_s, program, u"--version"_s}, {}, {}};
     const auto answer = processes.ask(trial, std::chrono::seconds(10), stop);
-    return answer && trimmed(toString(*answer)) == version;
+    return answer && toString(*answer).trimmed() == version;
 }
 
 std::filesystem::path native(const String& path) { return QFile::encodeName(path).toStdString(); }

@@ -23,7 +23,7 @@ String labelOf(const Offer::Group& group, const String& language, const String& 
         label = each.text;
         isExact = isExact || (fits && !language.isEmpty());
     }
-    return trimmed(label).isEmpty() ? firstNew : trimmed(label);
+    return label.trimmed().isEmpty() ? firstNew : label.trimmed();
 }
 
 void addLabel(String& summary, const String& label) {

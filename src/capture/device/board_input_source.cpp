@@ -3,12 +3,12 @@
 namespace vardex {
 
 BoardInputSource::Address BoardInputSource::parseAddress(const String& text) {
-    const int open = lastIndexOf(text, u"("_s);
-    const int close = open < 0 ? -1 : indexOf(text, u")"_s, open);
+    const auto open = text.lastIndexOf(u'(');
+    const auto close = open < 0 ? -1 : text.indexOf(u')', open);
     Address address{open >= 2 ? text.left(open - 1) : text, -1};
     if (close >= 0)
         address.position = static_cast<int>(
-            std::min<std::uint32_t>(toUnsigned(substring(text, open + 1, close - open - 1)), 1000));
+            std::min<std::uint32_t>(toUnsigned(text.mid(open + 1, close - open - 1)), 1000));
     return address;
 }
 

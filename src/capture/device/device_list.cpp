@@ -15,6 +15,8 @@ const DeviceInfo* DeviceList::findByName(const String& name) const {
     return place < 0 ? nullptr : &devices_[static_cast<std::size_t>(place)];
 }
 
-bool DeviceList::containsName(const String& name) const { return containsNoCase(names(), name); }
+bool DeviceList::containsName(const String& name) const {
+    return names().contains(name, Qt::CaseInsensitive);
+}
 
 }  // namespace vardex

@@ -46,7 +46,7 @@ bool isLogin(const ByteString& text) {
     });
 }
 
-String shown(const ByteString& text) { return trimmed(toString(text)).left(kMostShown); }
+String shown(const ByteString& text) { return toString(text).trimmed().left(kMostShown); }
 
 RelayHeaders accountHeaders(const Credentials& account) {
     return {{RelayWords::login, toByteString(account.user)},

@@ -78,7 +78,7 @@ void RelayForwarding::endVisit() {
 }
 
 ByteString RelayForwarding::request(const RelayMessage& message) const {
-    ByteString text = replaceAll(message.data, account_, kVersion);
+    ByteString text = ByteString(message.data).replace(account_, kVersion);
     const qsizetype version = text.indexOf(kVersion);
     const qsizetype lineEnd = version < 0 ? -1 : text.indexOf("\r\n", version);
     if (lineEnd >= 0)

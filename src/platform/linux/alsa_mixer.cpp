@@ -37,7 +37,7 @@ private:
     /// The switch between microphone and loudspeakers. Its capture switch would silence recordings.
     static snd_mixer_elem_t* playbackSwitch(const AlsaMixer& mixer) {
         for (snd_mixer_elem_t* element : mixer.elements())
-            if (containsNoCase(nameOf(element), u"mic"_s) &&
+            if (nameOf(element).contains(u"mic"_s, Qt::CaseInsensitive) &&
                 snd_mixer_selem_has_playback_switch(element))
                 return element;
         return nullptr;

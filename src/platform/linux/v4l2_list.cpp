@@ -68,8 +68,8 @@ std::vector<V4l2List::Key> V4l2List::presentNodes() const {
     const QDir folder(sysFolder_);
     for (const String& name : folder.entryList({u"video*"_s}, QDir::AllEntries)) {
         const String node = folder.filePath(name);
-        nodes.emplace_back(QFileInfo(node + u"/device"_s).canonicalFilePath(),
-                           toInt(substring(name, 5)), FileTools::readFile(node + u"/name"_s));
+        nodes.emplace_back(QFileInfo(node + u"/device"_s).canonicalFilePath(), toInt(name.mid(5)),
+                           FileTools::readFile(node + u"/name"_s));
     }
     return nodes;
 }

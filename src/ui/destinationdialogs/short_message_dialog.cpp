@@ -49,7 +49,7 @@ void ShortMessageDialog::accept() {
 void ShortMessageDialog::sendTest() {
     if (!isComplete()) return;
     trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
-               [this, to = to_->text(), message = trimmed(message_->toPlainText())](
+               [this, to = to_->text(), message = message_->toPlainText().trimmed()](
                    const StopToken& stop) { return way_.send(to, message, stop); });
 }
 

@@ -14,7 +14,7 @@ namespace {
 /// True when the form took the letter, which only the words of its answer say.
 bool post(const String& form, const ByteString& letter, const StopToken& stop) {
     const ByteString answer = HttpClient().get(form, {.body = letter, .stop = stop});
-    return !answer.isEmpty() && !containsNoCase(toString(answer), u"error"_s);
+    return !answer.isEmpty() && !toString(answer).contains(u"error"_s, Qt::CaseInsensitive);
 }
 }  // namespace
 

@@ -115,7 +115,7 @@ void RelayDialog::switchOn(bool on) {
 void RelayDialog::createAccount() {
     const RelaySettings section = context_.settings().relaySettings();
     const Credentials stored{section.login(), section.password()};
-    const Credentials entered{trimmed(login_->text()), trimmed(password_->text())};
+    const Credentials entered{login_->text().trimmed(), password_->text().trimmed()};
     if (entered.isComplete() && !entered.equal(stored) && !askUser(this, T::registerOther)) return;
 
     RelayRegistration made;

@@ -179,8 +179,8 @@ bool StartWizard::isAnyKnown() const {
     SettingsDocument& settings = context_.settings();
     StringList known = settings.discoverySettings().devices();
     for (const SourceSettings& source : settings.sourceNodes()) known.append(source.address());
-    return std::ranges::any_of(attached_,
-                               [&](const String& name) { return containsNoCase(known, name); });
+    return std::ranges::any_of(
+        attached_, [&](const String& name) { return known.contains(name, Qt::CaseInsensitive); });
 }
 
 // --- what the user does --------------------------------------------------------------------------

@@ -29,7 +29,7 @@ SourceChoices named(const StringList& names) {
 SourceChoices boardInputs(Boards& boards, const StringList& inUse) {
     SourceChoices choices;
     for (const String& board : boards.deviceNames(Boards::Search::WaitForEnd)) {
-        if (containsNoCase(inUse, board)) continue;
+        if (inUse.contains(board, Qt::CaseInsensitive)) continue;
         for (int input = 0; input < boards.inputCount(board); ++input)
             choices.push_back({BoardInputSource::formatAddress({board, input})});
     }

@@ -18,7 +18,7 @@ bool isOneOf(const String& kind, std::initializer_list<Name> kinds) {
 /// What is wrong with what the source takes its pictures from.
 SourceFault findDetailFault(const SourceSettings& source) {
     const String kind = source.kind();
-    const String address = trimmed(source.address());
+    const String address = source.address().trimmed();
     if (kind == SourceKinds::file) {
         if (address.isEmpty()) return SourceFault::NoFile;
         const String extension = PathTools::extensionOf(address).toLower();
@@ -68,7 +68,7 @@ SourceFault findFault(const SourceSettings& source, const std::vector<SourceSett
     const bool isNew = std::erase_if(others, [&](const SourceSettings& other) {
                            return other.id() == source.id();
                        }) == 0;
-    if (trimmed(source.name()).isEmpty()) return SourceFault::NoName;
+    if (source.name().trimmed().isEmpty()) return SourceFault::NoName;
     if (std::ranges::find(others, source.name(), &SourceSettings::name) != others.end())
         return SourceFault::NameTaken;
     if (const SourceFault fault = findDetailFault(source); fault != SourceFault::None) return fault;

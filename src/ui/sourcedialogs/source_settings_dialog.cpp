@@ -265,7 +265,7 @@ void SourceSettingsDialog::tellNothingFound() {
 SourceChoice SourceSettingsDialog::detail() const {
     const String kind = source_.kind();
     if (kind == SourceKinds::file) return {file_->text()};
-    if (kind == SourceKinds::network) return {trimmed(address_->text())};
+    if (kind == SourceKinds::network) return {address_->text().trimmed()};
     const auto found = choices_.find(kind);
     if (found == choices_.end()) return {};
     const Choices& choices = found->second;

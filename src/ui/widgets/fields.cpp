@@ -89,7 +89,7 @@ void Fields::addField(const Key& key, QWidget* widget, const String& whenEmpty) 
     } else if (auto* lines = qobject_cast<QPlainTextEdit*>(widget)) {
         addWidget(
             key, lines, &QPlainTextEdit::textChanged,
-            [lines] { return trimmed(lines->toPlainText()); },
+            [lines] { return lines->toPlainText().trimmed(); },
             [lines](const String& text) { lines->setPlainText(text); }, whenEmpty);
     } else if (auto* slider = qobject_cast<QAbstractSlider*>(widget)) {
         addPlaces(key, slider, std::identity(), std::identity(), whenEmpty);

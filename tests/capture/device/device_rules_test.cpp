@@ -219,7 +219,7 @@ TEST_F(RecordingTargetTest, TheFirstThatIsOnCounts) {
     EXPECT_EQ(target.folder, ArchivePaths::videoFolder(ArchiveKind::Motion, source.name()));
     EXPECT_EQ(target.filePath(templates, time),
               PathTools::join(target.folder, text("2024/05/07/13/45/2024-05-07_13-45-10.mkv")));
-    EXPECT_FALSE(contains(target.folder, text("/../")));
+    EXPECT_FALSE(target.folder.contains(text("/../")));
 }
 
 TEST_F(RecordingTargetTest, ATemplateIsAWholePathAndAPlainFolderIsNot) {
