@@ -106,14 +106,14 @@ bool Action::acceptFrame(const ActionFrame& frame) {
 
 PicturePtr Action::preparePicture(const ActionFrame& frame) {
     const ImageSettings finish = settings().imageSettings();
-    const auto marks = finish.markingItems();
+    const auto marks = finish.marks();
     if (marks.empty() && (finish.scale() <= 0 || finish.scale() == 100)) {
         // Half a decode shows whether the camera's picture is whole.
         const bool isWhole = frame.picture->isDecoded() || !frame.picture->eighth().isNull();
         return isWhole ? frame.picture : nullptr;
     }
     QImage image = rescalePicture(frame.image(), finish.scale());
-    applyMarkingItems(image, marks, frame.captureTime);
+    drawMarks(image, marks, frame.captureTime);
     return Picture::fromImage(image);
 }
 

@@ -27,11 +27,10 @@ PicturePtr EventStampAction::preparePicture(const ActionFrame& frame) {
     counts_->add(now);
     if (store) store->put(key, counts_->toBytes());
 
-    applyMarkingItems(image,
-                      {makeDateMark(StampTexts::label, 0, 0, MarkEdges::bottomRight),
-                       makeDateMark(countText(StampTexts::today, counts_->today(now)), 0, 20,
-                                    MarkEdges::bottomRight),
-                       makeDateMark(countText(StampTexts::total, counts_->total()), 0, 0, 0)});
+    drawMarks(image, {makeDateMark(StampTexts::label, 0, 0, MarkEdges::bottomRight),
+                      makeDateMark(countText(StampTexts::today, counts_->today(now)), 0, 20,
+                                   MarkEdges::bottomRight),
+                      makeDateMark(countText(StampTexts::total, counts_->total()), 0, 0, 0)});
     return Picture::fromImage(image);
 }
 

@@ -13,10 +13,9 @@ struct AppPart {
     virtual ~AppPart() = default;
     /// At the start, and after every change of the settings. Starts what they switch on.
     virtual void applySettings() = 0;
-    /// Fills in what the settings keep for the service, just before they are saved.
+    /// Fills in what the settings keep for this part, just before they are saved.
     virtual void storeState() {}
-    /// Ends everything that the service runs, within a second or two. The next settings start it
-    /// again.
+    /// Ends everything that it runs, within a second or two. The next settings start it again.
     virtual void stop() = 0;
 };
 

@@ -41,9 +41,9 @@ QSize scaledSize(const QSize& picture, double scale) {
 void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
     const int degrees = settings.rotation();
     const int percent = settings.scale() == 0 ? 100 : settings.scale();
-    const std::vector<MarkSettings> items = settings.markingItems();
+    const std::vector<MarkSettings> marks = settings.marks();
     const bool transforms = degrees != 0 || percent != 100;
-    if (!frame.isValid() || (!transforms && items.empty())) return;
+    if (!frame.isValid() || (!transforms && marks.empty())) return;
 
     QImage image = frame.image();
     if (transforms && !image.isNull()) {
@@ -52,9 +52,9 @@ void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
         image = turned;
     }
     frame.setImage(image);
-    if (items.empty() || !frame.isValid()) return;
+    if (marks.empty() || !frame.isValid()) return;
     frame.beforeMarks = frame.picture;
-    applyMarkingItems(image, items, frame.captureTime);
+    drawMarks(image, marks, frame.captureTime);
     frame.setImage(image);
 }
 

@@ -70,10 +70,10 @@ std::uint32_t settingFromColor(const QColor& color) {
     return static_cast<std::uint32_t>(color.red() | color.green() << 8 | color.blue() << 16);
 }
 
-void applyMarkingItems(QImage& image, const std::vector<MarkSettings>& items, DateTime now) {
-    if (items.empty() || image.isNull()) return;
+void drawMarks(QImage& image, const std::vector<MarkSettings>& marks, DateTime now) {
+    if (marks.empty() || image.isNull()) return;
     QPainter painter(&image);
-    for (const MarkSettings& item : items) MarkingItem(item, now).draw(painter, image.size());
+    for (const MarkSettings& mark : marks) DrawnMark(mark, now).draw(painter, image.size());
 }
 
 QImage rescalePicture(const QImage& image, int percent) {
@@ -84,7 +84,7 @@ QImage rescalePicture(const QImage& image, int percent) {
     return image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
-MarkingItem::MarkingItem(const MarkSettings& settings, DateTime now) : settings_(settings) {
+DrawnMark::DrawnMark(const MarkSettings& settings, DateTime now) : settings_(settings) {
     const String kind = settings.kind();
     if (kind == MarkKinds::text)
         box_ = textBox(settings, settings.text());
@@ -94,7 +94,7 @@ MarkingItem::MarkingItem(const MarkSettings& settings, DateTime now) : settings_
         box_ = pictureFile(settings.text());
 }
 
-QRect MarkingItem::placeOn(const QSize& picture) const {
+QRect DrawnMark::placeOn(const QSize& picture) const {
     if (box_.isNull()) return {};
     const std::uint32_t flags = settings_.flags();
     const int x = settings_.x(), y = settings_.y();
@@ -103,7 +103,7 @@ QRect MarkingItem::placeOn(const QSize& picture) const {
             box_.height()};
 }
 
-void MarkingItem::draw(QPainter& painter, const QSize& picture) const {
+void DrawnMark::draw(QPainter& painter, const QSize& picture) const {
     if (box_.isNull()) return;
     const double opacity = (100.0 - std::min(settings_.transparency(), 100U)) / 100;
     painter.setOpacity(opacity);

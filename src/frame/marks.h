@@ -16,18 +16,18 @@ namespace vardex {
 QColor colorFromSetting(std::uint32_t color);
 std::uint32_t settingFromColor(const QColor& color);
 
-/// Draws the items in their order. Whoever changes a picture gets their own copy of it.
-void applyMarkingItems(QImage& image, const std::vector<MarkSettings>& items,
-                       DateTime now = DateTime::now());
+/// Draws the marks in their order. Whoever changes a picture gets their own copy of it.
+void drawMarks(QImage& image, const std::vector<MarkSettings>& marks,
+               DateTime now = DateTime::now());
 
 /// A new picture of that size in percent; the same one for 0 and 100.
 QImage rescalePicture(const QImage& image, int percent);
 
 /// One mark as it looks at some time; for windows that show and move marks one by one.
-class MarkingItem {
+class DrawnMark {
 public:
     /// Draws nothing when the kind is unknown or the picture file cannot be read.
-    explicit MarkingItem(const MarkSettings& settings, DateTime now = DateTime::now());
+    explicit DrawnMark(const MarkSettings& settings, DateTime now = DateTime::now());
 
     /// Where it lies on a picture of that size; empty when it draws nothing.
     QRect placeOn(const QSize& picture) const;

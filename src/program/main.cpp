@@ -40,7 +40,7 @@ static void raiseDescriptorLimit() {
 /// Later, with little memory, the first text on a picture would be the program's end.
 static void loadFonts() {
     QImage image(64, 64, QImage::Format_RGB32);
-    applyMarkingItems(image, {makeDateMark(u"0"_s, 0, 0, 0)});
+    drawMarks(image, {makeDateMark(u"0"_s, 0, 0, 0)});
 }
 
 int main(int argc, char** argv) {

@@ -3,19 +3,19 @@
 namespace vardex {
 
 MarkSettings makeDateMark(const String& text, int x, int y, std::uint32_t flags) {
-    MarkSettings item;
-    item.ensureDefault();
-    item.setName(u"stamp"_s);
-    item.setKind(MarkKinds::dateTime);
-    item.setText(text);
-    item.setFont(standardFont);
-    item.setFontSize(10);
-    item.setX(x);
-    item.setY(y);
-    item.setTextColor(0xFFFFFF);
-    item.setColor(0x320000);
-    item.setFlags(flags);
-    return item;
+    MarkSettings mark;
+    mark.ensureDefault();
+    mark.setName(u"stamp"_s);
+    mark.setKind(MarkKinds::dateTime);
+    mark.setText(text);
+    mark.setFont(standardFont);
+    mark.setFontSize(10);
+    mark.setX(x);
+    mark.setY(y);
+    mark.setTextColor(0xFFFFFF);
+    mark.setColor(0x320000);
+    mark.setFlags(flags);
+    return mark;
 }
 
 }  // namespace vardex

@@ -85,7 +85,7 @@ public:
     /// 0 and 100: as it is.
     std::int32_t scale() const { return number(Keys::scale); }
     void setScale(std::int32_t value) { setNumber(Keys::scale, value); }
-    std::vector<MarkSettings> markingItems() const { return childrenOf<MarkSettings>(*this); }
+    std::vector<MarkSettings> marks() const { return childrenOf<MarkSettings>(*this); }
 };
 
 }  // namespace vardex

@@ -142,7 +142,7 @@ TEST_F(ActionLoopTest, ADateMarkShowsWhenThePictureWasTaken) {
     ActionFrame late = frame();
     late.captureTime = late.captureTime.addSeconds(-3600);
     QImage expected = late.image();
-    applyMarkingItems(expected, {mark}, late.captureTime);
+    drawMarks(expected, {mark}, late.captureTime);
     handle(late);
     EXPECT_EQ(action->lastImage(), expected);
 }

@@ -70,7 +70,7 @@ protected:
     }
     ~SmsTest() override { FileTools::remove(Paths::inData(u"tables/operators.xml"_s)); }
 
-    static Sms record(const String& operatorName) {
+    static Sms smsBy(const String& operatorName) {
         Sms sms;
         sms.operatorName = operatorName;
         sms.recipient = u"+7 (903) 123-45-67"_s;
@@ -126,24 +126,24 @@ TEST_F(SmsTest, TakesTheWayOfItsOperator) {
             .arg(form.port())
             .arg(mail.port()));
 
-    Sms byLine = record(u"Line"_s);
+    Sms byLine = smsBy(u"Line"_s);
     byLine.email = u"me@home.test"_s;
     EXPECT_TRUE(SmsSender::send(byLine, {}, hundredths()).isSent());
     EXPECT_EQ(line.missed(), "");
 
-    Sms byMail = record(u"Mail"_s);
+    Sms byMail = smsBy(u"Mail"_s);
     byMail.email = u"me@home.test"_s;
     EXPECT_TRUE(SmsSender::send(byMail, {}, hundredths()).isSent());
     EXPECT_EQ(mail.missed(), "");
 
-    const SendResult refused = SmsSender::send(record(u"Form"_s), {}, hundredths());
+    const SendResult refused = SmsSender::send(smsBy(u"Form"_s), {}, hundredths());
     EXPECT_EQ(refused.outcome, Outcome::Refused);
     EXPECT_TRUE(refused.text.endsWith(u"money"_s)) << refused.text.toStdString();
     EXPECT_TRUE(form.received(1).contains("Cookie: a=b\r\n"));
-    EXPECT_EQ(SmsSender::send(record(u"Form"_s), {}, hundredths()).outcome, Outcome::Unreachable);
+    EXPECT_EQ(SmsSender::send(smsBy(u"Form"_s), {}, hundredths()).outcome, Outcome::Unreachable);
 
-    EXPECT_TRUE(SmsSender::send(record(u"None"_s), {}).text.contains(u"through None"_s));
-    Sms shortNumber = record(u"Line"_s);
+    EXPECT_TRUE(SmsSender::send(smsBy(u"None"_s), {}).text.contains(u"through None"_s));
+    Sms shortNumber = smsBy(u"Line"_s);
     shortNumber.recipient = u"(+7) 12-34-5"_s;
     EXPECT_EQ(SmsSender::send(shortNumber, {}).outcome, Outcome::Incomplete);
 }
@@ -201,7 +201,7 @@ TEST_F(SmsTest, NoServerKeepsTheProgramFromEnding) {
             const int before = server.accepted();
             SmsQueue queue(nullptr, {});
             queue.applySettings(limits(3, 16));
-            queue.push(record(way), u"Phone"_s);
+            queue.push(smsBy(way), u"Phone"_s);
             ASSERT_TRUE(waitUntil([&] { return server.accepted() > before; }));
             const std::int64_t begin = tickMs();
             queue.stopAndWait();
@@ -220,7 +220,7 @@ TEST_F(SmsTest, LeavesAsSoonAsTheSystemHasAThreadForIt) {
         const NoNewThreads none;
         queue.applySettings(limits(3, 16));
     }
-    queue.push(record(u"Line"_s), u"Phone"_s);
+    queue.push(smsBy(u"Line"_s), u"Phone"_s);
     EXPECT_TRUE(waitUntil([&] { return peer.connections() == 1; }));
 }
 
@@ -235,9 +235,9 @@ TEST_F(SmsTest, TheFourthWithinAnHourIsNotSent) {
         SmsQueue queue(&events, hundredths());
         queue.applySettings(settings);
         queue.push(Sms(), u"Empty"_s);
-        for (int i = 0; i < 10; ++i) queue.push(record(u"Line"_s), u"Phone"_s);
+        for (int i = 0; i < 10; ++i) queue.push(smsBy(u"Line"_s), u"Phone"_s);
         EXPECT_TRUE(waitUntil([&] { return peer.connections() == 3; }));
-        queue.push(record(u"Line"_s), u"Phone"_s);
+        queue.push(smsBy(u"Line"_s), u"Phone"_s);
         EXPECT_FALSE(waitUntil([&] { return peer.connections() > 3; }, Milliseconds(100)));
         queue.storeState(settings);
         queue.stopAndWait();
@@ -246,7 +246,7 @@ TEST_F(SmsTest, TheFourthWithinAnHourIsNotSent) {
     EXPECT_EQ(events.pop().name, u""_s) << "told once";
     SmsQueue next(&events, hundredths());
     next.applySettings(settings);
-    next.push(record(u"Line"_s), u"Phone"_s);
+    next.push(smsBy(u"Line"_s), u"Phone"_s);
     EXPECT_FALSE(waitUntil([&] { return peer.connections() > 3; }, Milliseconds(100)));
 }
 

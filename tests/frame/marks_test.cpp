@@ -32,7 +32,7 @@ TEST(Marks, PlaceCountsFromTheChosenEdges) {
     const std::pair<std::uint32_t, QPoint> cases[] = {
         {0, {10, 10}}, {0x10, {530, 10}}, {0x01, {10, 450}}, {0x11, {530, 450}}};
     for (const auto& [flags, place] : cases)
-        EXPECT_EQ(MarkingItem(pictureMark(path, 10, 10, flags)).placeOn({640, 480}),
+        EXPECT_EQ(DrawnMark(pictureMark(path, 10, 10, flags)).placeOn({640, 480}),
                   QRect(place, QSize(100, 20)));
 }
 
@@ -46,9 +46,8 @@ TEST(Marks, AreDrawnInOrderOnACopyOfThePicture) {
     half.setColor(0x0000C8);  // red stands in the low byte
     half.setTransparency(50);
     const String path = savedPicture(Qt::green);
-    applyMarkingItems(image,
-                      {pictureMark(path, 0, 0, 0), unknown, pictureMark(path, 50, 0, 0), half},
-                      DateTime());
+    drawMarks(image, {pictureMark(path, 0, 0, 0), unknown, pictureMark(path, 50, 0, 0), half},
+              DateTime());
     EXPECT_EQ(QColor(image.pixel(149, 10)), Qt::green);
     EXPECT_EQ(QColor(image.pixel(151, 10)), Qt::black);
     EXPECT_NEAR(qRed(image.pixel(1, 101)), 100, 2);
@@ -56,7 +55,7 @@ TEST(Marks, AreDrawnInOrderOnACopyOfThePicture) {
     EXPECT_EQ(QColor(original.pixel(10, 10)), Qt::black);
 
     savedPicture(Qt::blue);
-    applyMarkingItems(image, {pictureMark(path, 0, 0, 0)});
+    drawMarks(image, {pictureMark(path, 0, 0, 0)});
     EXPECT_EQ(QColor(image.pixel(10, 10)), Qt::blue) << "the file changed";
 }
 

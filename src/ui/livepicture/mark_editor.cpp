@@ -41,7 +41,7 @@ QPoint MarkEditor::pixelAt(QPoint point) const {
 
 QRect MarkEditor::placeOf(int mark) const {
     if (mark < 0 || mark >= partCount() || image().isNull()) return {};
-    return MarkingItem(marks_[std::size_t(mark)], time_).placeOn(shownSize());
+    return DrawnMark(marks_[std::size_t(mark)], time_).placeOn(shownSize());
 }
 
 int MarkEditor::markAt(QPoint pixel) const {
@@ -59,7 +59,7 @@ MarkEditor::Part MarkEditor::part(int index) const {
 void MarkEditor::drawPicture(QPainter& painter, const QRect& place) {
     TurnedPreview::drawPicture(painter, place);
     const auto draw = [&](int mark) {
-        MarkingItem(marks_[std::size_t(mark)], time_).draw(painter, shownSize());
+        DrawnMark(marks_[std::size_t(mark)], time_).draw(painter, shownSize());
     };
     painter.save();
     painter.setClipRect(place);

@@ -72,7 +72,7 @@ MarkingDialog::MarkingDialog(AppContext& context, const MarkedPictures& pictures
     setLayout(
         vbox({heading(HeaderPicture::Mark, T::title), {hbox({{left, 1}, right}), 1}, buttons}));
 
-    for (const MarkSettings& mark : image_.markingItems()) marks_.emplace_back(mark.clone());
+    for (const MarkSettings& mark : image_.marks()) marks_.emplace_back(mark.clone());
     if (marks_.empty()) {
         marks_.push_back(newMark());
         marks_.back().setFontSize(12);

@@ -68,9 +68,9 @@ TEST_F(MarkingDialogTest, AMarkMovesAwayFromTheEdgeThatItCountsFrom) {
 
 TEST_F(MarkingDialogTest, BeginsWithADateInTheCorner) {
     EXPECT_FALSE(open([](QWidget& window) { click(window, CommonTexts::cancel); }));
-    EXPECT_TRUE(image.markingItems().empty());
+    EXPECT_TRUE(image.marks().empty());
     EXPECT_TRUE(open([](QWidget& window) { click(window, CommonTexts::ok); }));
-    const auto marks = image.markingItems();
+    const auto marks = image.marks();
     ASSERT_EQ(marks.size(), 1u);
     EXPECT_EQ(marks[0].name(), u"Mark 1"_s);
     EXPECT_EQ(marks[0].kind(), MarkKinds::dateTime);
@@ -81,8 +81,8 @@ TEST_F(MarkingDialogTest, BeginsWithADateInTheCorner) {
 TEST_F(MarkingDialogTest, ChangesExactlyWhatTheUserChanges) {
     addMark(u"One"_s, u"a"_s, 1, 2);
     addMark(u"Two"_s, u"b"_s, 3, 4);
-    image.markingItems()[1].setFont(u"A font that is not here"_s);
-    image.markingItems()[1].setTransparency(150);
+    image.marks()[1].setFont(u"A font that is not here"_s);
+    image.marks()[1].setTransparency(150);
     const SettingsNode before = image.clone();
     EXPECT_TRUE(open([](QWidget& window) {
         choose(window, T::name, u"Two"_s);
@@ -97,7 +97,7 @@ TEST_F(MarkingDialogTest, ChangesExactlyWhatTheUserChanges) {
         click(window, CommonTexts::ok);
     });
     ImageSettings expected(before.clone());
-    expected.markingItems()[1].setText(u"c"_s);
+    expected.marks()[1].setText(u"c"_s);
     EXPECT_TRUE(image.isDeepEqual(expected)) << image.writeXml().toStdString();
 }
 
@@ -110,9 +110,9 @@ TEST_F(MarkingDialogTest, AMarkMayBeCalledLikeAnother) {
         typeInto(window, T::details, u"c"_s);  // leaves the list
         click(window, CommonTexts::ok);
     });
-    EXPECT_EQ(image.markingItems()[0].text(), u"a"_s);
-    EXPECT_EQ(image.markingItems()[1].text(), u"c"_s);
-    EXPECT_EQ(image.markingItems()[1].name(), u"One"_s);
+    EXPECT_EQ(image.marks()[0].text(), u"a"_s);
+    EXPECT_EQ(image.marks()[1].text(), u"c"_s);
+    EXPECT_EQ(image.marks()[1].name(), u"One"_s);
 }
 
 TEST_F(MarkingDialogTest, AMarkWithoutANameKeepsTheUser) {
@@ -126,7 +126,7 @@ TEST_F(MarkingDialogTest, AMarkWithoutANameKeepsTheUser) {
         EXPECT_FALSE(fieldOf(window, T::name).isEnabled());
         click(window, CommonTexts::ok);
     });
-    EXPECT_TRUE(image.markingItems().empty());
+    EXPECT_TRUE(image.marks().empty());
 }
 
 TEST_F(MarkingDialogTest, MovesByMouseAndKeyboard) {
@@ -147,7 +147,7 @@ TEST_F(MarkingDialogTest, MovesByMouseAndKeyboard) {
         QTest::keyClick(&picture, Qt::Key_Down, Qt::ShiftModifier);
         click(window, CommonTexts::ok);
     });
-    const auto marks = image.markingItems();
+    const auto marks = image.marks();
     EXPECT_EQ(std::pair(marks[0].x(), marks[0].y()), std::pair(6, 15));
     EXPECT_EQ(std::pair(marks[1].x(), marks[1].y()), std::pair(10, 5));
 }
@@ -171,7 +171,7 @@ TEST_F(MarkingDialogTest, AnotherKindGetsItsTextBackAndStaysInItsPlace) {
         EXPECT_FALSE(fieldOf(window, T::font).isEnabled());
         click(window, CommonTexts::ok);
     });
-    const MarkSettings mark = image.markingItems().at(0);
+    const MarkSettings mark = image.marks().at(0);
     EXPECT_EQ(mark.kind(), MarkKinds::picture);
     EXPECT_EQ(mark.text(), u"/logo.png"_s);
     EXPECT_EQ(mark.flags(), 0u) << "it counts from the left and the top now";

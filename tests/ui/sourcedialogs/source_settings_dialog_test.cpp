@@ -191,9 +191,9 @@ TEST_F(SourceSettingsDialogTest, MarksComeWithOkAndGoWithIt) {
         });
     };
     EXPECT_TRUE(editMarks(CommonTexts::ok));
-    EXPECT_EQ(source.imageSettings().markingItems().size(), 1U) << "the first one is there";
+    EXPECT_EQ(source.imageSettings().marks().size(), 1U) << "the first one is there";
     EXPECT_TRUE(editMarks(MarkingTexts::remove));
-    EXPECT_TRUE(source.imageSettings().markingItems().empty());
+    EXPECT_TRUE(source.imageSettings().marks().empty());
 }
 
 TEST_F(SourceSettingsDialogTest, SlowDevicesKeepNobodyWaiting) {
