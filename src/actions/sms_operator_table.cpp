@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "runtime/files.h"
-#include "runtime/lists.h"
 #include "runtime/paths.h"
 #include "runtime/settings.h"
 #include "runtime/text_filters.h"

@@ -3,7 +3,6 @@
 #include <functional>
 
 #include "net/url.h"
-#include "runtime/lists.h"
 #include "settings/discovery_settings.h"
 
 namespace vardex {

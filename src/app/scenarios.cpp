@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "actions/save_picture_action.h"
-#include "runtime/lists.h"
 #include "runtime/paths.h"
 #include "settings/action_settings.h"
 #include "settings/mail_settings.h"

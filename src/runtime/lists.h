@@ -14,8 +14,6 @@ inline int indexOf(const StringList& list, const String& text, Qt::CaseSensitivi
     return found == list.end() ? -1 : static_cast<int>(found - list.begin());
 }
 
-inline String joinLines(const StringList& list) { return list.join(u'\n'); }
-
 /// `list` without, for each text of `removed`, its first match.
 inline StringList difference(StringList list, const StringList& removed,
                              Qt::CaseSensitivity sensitivity = Qt::CaseSensitive) {

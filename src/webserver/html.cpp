@@ -8,26 +8,24 @@ String withBlank(const String& attributes) {
 }
 }  // namespace
 
-String escape(const String& text) { return text.toHtmlEscaped(); }
-
 String linkAround(const String& content, const String& target, const String& attributes) {
-    return u"%1%2\"%3>%4</a>"_s.arg(QLatin1String(kLinkOpening), escape(target),
+    return u"%1%2\"%3>%4</a>"_s.arg(QLatin1String(kLinkOpening), target.toHtmlEscaped(),
                                     withBlank(attributes), content);
 }
 
 String link(const String& caption, const String& target, const String& attributes) {
-    return linkAround(escape(caption), target, attributes);
+    return linkAround(caption.toHtmlEscaped(), target, attributes);
 }
 
 String picture(const String& address, const String& description, const String& attributes) {
-    return u"%1%2\" alt=\"%3\"%4>"_s.arg(QLatin1String(kPictureOpening), escape(address),
-                                         escape(description), withBlank(attributes));
+    return u"%1%2\" alt=\"%3\"%4>"_s.arg(QLatin1String(kPictureOpening), address.toHtmlEscaped(),
+                                         description.toHtmlEscaped(), withBlank(attributes));
 }
 
 String option(const String& value, bool selected, const String& caption) {
-    return u"<option value=\"%1\"%2>%3</option>"_s.arg(escape(value),
-                                                       selected ? u" selected"_s : String(),
-                                                       escape(caption.isEmpty() ? value : caption));
+    return u"<option value=\"%1\"%2>%3</option>"_s.arg(
+        value.toHtmlEscaped(), selected ? u" selected"_s : String(),
+        (caption.isEmpty() ? value : caption).toHtmlEscaped());
 }
 
 }  // namespace vardex::Html

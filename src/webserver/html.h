@@ -9,8 +9,6 @@ namespace vardex::Html {
 inline constexpr char kLinkOpening[] = "<a href=\"";
 inline constexpr char kPictureOpening[] = "<img src=\"";
 
-String escape(const String& text);
-
 /// `attributes` stand in the tag as they are.
 String link(const String& caption, const String& target, const String& attributes = {});
 String picture(const String& address, const String& description, const String& attributes = {});

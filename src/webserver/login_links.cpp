@@ -46,7 +46,7 @@ ByteString changeAddresses(const ByteString& page, const ByteString& opening,
 ByteString changeForms(const ByteString& page, const Credentials& login) {
     const auto field = [](const char* name, const String& value) {
         return ByteString("<input type=\"hidden\" name=\"") + name + "\" value=\"" +
-               toByteString(Html::escape(value)) + "\">";
+               toByteString(value.toHtmlEscaped()) + "\">";
     };
     const ByteString fields =
         field(WebParameters::login, login.user) + field(WebParameters::password, login.password);

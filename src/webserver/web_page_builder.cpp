@@ -93,14 +93,14 @@ String sourceItem(const SourceSettings& source) {
     const String picture = Html::picture(pictureAddress(source.webId()) + QLatin1String(kThumbnail),
                                          source.name(), u"data-fresh=\"5000\""_s);
     return u"<article class=\"card\">%1<b>%2</b> <small>%3</small>%4</article>"_s.arg(
-        Html::linkAround(picture, page), Html::escape(source.name()),
-        Html::escape(kindText(source.kind())), viewLinks(page));
+        Html::linkAround(picture, page), source.name().toHtmlEscaped(),
+        kindText(source.kind()).toHtmlEscaped(), viewLinks(page));
 }
 
 String allSourcesItem() {
     const String page = address(WebAddresses::allSources, WebAddresses::pageExtension);
     return u"<article class=\"card all\"><b>%1</b>%2</article>"_s.arg(
-        Html::escape(WebPageTexts::allCameras), viewLinks(page));
+        WebPageTexts::allCameras().toHtmlEscaped(), viewLinks(page));
 }
 
 String sourceItems(const ModelSettings& model) {
@@ -122,7 +122,7 @@ String sourceGrid(const ModelSettings& model, const View& view) {
         const String title = sourceTitle(source).replace(u' ', QChar::Nbsp);
         grid += u"<figure>%1<figcaption>%2</figcaption></figure>"_s.arg(
             Html::linkAround(own.picture(source), pageAddress(source.webId())),
-            Html::escape(title));
+            title.toHtmlEscaped());
     }
     return grid;
 }
@@ -150,7 +150,7 @@ String WebPageBuilder::sourceViewPage(const WebQuery::Source& source,
         {u"qualityList"_s, Choices::qualities(view.quality)},
         {u"sizeList"_s, Choices::sizes(view.size)},
         {u"intervalList"_s, Choices::intervals(view.interval)},
-        {u"pictureMode"_s, Html::escape(view.with(false).query())},
+        {u"pictureMode"_s, view.with(false).query().toHtmlEscaped()},
     };
     if (source.all) {
         values[u"grid"_s] = sourceGrid(model_, view);
@@ -169,13 +169,13 @@ String WebPageBuilder::page(const String& templateName, StringMap values, const 
     const auto put = [&](const char* name, const String& value) {
         values[QLatin1String(name)] = value;
     };
-    put("name", Html::escape(title));
+    put("name", title.toHtmlEscaped());
     put("content", PageTemplate::fill(PageTemplate::load(templateName), values));
 
     const String toStart = folder == Folder::Start ? u"./"_s : u"../"_s;
     put("program", programName);
     put("title",
-        Html::escape(title == programName ? title : title + captionSeparator + programName));
+        (title == programName ? title : title + captionSeparator + programName).toHtmlEscaped());
     put("home", toStart);
     put("archiveLink",
         Html::link(WebPageTexts::archive, toStart + WebAddresses::archiveFolder +

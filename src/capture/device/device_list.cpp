@@ -1,7 +1,5 @@
 #include "capture/device/device_list.h"
 
-#include "runtime/lists.h"
-
 namespace vardex {
 
 StringList DeviceList::names() const {

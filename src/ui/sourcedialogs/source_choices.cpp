@@ -11,7 +11,6 @@
 #include "capture/plugin_manager.h"
 #include "capture/source_registry.h"
 #include "runtime/ask_behind.h"
-#include "runtime/lists.h"
 
 namespace vardex {
 
@@ -89,7 +88,7 @@ SourceChoices foundCameras(AppContext& context) {
 String allUrls(const SourceChoices& choices) {
     StringList urls;
     for (const SourceChoice& choice : choices) urls.append(choice.urls);
-    return joinLines(urls);
+    return urls.join(u'\n');
 }
 
 }  // namespace vardex
