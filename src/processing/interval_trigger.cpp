@@ -25,7 +25,7 @@ bool IntervalProcessor::isEquivalent(const SettingsNode& element) const {
 
 Ids IntervalProcessor::load(const ProcessorSettings& settings) {
     const std::vector<Intervals::Entry> entries = enabledEntries(settings);
-    schedule_.build(entries, syncTick);
+    intervals_.build(entries, syncTick);
     // The first frame goes to everybody, also to those without an interval.
     targets_.clear();
     for (const Intervals::Entry& entry : entries) targets_.push_back(entry.id);
@@ -33,8 +33,8 @@ Ids IntervalProcessor::load(const ProcessorSettings& settings) {
 }
 
 std::int64_t IntervalProcessor::period(std::int64_t frameTick) {
-    const std::int64_t wait = schedule_.next(frameTick);
-    targets_ = std::exchange(firstPeriod_, false) ? schedule_.scheduledIds() : schedule_.dueIds();
+    const std::int64_t wait = intervals_.next(frameTick);
+    targets_ = std::exchange(firstPeriod_, false) ? intervals_.allIds() : intervals_.dueIds();
     return wait;
 }
 

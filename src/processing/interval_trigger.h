@@ -5,7 +5,7 @@
 
 namespace vardex {
 
-/// What has its destinations on a schedule.
+/// Hands each destination its frames at intervals of its own.
 class IntervalProcessor : public Processor {
 public:
     using Processor::Processor;
@@ -19,7 +19,7 @@ protected:
     const Ids& targets() const { return targets_; }
 
 private:
-    Intervals schedule_;
+    Intervals intervals_;
     Ids targets_;
     bool firstPeriod_ = true;
 };

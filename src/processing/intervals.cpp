@@ -41,7 +41,7 @@ std::int64_t Intervals::next(std::int64_t tick) {
     return wait;
 }
 
-std::vector<std::uint32_t> Intervals::scheduledIds() const {
+std::vector<std::uint32_t> Intervals::allIds() const {
     std::vector<std::uint32_t> ids;
     for (const auto& [id, grid] : grids_) ids.push_back(id);
     return ids;

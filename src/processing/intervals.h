@@ -8,8 +8,7 @@ namespace vardex {
 
 /// Which destinations are due when, each by its own interval.
 ///
-/// Due points lie on a grid that begins when a destination is first scheduled; a late frame does
-/// not move it.
+/// Due points lie on a grid that begins when a destination is new; a late frame does not move it.
 class Intervals {
 public:
     struct Entry {
@@ -27,7 +26,7 @@ public:
     const std::vector<std::uint32_t>& dueIds() const { return dueIds_; }
 
     /// All that have an interval.
-    std::vector<std::uint32_t> scheduledIds() const;
+    std::vector<std::uint32_t> allIds() const;
 
 private:
     struct Grid {
