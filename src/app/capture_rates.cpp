@@ -44,9 +44,8 @@ std::optional<int> choiceOf(const SourceSettings& source) {
 }
 
 std::uint32_t intervalOf(const String& kind, int choice) {
-    if (kind == SourceKinds::device || kind == SourceKinds::deviceInput) return 30;
-    if (kind == SourceKinds::file) return 100;
-    return interval(choice);
+    const SourceKind& known = SourceKind::of(kind);
+    return known.pace == SourceKind::Pace::Chosen ? interval(choice) : known.usualMs;
 }
 
 }  // namespace vardex::CaptureRates

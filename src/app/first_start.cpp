@@ -39,7 +39,7 @@ void addCamera(SettingsDocument& settings, const String& device) {
 
 void addScreen(SettingsDocument& settings) {
     SourceSettings source = settings.makeSource(SourceKinds::screen);
-    source.setName(UiText::sourceTypeLabels(SourceKinds::screen));
+    source.setName(SourceKindTexts::labels(SourceKinds::screen));
     source.setCaptureInterval(500);
     chooseProcessor(source, ProcessorKinds::pacer);
     settings.addSource(source);

@@ -170,7 +170,7 @@ void Scenarios::keepScreen(SettingsDocument& settings, bool inArchive) {
     if (screen.isEmpty()) {
         screen = settings.makeSource(SourceKinds::screen);
         screen.setName(
-            settings.uniqueSourceName(UiText::sourceTypeLabels(SourceKinds::screen) + u' '));
+            settings.uniqueSourceName(SourceKindTexts::labels(SourceKinds::screen) + u' '));
         screen.setCaptureInterval(5'000);
         settings.addSource(screen);
     }

@@ -1,5 +1,7 @@
 #include "capture/source_factory.h"
 
+#include <algorithm>
+
 #include "capture/device/board_input_source.h"
 #include "capture/device/device_source.h"
 #include "capture/device/first_device_source.h"
@@ -13,57 +15,35 @@ namespace vardex::SourceFactory {
 
 namespace {
 
-/// What makes two sources of a kind capture the same thing.
-enum class Same { Address, UrlList, Always };
-
-struct SourceKind {
-    Name name;
-    std::shared_ptr<VideoSource> (*create)(const SourceContext& context);
-    Same same;
+struct Maker {
+    Name kind;
+    std::shared_ptr<VideoSource> (*make)(const SourceContext& context);
 };
 
-constexpr SourceKind kKinds[] = {
-    {SourceKinds::device, makeSource<DeviceSource>, Same::Address},
-    {SourceKinds::deviceInput, makeSource<BoardInputSource>, Same::Address},
-    {SourceKinds::deviceLegacy, makeSource<FirstDeviceSource>, Same::Always},
-    {SourceKinds::deviceStill, makeSource<StillDeviceSource>, Same::Address},
-    {SourceKinds::network, makeSource<NetworkCameraSource>, Same::Address},
-    {SourceKinds::networkModel, makeSource<ModelCameraSource>, Same::UrlList},
-    {SourceKinds::networkRotation, makeSource<CameraRotationSource>, Same::UrlList},
-    {SourceKinds::networkFound, makeSource<FoundCameraSource>, Same::UrlList},
-    {SourceKinds::file, makeSource<PictureFileSource>, Same::Address},
-    {SourceKinds::plugin, makeSource<PluginSource>, Same::Address},
-    {SourceKinds::screen, makeSource<ScreenSource>, Same::Always},
+constexpr Maker kMakers[] = {
+    {SourceKinds::device, makeSource<DeviceSource>},
+    {SourceKinds::deviceInput, makeSource<BoardInputSource>},
+    {SourceKinds::deviceLegacy, makeSource<FirstDeviceSource>},
+    {SourceKinds::deviceStill, makeSource<StillDeviceSource>},
+    {SourceKinds::network, makeSource<NetworkCameraSource>},
+    {SourceKinds::networkModel, makeSource<ModelCameraSource>},
+    {SourceKinds::networkRotation, makeSource<CameraRotationSource>},
+    {SourceKinds::networkFound, makeSource<FoundCameraSource>},
+    {SourceKinds::file, makeSource<PictureFileSource>},
+    {SourceKinds::plugin, makeSource<PluginSource>},
+    {SourceKinds::screen, makeSource<ScreenSource>},
 };
-
-const SourceKind* findKind(const SettingsNode& element) {
-    for (const SourceKind& kind : kKinds)
-        if (element.kind() == kind.name) return &kind;
-    return nullptr;
-}
 
 }  // namespace
 
 std::shared_ptr<VideoSource> create(const SettingsNode& element, const SourceContext& context) {
-    const SourceKind* kind = findKind(element);
-    if (!kind) return nullptr;
-    std::shared_ptr<VideoSource> source = kind->create(context);
+    const String kind = element.kind();
+    const auto* maker =
+        std::ranges::find_if(kMakers, [&](const Maker& each) { return kind == each.kind; });
+    if (maker == std::end(kMakers)) return nullptr;
+    std::shared_ptr<VideoSource> source = maker->make(context);
     source->setSettings(element, true);
     return source;
-}
-
-bool isSameDevice(const SourceSettings& settings, const SourceSettings& element) {
-    const SourceKind* kind = findKind(element);
-    if (!kind || settings.kind() != kind->name) return false;
-    switch (kind->same) {
-        case Same::Address:
-            return settings.address() == element.address();
-        case Same::UrlList:
-            return settings.urls() == element.urls();
-        case Same::Always:
-            break;
-    }
-    return true;
 }
 
 }  // namespace vardex::SourceFactory

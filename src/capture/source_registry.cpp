@@ -5,6 +5,12 @@
 
 namespace vardex {
 
+/// Whether two sources capture the same thing.
+static bool isSameDevice(const SourceSettings& a, const SourceSettings& b) {
+    const Key* captured = SourceKind::of(a.kind()).captured;
+    return a.kind() == b.kind() && (!captured || a.attribute(*captured) == b.attribute(*captured));
+}
+
 SourceRegistry::Pointer SourceRegistry::create(const SettingsNode& element) {
     Pointer source = SourceFactory::create(element, context_);
     if (!source) return nullptr;
@@ -59,7 +65,7 @@ bool SourceRegistry::copyPublishedFrame(std::uint32_t id, VideoFrame& frame,
 
 std::uint32_t SourceRegistry::findSourceForDevice(const SourceSettings& element) const {
     for (const auto& [id, source] : objects())
-        if (SourceFactory::isSameDevice(source->latestSettings(), element)) return id;
+        if (isSameDevice(source->latestSettings(), element)) return id;
     return 0;
 }
 

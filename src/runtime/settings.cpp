@@ -197,6 +197,12 @@ void SettingsNode::replaceContent(const SettingsNode& other) {
     element_->become(*other.element_->copy(false));
 }
 
+void SettingsNode::replaceValues(const SettingsNode& other) {
+    if (!other.element_ || !isWritable(other.elementName())) return;
+    element_->attributes = other.element_->attributes;
+    element_->lists = other.element_->lists;
+}
+
 SettingsNode SettingsNode::clone() const {
     return element_ ? SettingsNode(element_->copy(false)) : SettingsNode();
 }

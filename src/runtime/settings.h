@@ -112,6 +112,8 @@ public:
     /// Becomes equal to the other one. Handles to this element, and to those below that the other
     /// one has as well, go on working.
     void replaceContent(const SettingsNode& other);
+    /// Takes over only the other one's attributes and lists; its own children stay.
+    void replaceValues(const SettingsNode& other);
 
     /// A deep copy without a parent.
     SettingsNode clone() const;

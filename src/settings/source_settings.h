@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/settings.h"
+#include "settings/source_kinds.h"
 
 namespace vardex {
 
@@ -29,20 +29,6 @@ inline constexpr Key inputState{u"crossbarState"};
 inline constexpr Key tunerState{u"tunerState"};
 inline constexpr Key scheduled{u"scheduled"};
 }  // namespace Keys
-
-namespace SourceKinds {
-inline constexpr Name device{u"device"};
-inline constexpr Name deviceInput{u"device-input"};
-inline constexpr Name deviceLegacy{u"device-legacy"};
-inline constexpr Name deviceStill{u"device-still"};
-inline constexpr Name file{u"file"};
-inline constexpr Name network{u"network"};
-inline constexpr Name networkFound{u"network-found"};
-inline constexpr Name networkModel{u"network-model"};
-inline constexpr Name networkRotation{u"network-rotation"};
-inline constexpr Name plugin{u"plugin"};
-inline constexpr Name screen{u"screen"};
-}  // namespace SourceKinds
 
 /// A source. `kind` is one of SourceKinds.
 class SourceSettings : public Kind<Elements::source> {

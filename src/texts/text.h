@@ -115,7 +115,8 @@ struct TextMapEntry {
     Name key;
     Text label;
     consteval TextMapEntry(const Name& key, const Name& english, const Name& russian)
-        : key(key), label(english, russian) {}
+        : TextMapEntry(key, Text(english, russian)) {}
+    consteval TextMapEntry(const Name& key, const Text& label) : key(key), label(label) {}
 };
 
 template <std::size_t size>

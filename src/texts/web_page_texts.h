@@ -61,12 +61,6 @@ inline constexpr Text turnOn{u"Turn on", u"Включить"};
 inline constexpr TextList views{{u"Small", u"Medium", u"Large"}, {u"Мелко", u"Средне", u"Крупно"}};
 inline constexpr Text liveView{u"live", u"видео"};
 
-inline constexpr Text deviceCamera{u"camera", u"камера"};
-inline constexpr Text networkCamera{u"network camera", u"сетевая камера"};
-inline constexpr Text screen{u"screen", u"экран"};
-inline constexpr Text pictureFile{u"picture file", u"файл с изображением"};
-inline constexpr Text plugin{u"plug-in", u"модуль"};
-
 /// A size in pixels that pictures are fitted into.
 inline constexpr Text fitSize{u"up to %1 pixels", u"до %1 пикселей"};
 

@@ -1,6 +1,7 @@
 #include "webserver/web_page_builder.h"
 
 #include "texts/program_name.h"
+#include "texts/source_kinds.h"
 #include "texts/web_page_texts.h"
 #include "webserver/choices.h"
 #include "webserver/detection_switch.h"
@@ -29,11 +30,8 @@ String streamAddress(std::uint32_t webId) {
 }
 
 String kindText(const String& kind) {
-    if (kind == SourceKinds::file) return WebPageTexts::pictureFile;
-    if (kind == SourceKinds::screen) return WebPageTexts::screen;
-    if (kind == SourceKinds::plugin) return WebPageTexts::plugin;
-    return kind.startsWith(SourceKinds::network) ? WebPageTexts::networkCamera()
-                                                 : WebPageTexts::deviceCamera();
+    const auto* words = SourceKindTexts::find(kind);
+    return words ? words->onWebPage : SourceKindTexts::camera;
 }
 
 /// "Front door (camera)"

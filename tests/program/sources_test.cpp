@@ -67,8 +67,8 @@ TEST_F(SourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
     ASSERT_TRUE(opens(SettingsWindowTexts::title) && click(SourcesPageTexts::caption));
 
     ASSERT_TRUE(click(SourcesPageTexts::add) && opens(SourceSettingsTexts::title));
-    ASSERT_TRUE(click(UiText::sourceTypeLabels(SourceKinds::device)));
-    ASSERT_TRUE(click(UiText::sourceTypeLabels(SourceKinds::network)));
+    ASSERT_TRUE(click(SourceKindTexts::labels(SourceKinds::device)));
+    ASSERT_TRUE(click(SourceKindTexts::labels(SourceKinds::network)));
     desktop_.use(u"key Tab type "_s + newCamera.streamUrl());
     EXPECT_TRUE(newCamera.waitForReaders(1)) << "its picture is shown";
     ASSERT_TRUE(click(CommonTexts::ok) && opens(SettingsWindowTexts::title));
@@ -154,8 +154,8 @@ TEST_F(SourcesInUseInEnglish, TheCameraThatTheSearchFindsIsShownAtOnce) {
     ASSERT_TRUE(opens(SettingsWindowTexts::title) && click(SourcesPageTexts::add));
     ASSERT_TRUE(opens(SourceSettingsTexts::title));
     EXPECT_EQ(camera.connections(), 0) << "nobody has asked yet";
-    ASSERT_TRUE(click(UiText::sourceTypeLabels(SourceKinds::device)));
-    ASSERT_TRUE(click(UiText::sourceTypeLabels(SourceKinds::networkFound)));
+    ASSERT_TRUE(click(SourceKindTexts::labels(SourceKinds::device)));
+    ASSERT_TRUE(click(SourceKindTexts::labels(SourceKinds::networkFound)));
     EXPECT_TRUE(camera.waitForPictures(10)) << "it is chosen by itself";
     EXPECT_TRUE(click(u"Found (127.0.0.2)"_s));
     EXPECT_GE(program.terminate().count(), 0);

@@ -73,7 +73,7 @@ void LiveViewPage::showSources() {
     for (int i = 0; i < sourceCount_; ++i)
         sources_->addTopLevelItem(new QTreeWidgetItem(StringList{
             u"%1. %2"_s.arg(String::number(i + 1), sources[i].name()),
-            UiText::sourceTypeLabels(sources[i].kind()), withoutUserInfo(sources[i].address())}));
+            SourceKindTexts::labels(sources[i].kind()), withoutUserInfo(sources[i].address())}));
     fillLayouts();
     showLayout();
 }

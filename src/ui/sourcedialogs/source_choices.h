@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "runtime/text.h"
@@ -13,9 +14,9 @@ class AppContext;
 
 /// One thing that a source can be taken from, as its settings hold it.
 struct SourceChoice {
-    String address;    ///< the name of a device, a model, a plug-in's source
-    String urls = {};  ///< of a network camera
-    int rate = 0;      ///< of a camera model: the choice of CaptureRates that suits it
+    String address;                ///< the name of a device, a model, a plug-in's source
+    String urls = {};              ///< of a network camera
+    std::optional<int> rate = {};  ///< the choice of CaptureRates that suits it, if that is known
 
     bool operator==(const SourceChoice&) const = default;
 };

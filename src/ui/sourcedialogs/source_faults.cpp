@@ -11,43 +11,31 @@ namespace vardex {
 
 namespace {
 
-bool isOneOf(const String& kind, std::initializer_list<Name> kinds) {
-    return std::ranges::any_of(kinds, [&](const Name& one) { return kind == one; });
-}
-
 /// What is wrong with what the source takes its pictures from.
 SourceFault findDetailFault(const SourceSettings& source) {
-    const String kind = source.kind();
+    using enum SourceKind::From;
+    const SourceKind& kind = SourceKind::of(source.kind());
     const String address = source.address().trimmed();
-    if (kind == SourceKinds::file) {
-        if (address.isEmpty()) return SourceFault::NoFile;
-        const String extension = PathTools::extensionOf(address).toLower();
-        if (!pictureExtensions().contains(extension)) return SourceFault::NoPicture;
-    }
-    if (kind == SourceKinds::network && !isCameraUrl(address)) return SourceFault::BadAddress;
-    if (isOneOf(kind, {SourceKinds::device, SourceKinds::deviceStill, SourceKinds::deviceInput}) &&
-        address.isEmpty())
-        return SourceFault::NoDevice;
-    if (isOneOf(kind, {SourceKinds::networkFound, SourceKinds::networkModel,
-                       SourceKinds::networkRotation}) &&
-        source.urls().isEmpty())
-        return SourceFault::NoCamera;
-    if (kind == SourceKinds::plugin && address.isEmpty()) return SourceFault::NoPlugin;
+    if (kind.from == CameraAddress && !isCameraUrl(address)) return SourceFault::BadAddress;
+    if (kind.captured && source.attribute(*kind.captured).trimmed().isEmpty())
+        return SourceFault::NothingChosen;
+    if (kind.from == PictureFile &&
+        !pictureExtensions().contains(PathTools::extensionOf(address).toLower()))
+        return SourceFault::NoPicture;
     return SourceFault::None;
 }
 
-/// Kinds of which several sources may show the same.
-bool mayShareAddress(const String& kind, bool isNew) {
-    return isOneOf(kind, {SourceKinds::screen, SourceKinds::networkRotation,
-                          SourceKinds::networkFound, SourceKinds::plugin}) ||
-           (!isNew && isOneOf(kind, {SourceKinds::networkModel, SourceKinds::network}));
+bool mayCaptureTheSame(const SourceSettings& source, bool isNew) {
+    using enum SourceKind::Same;
+    const auto same = SourceKind::of(source.kind()).same;
+    return same == Allowed || (same == Kept && !isNew);
 }
 
 SourceFault findConflict(const SourceSettings& source, const SourceSettings& other, bool isNew) {
     const String address = source.address(), otherAddress = other.address();
     if (address.isEmpty()) return SourceFault::None;
     if (source.kind() == other.kind() && address == otherAddress &&
-        !mayShareAddress(source.kind(), isNew))
+        !mayCaptureTheSame(source, isNew))
         return SourceFault::AddressTaken;
     const auto boardOf = [](const String& input) {
         return BoardInputSource::parseAddress(input).deviceName;

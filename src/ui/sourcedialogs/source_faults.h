@@ -11,12 +11,9 @@ enum class SourceFault {
     None,
     NoName,
     NameTaken,
-    NoFile,
-    NoPicture,  ///< the file is not one that the program reads
-    NoDevice,
+    NothingChosen,  ///< of what this kind captures
+    NoPicture,      ///< the file is not one that the program reads
     BadAddress,
-    NoCamera,
-    NoPlugin,
     AddressTaken,    ///< another source of this kind has it
     UsedByInputs,    ///< sources share the inputs of this device
     UsedByOneSource  ///< a source has the board of this input for itself

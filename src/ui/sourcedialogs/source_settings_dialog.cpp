@@ -23,6 +23,8 @@
 namespace vardex {
 
 namespace T = SourceSettingsTexts;
+using From = SourceKind::From;
+using Pace = SourceKind::Pace;
 
 namespace {
 
@@ -75,18 +77,16 @@ SourceSettingsDialog::SourceSettingsDialog(AppContext& context, const SourceSett
 // --- fields --------------------------------------------------------------------------------------
 
 QLayout* SourceSettingsDialog::makeDetails() {
-    kind_ = comboBox(UiText::sourceTypeLabels);
+    kind_ = comboBox(SourceKindTexts::labels);
     connect(kind_, &QComboBox::activated, this, [this] { chooseKind(); });
     form_->addRow(T::name, fields_.add(Keys::name, name_));
     form_->addRow(T::kind, kind_);
 
-    addList(SourceKinds::device, T::device);
-    addList(SourceKinds::deviceInput, T::input);
-    addList(SourceKinds::deviceStill, T::scanner);
-    addList(SourceKinds::networkFound, T::foundCamera);
-    addList(SourceKinds::networkModel, T::model);
-    addList(SourceKinds::plugin, T::plugin);
-    choices_[SourceKinds::networkRotation];
+    for (const SourceKindTexts::Words& words : SourceKindTexts::words) {
+        const From from = SourceKind::of(words.kind).from;
+        if (from == From::List) addList(words.kind, *words.list);
+        if (from == From::WholeList) choices_[words.kind];
+    }
     searchNotice_ = paragraph(T::noCamerasFound, 36);
     keepTranslated(searchNotice_, [this] { showSearchNotice(); });
     form_->addRow(searchNotice_);
@@ -150,19 +150,19 @@ void SourceSettingsDialog::load() {
     fields_.load(source_);
     imageFields_.load(source_.imageSettings());
 
-    const String kind = source_.kind();
-    kind_->setCurrentIndex(kind_->findData(kind));
+    kind_->setCurrentIndex(kind_->findData(source_.kind()));
     kind_->setEnabled(type_ == SourceType::Free);
-    if (kind == SourceKinds::file) file_->setText(stored_.address);
-    if (kind == SourceKinds::network) address_->setText(stored_.address);
-    if (const auto found = choices_.find(kind); found != choices_.end() && found->second.list)
+    if (kind().from == From::PictureFile) file_->setText(stored_.address);
+    if (kind().from == From::CameraAddress) address_->setText(stored_.address);
+    if (const auto found = choices_.find(source_.kind());
+        found != choices_.end() && found->second.list)
         if (!stored_.address.isEmpty())
             found->second.list->choose(stored_.address, stored_.address);
 
-    const bool isBoard = kind == SourceKinds::deviceInput;
-    boardRate_->setValue(source_.number(Keys::rate, CaptureRates::boardStandardMs));
-    if (!isBoard) boardRate_->setValue(CaptureRates::boardStandardMs);
-    const auto choice = isBoard ? std::nullopt : CaptureRates::choiceOf(source_);
+    const bool inMilliseconds = kind().pace == Pace::Milliseconds;
+    boardRate_->setValue(inMilliseconds ? source_.number(Keys::rate, CaptureRates::boardStandardMs)
+                                        : CaptureRates::boardStandardMs);
+    const auto choice = inMilliseconds ? std::nullopt : CaptureRates::choiceOf(source_);
     rate_->setCurrentIndex(choice.value_or(CaptureRates::standard));
     isRateChosen_ = choice.has_value();
     typing_.stop();
@@ -174,23 +174,22 @@ void SourceSettingsDialog::chooseKind() {
     isKindChosen_ = true;
     source_.setKind(kind_->currentData().toString());
     source_.setAttribute(Keys::rate, {});
-    takeDetail();
     proposeRate();
+    takeDetail();
     showRows();
     watch();
     find();
 }
 
 void SourceSettingsDialog::showRows() {
-    const String kind = source_.kind();
-    for (const auto& [listed, choices] : choices_)
-        if (choices.list) form_->setRowVisible(choices.list, listed == kind);
-    form_->setRowVisible(searchNotice_, kind == SourceKinds::networkFound);
-    form_->setRowVisible(file_, kind == SourceKinds::file);
-    form_->setRowVisible(address_, kind == SourceKinds::network);
-    form_->setRowVisible(deviceRow_, kind == SourceKinds::device);
-    form_->setRowVisible(rate_, hasRate());
-    form_->setRowVisible(boardRate_, kind == SourceKinds::deviceInput);
+    for (const auto& [kind, choices] : choices_)
+        if (choices.list) form_->setRowVisible(choices.list, kind == source_.kind());
+    form_->setRowVisible(searchNotice_, source_.kind() == SourceKinds::networkFound);
+    form_->setRowVisible(file_, kind().from == From::PictureFile);
+    form_->setRowVisible(address_, kind().from == From::CameraAddress);
+    form_->setRowVisible(deviceRow_, source_.kind() == SourceKinds::device);
+    form_->setRowVisible(rate_, kind().pace == Pace::Chosen);
+    form_->setRowVisible(boardRate_, kind().pace == Pace::Milliseconds);
     deviceSettings_->setEnabled(!source_.address().isEmpty());
 }
 
@@ -251,22 +250,19 @@ void SourceSettingsDialog::tellNothingFound() {
     if (!choices_[kind].known.empty() || !isKindChosen_ ||
         QApplication::activeModalWidget() != this)
         return;
-    if (kind == SourceKinds::device || kind == SourceKinds::deviceStill)
-        return showMessage(this, T::noDevices);
+    if (const auto& nothingFound = SourceKindTexts::find(kind)->nothingFound)
+        return showMessage(this, *nothingFound);
     if (kind == SourceKinds::plugin)
         return showMessage(this, T::noPlugins(Paths::inData(u"plugins"_s)));
-    if (kind == SourceKinds::networkModel || kind == SourceKinds::networkRotation)
-        return showMessage(this, T::noModels);
     if (kind == SourceKinds::deviceInput && askUser(this, T::noBoards) &&
         !Help::showTopic(T::helpTopic, T::boardsAnchor))
         showMessage(this, MessageTexts::helpMissing);
 }
 
 SourceChoice SourceSettingsDialog::detail() const {
-    const String kind = source_.kind();
-    if (kind == SourceKinds::file) return {file_->text()};
-    if (kind == SourceKinds::network) return {address_->text().trimmed()};
-    const auto found = choices_.find(kind);
+    if (kind().from == From::PictureFile) return {file_->text()};
+    if (kind().from == From::CameraAddress) return {address_->text().trimmed()};
+    const auto found = choices_.find(source_.kind());
     if (found == choices_.end()) return {};
     const Choices& choices = found->second;
     if (!choices.list) return {{}, allUrls(choices.known)};
@@ -280,36 +276,30 @@ void SourceSettingsDialog::takeDetail() {
     const SourceChoice chosen = detail();
     source_.setAddress(chosen.address);
     source_.setUrls(chosen.urls);
-    if (source_.kind() == SourceKinds::networkModel) rate_->setCurrentIndex(chosen.rate);
+    if (chosen.rate) rate_->setCurrentIndex(*chosen.rate);
 }
 
 // --- how often -----------------------------------------------------------------------------------
 
-bool SourceSettingsDialog::hasRate() const {
-    const String kind = source_.kind();
-    return kind != SourceKinds::device && kind != SourceKinds::deviceInput &&
-           kind != SourceKinds::file;
-}
-
-/// Each type has its own usual rate; some begin with it whatever was chosen before.
+/// Some types begin with their usual rate whatever was chosen before.
 void SourceSettingsDialog::proposeRate() {
-    const String kind = source_.kind();
-    if (kind == SourceKinds::deviceInput) boardRate_->setValue(CaptureRates::boardStandardMs);
-    if (kind == SourceKinds::plugin || kind == SourceKinds::networkFound)
-        rate_->setCurrentIndex(0);
-    else if (kind == SourceKinds::networkRotation)
-        rate_->setCurrentIndex(CaptureRates::choiceForModel(30));
-    else if (kind != SourceKinds::networkModel && !isRateChosen_)
-        rate_->setCurrentIndex(kind == SourceKinds::deviceStill ? *CaptureRates::choiceFor(30'000)
-                                                                : CaptureRates::standard);
+    if (kind().pace == Pace::Milliseconds) boardRate_->setValue(CaptureRates::boardStandardMs);
+    if (kind().pace != Pace::Chosen) return;
+    if (const auto usual = CaptureRates::choiceFor(kind().usualMs))
+        rate_->setCurrentIndex(*usual);
+    else if (!isRateChosen_)
+        rate_->setCurrentIndex(source_.kind() == SourceKinds::deviceStill
+                                   ? *CaptureRates::choiceFor(30'000)
+                                   : CaptureRates::standard);
 }
 
 void SourceSettingsDialog::takeRate() {
     // A pace that the list lacks stays until somebody chooses another one.
-    const bool isOdd = hasRate() && !isRateChosen_ && source_.captureInterval() != 0;
+    const bool isOdd =
+        kind().pace == Pace::Chosen && !isRateChosen_ && source_.captureInterval() != 0;
     if (isOdd && type_ == SourceType::Fixed) return;
-    if (source_.kind() == SourceKinds::deviceInput) source_.setRate(boardRate_->value());
-    if (hasRate()) source_.setRate(rate_->currentIndex());
+    if (kind().pace == Pace::Milliseconds) source_.setRate(boardRate_->value());
+    if (kind().pace == Pace::Chosen) source_.setRate(rate_->currentIndex());
     source_.setCaptureInterval(CaptureRates::intervalOf(source_.kind(), rate_->currentIndex()));
 }
 
@@ -319,9 +309,8 @@ void SourceSettingsDialog::watch() {
     typing_.stop();
     takeRate();
     // Nobody gets a log-in at an address that is only half there.
-    const String kind = source_.kind();
-    const bool isComplete = kind == SourceKinds::network ? isCameraUrl(source_.address())
-                            : choices_.contains(kind)
+    const bool isComplete = kind().from == From::CameraAddress ? isCameraUrl(source_.address())
+                            : choices_.contains(source_.kind())
                                 ? !source_.address().isEmpty() || !source_.urls().isEmpty()
                                 : true;
     preview_->setSource(isComplete ? source_ : SourceSettings());
@@ -365,6 +354,7 @@ void SourceSettingsDialog::complain(SourceFault fault) {
     const auto choices = choices_.find(source_.kind());
     QWidget* detail = address_;
     if (choices != choices_.end()) detail = choices->second.list;
+    if (kind().from == From::PictureFile) detail = file_;
     const auto say = [this](const Text& text, QWidget* field) {
         showMessage(this, text, QMessageBox::Warning);
         if (field) field->setFocus();
@@ -376,18 +366,12 @@ void SourceSettingsDialog::complain(SourceFault fault) {
             return say(T::nameMissing, name_);
         case SourceFault::NameTaken:
             return say(T::nameTaken, name_);
-        case SourceFault::NoFile:
-            return say(T::fileMissing, file_);
+        case SourceFault::NothingChosen:
+            return say(*SourceKindTexts::find(source_.kind())->nothingChosen, detail);
         case SourceFault::NoPicture:
-            return say(T::noPicture, file_);
-        case SourceFault::NoDevice:
-            return say(T::deviceMissing, detail);
+            return say(T::noPicture, detail);
         case SourceFault::BadAddress:
-            return say(T::badAddress, address_);
-        case SourceFault::NoCamera:
-            return say(T::cameraMissing, detail);
-        case SourceFault::NoPlugin:
-            return say(T::pluginMissing, detail);
+            return say(T::badAddress, detail);
         case SourceFault::AddressTaken:
             return say(T::addressTaken, detail);
         case SourceFault::UsedByInputs:

@@ -45,6 +45,7 @@ private:
     void load();
 
     // The type, and what a source of that type is taken from.
+    const SourceKind& kind() const { return SourceKind::of(source_.kind()); }
     void chooseKind();
     void showRows();
     void find();
@@ -55,7 +56,6 @@ private:
     SourceChoice detail() const;
     void takeDetail();
 
-    bool hasRate() const;
     void proposeRate();
     void takeRate();
 

@@ -12,15 +12,12 @@ namespace vardex {
 
 namespace {
 
-const Key kEdited[] = {Keys::name,        Keys::type,          Keys::address,
-                       Keys::urls,        Keys::rate,          Keys::captureInterval,
-                       Keys::audioDevice, Keys::audioViaCable, Keys::soundPreviewOff,
-                       Keys::videoFormat, Keys::tvChannel,     Keys::videoState,
-                       Keys::audioState,  Keys::inputState,    Keys::tunerState};
-
-/// Only what the dialogs edit: meanwhile the web page may have switched the detector on or off.
+/// All but what others may change meanwhile: whether the source is on, and its children other than
+/// the picture's settings. The web page may have switched its detector on or off.
 void takeOver(SourceSettings& source, const SourceSettings& edited) {
-    for (const Key& key : kEdited) source.setAttribute(key, edited.attribute(key));
+    const String on = source.attribute(Keys::on);
+    source.replaceValues(edited);
+    source.setAttribute(Keys::on, on);
     const ImageSettings image = edited.imageSettings();
     if (image.hasValues() || source.imageSettings().hasValues())
         imageSettingsOf(source).replaceContent(image);

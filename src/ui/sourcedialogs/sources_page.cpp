@@ -29,11 +29,16 @@ namespace {
 
 /// For people; empty when nobody has chosen one.
 String rateText(const SourceSettings& source) {
-    if (source.kind() == SourceKinds::deviceInput)
-        return CaptureRateTexts::milliseconds(
-            String::number(source.number(Keys::rate, CaptureRates::boardStandardMs)));
-    if (source.kind() == SourceKinds::device || source.kind() == SourceKinds::file) return {};
-    return CaptureRateTexts::choices.at(CaptureRates::choiceOf(source).value_or(-1));
+    switch (SourceKind::of(source.kind()).pace) {
+        case SourceKind::Pace::Own:
+            break;
+        case SourceKind::Pace::Chosen:
+            return CaptureRateTexts::choices.at(CaptureRates::choiceOf(source).value_or(-1));
+        case SourceKind::Pace::Milliseconds:
+            return CaptureRateTexts::milliseconds(
+                String::number(source.number(Keys::rate, CaptureRates::boardStandardMs)));
+    }
+    return {};
 }
 
 bool lacksZone(const SourceSettings& source) {
@@ -158,7 +163,7 @@ void SourcesPage::fill() {
 }
 
 void SourcesPage::fillRow(QTreeWidgetItem& row, const SourceSettings& source) const {
-    const StringList cells{source.name(), UiText::sourceTypeLabels(source.kind()),
+    const StringList cells{source.name(), SourceKindTexts::labels(source.kind()),
                            UrlTools::withoutPassword(source.address()), rateText(source),
                            source.isOn() ? T::on : CommonTexts::off};
     for (int column = 0; column < cells.size(); ++column) row.setText(column, cells[column]);

@@ -21,6 +21,8 @@ namespace {
 namespace T = SourceSettingsTexts;
 
 using Act = std::function<void(QWidget& window)>;
+/// What stands in front of the list that a kind of source is taken from.
+String listOf(const Name& kind) { return *SourceKindTexts::find(kind)->list; }
 const Act kOk = [](QWidget& window) { click(window, CommonTexts::ok); };
 
 class SourceSettingsDialogTest : public DialogWorld {
@@ -117,19 +119,19 @@ TEST_F(SourceSettingsDialogTest, StoresWhatWasChangedAndNothingElse) {
 
 TEST_F(SourceSettingsDialogTest, ANewSourceTakesTheFirstDeviceAndThenAnyType) {
     source = context->settings().makeSource(SourceKinds::device);
-    const auto label = [](const Name& kind) { return UiText::sourceTypeLabels(kind); };
+    const auto label = [](const Name& kind) { return SourceKindTexts::labels(kind); };
     LoopbackCamera camera;
     const Act act = [&](QWidget& window) {
-        const auto& devices = fieldOf<QComboBox>(window, T::device);
+        const auto& devices = fieldOf<QComboBox>(window, listOf(SourceKinds::device));
         EXPECT_TRUE(waitUntil([&] { return devices.currentText() == u"Camera"_s; }));
 
         // What there is nothing of is said when the search has ended.
         choose(window, T::kind, label(SourceKinds::deviceInput));
         EXPECT_TRUE(waitUntil([&] { return messages == StringList(T::noBoards()); }));
         choose(window, T::kind, label(SourceKinds::networkModel));
-        EXPECT_TRUE(waitUntil([&] { return messages.last() == T::noModels(); }));
+        EXPECT_TRUE(waitUntil([&] { return messages.last() == SourceKindTexts::noModels(); }));
         click(window, CommonTexts::ok);
-        EXPECT_EQ(messages.last(), T::cameraMissing());
+        EXPECT_EQ(messages.last(), SourceKindTexts::chooseCamera());
 
         // A board's milliseconds are no choice of a rate.
         choose(window, T::kind, label(SourceKinds::network));
@@ -156,12 +158,12 @@ TEST_F(SourceSettingsDialogTest, AnAddressThatIsTakenCostsNothingThatWasTyped) {
     run();
     source = context->settings().makeSource(SourceKinds::device);
     const Act act = [this](QWidget& window) {
-        const auto& devices = fieldOf<QComboBox>(window, T::device);
+        const auto& devices = fieldOf<QComboBox>(window, listOf(SourceKinds::device));
         EXPECT_TRUE(waitUntil([&] { return devices.count() == 2; }));
         typeInto(window, T::name, u"Second"_s);
         click(window, CommonTexts::ok);
         EXPECT_EQ(messages, StringList(T::addressTaken()));
-        choose(window, T::device, u"Other"_s);
+        choose(window, listOf(SourceKinds::device), u"Other"_s);
         click(window, CommonTexts::ok);
     };
     EXPECT_TRUE(edit(act, SourceType::Free));
@@ -202,8 +204,8 @@ TEST_F(SourceSettingsDialogTest, SlowDevicesKeepNobodyWaiting) {
     scanners->delayMs = 1000;
     const Stalls stalls;
     const Act act = [](QWidget& window) {
-        choose(window, T::kind, UiText::sourceTypeLabels(SourceKinds::deviceStill));
-        const auto& list = fieldOf<QComboBox>(window, T::scanner);
+        choose(window, T::kind, SourceKindTexts::labels(SourceKinds::deviceStill));
+        const auto& list = fieldOf<QComboBox>(window, listOf(SourceKinds::deviceStill));
         EXPECT_EQ(list.placeholderText(), CommonTexts::searching());
         EXPECT_TRUE(waitUntil([&] { return list.currentText() == u"Scanner"_s; }));
         window.close();
