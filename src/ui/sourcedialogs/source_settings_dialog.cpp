@@ -30,16 +30,6 @@ namespace {
 
 constexpr int kDegrees = 5, kPercent = 5;  // a step of the sliders
 
-/// A slider that goes in steps stands for a setting in whole degrees or percent.
-void addSteps(Fields& fields, const Key& key, QSlider* slider, int step, const String& whenEmpty) {
-    fields.add(
-        key, [=] { return String::number(slider->value() * step); },
-        [=](const String& text) {
-            slider->setValue(toInt(text == u"0"_s ? whenEmpty : text) / step);
-        },
-        whenEmpty);
-}
-
 }  // namespace
 
 SourceSettingsDialog::SourceSettingsDialog(AppContext& context, const SourceSettings& source,
@@ -129,10 +119,12 @@ QLayout* SourceSettingsDialog::makePicture() {
         showSize();
     };
     keepTranslated(size_, [this] { showSize(); });
-    rotation_ = slider(-180 / kDegrees, 180 / kDegrees);
-    scale_ = slider(1, 200 / kPercent);
-    addSteps(imageFields_, Keys::rotation, rotation_, kDegrees, u"0"_s);
-    addSteps(imageFields_, Keys::scale, scale_, kPercent, u"100"_s);
+    rotation_ = imageFields_.add(
+        Keys::rotation, slider(-180 / kDegrees, 180 / kDegrees),
+        [](int steps) { return steps * kDegrees; }, [](int degrees) { return degrees / kDegrees; });
+    scale_ = imageFields_.add(
+        Keys::scale, slider(1, 200 / kPercent), [](int steps) { return steps * kPercent; },
+        [](int percent) { return (percent == 0 ? 100 : percent) / kPercent; });
     for (QSlider* slider : {rotation_, scale_})
         connect(slider, &QSlider::valueChanged, this, [this] { turnPicture(); });
 
@@ -346,39 +338,35 @@ void SourceSettingsDialog::accept() {
     if (imageFields_.isChanged()) imageFields_.store(imageSettingsOf(source_));
     takeRate();
     const SourceFault fault = findFault(source_, context_.settings().sourceNodes());
-    if (fault != SourceFault::None) return complain(fault);
-    QDialog::accept();
+    if (passes(fault)) QDialog::accept();
 }
 
-void SourceSettingsDialog::complain(SourceFault fault) {
+bool SourceSettingsDialog::passes(SourceFault fault) {
     const auto choices = choices_.find(source_.kind());
     QWidget* detail = address_;
-    if (choices != choices_.end()) detail = choices->second.list;
+    if (choices != choices_.end()) detail = choices->second.list ? choices->second.list : kind_;
     if (kind().from == From::PictureFile) detail = file_;
-    const auto say = [this](const Text& text, QWidget* field) {
-        showMessage(this, text, QMessageBox::Warning);
-        if (field) field->setFocus();
-    };
     switch (fault) {
         case SourceFault::None:
-            return;
+            break;
         case SourceFault::NoName:
-            return say(T::nameMissing, name_);
+            return refuse(name_, T::nameMissing);
         case SourceFault::NameTaken:
-            return say(T::nameTaken, name_);
+            return refuse(name_, T::nameTaken);
         case SourceFault::NothingChosen:
-            return say(*SourceKindTexts::find(source_.kind())->nothingChosen, detail);
+            return refuse(detail, *SourceKindTexts::find(source_.kind())->nothingChosen);
         case SourceFault::NoPicture:
-            return say(T::noPicture, detail);
+            return refuse(detail, T::noPicture);
         case SourceFault::BadAddress:
-            return say(T::badAddress, detail);
+            return refuse(detail, T::badAddress);
         case SourceFault::AddressTaken:
-            return say(T::addressTaken, detail);
+            return refuse(detail, T::addressTaken);
         case SourceFault::UsedByInputs:
-            return say(T::usedByInputs, detail);
+            return refuse(detail, T::usedByInputs);
         case SourceFault::UsedByOneSource:
-            return say(T::usedByOneSource, detail);
+            return refuse(detail, T::usedByOneSource);
     }
+    return true;
 }
 
 void SourceSettingsDialog::done(int result) {

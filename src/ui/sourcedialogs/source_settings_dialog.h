@@ -64,7 +64,8 @@ private:
     void turnPicture();
     void openDeviceSettings();
     void openMarks();
-    void complain(SourceFault fault);
+    /// Else it says what is wrong.
+    bool passes(SourceFault fault);
 
     AppContext& context_;
     SourceSettings source_;
