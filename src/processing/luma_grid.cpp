@@ -9,8 +9,10 @@ namespace {
 
 /// How fast the background follows the picture.
 constexpr std::int64_t kAdaptSpeed = 10;
-/// A source slower than this is compared frame by frame.
+/// The background of a source slower than this is its last picture.
 constexpr double kSlowFramesPerSecond = 0.5;
+/// So much light may come or go between two pictures, however far apart they are: it is no motion.
+constexpr int kChangeOfLight = 5;
 
 /// The brightness of each pixel of a picture that holds one pixel for each cell.
 std::vector<uchar> brightness(const QImage& cells) {
@@ -46,7 +48,8 @@ QRect LumaGrid::cellsOf(const RectText& zone, const QSize& cells) {
 }
 
 bool LumaGrid::updateFromFrame(const VideoFrame& frame) {
-    const QImage cells = frame.picture ? frame.picture->eighth() : QImage();
+    // A clock that Vardex writes on the picture is no motion.
+    const QImage cells = frame.isValid() ? frame.unmarked()->eighth() : QImage();
     if (cells.isNull()) return false;
 
     std::vector<uchar> current = brightness(cells);
@@ -62,15 +65,14 @@ bool LumaGrid::updateFromFrame(const VideoFrame& frame) {
         return true;
     }
 
-    const bool slow = frame.framesPerSecond <= kSlowFramesPerSecond;
-    const int rate = slow ? 0 : adaptRate(frame.tickCount);
+    const int rate =
+        frame.framesPerSecond <= kSlowFramesPerSecond ? 255 : adaptRate(frame.tickCount);
+    const int allowance = std::min(rate, kChangeOfLight);
     for (std::size_t i = 0; i < current.size(); ++i) {
-        const int mean = current[i];
-        reference_[i] =
-            static_cast<uchar>(std::clamp(mean, reference_[i] - rate, reference_[i] + rate));
-        difference_[i] = static_cast<uchar>(std::abs(mean - reference_[i]));
+        const int change = current[i] - reference_[i];
+        difference_[i] = static_cast<uchar>(std::max(std::abs(change) - allowance, 0));
+        reference_[i] = static_cast<uchar>(reference_[i] + std::clamp(change, -rate, rate));
     }
-    if (slow) reference_ = std::move(current);
     return true;
 }
 

@@ -16,7 +16,7 @@ MotionZone::MotionZone(const ZoneSettings& settings)
       absenceOnly_(settings.absenceOnly()),
       absenceSeconds_(settings.absence()) {}
 
-MotionZone::State MotionZone::nextState(bool motion, std::int64_t elapsedMs,
+MotionZone::State MotionZone::nextState(bool motion, std::int64_t tick,
                                         double framesPerSecond) const {
     switch (state_) {
         case State::Idle:
@@ -24,7 +24,7 @@ MotionZone::State MotionZone::nextState(bool motion, std::int64_t elapsedMs,
             return preAlarmMs_ == 0 ? State::Started : State::PreAlarm;
         case State::PreAlarm:
             if (!motion) return State::Idle;
-            return elapsedMs >= preAlarmMs_ ? State::Started : State::PreAlarm;
+            return tick - stateTick_ >= preAlarmMs_ ? State::Started : State::PreAlarm;
         case State::Started:
             // With less than a frame a second, one frame of motion is all there is to report.
             if (!motion && preAlarmMs_ == 0 && holdMs_ == 1000 && framesPerSecond > 0 &&
@@ -32,7 +32,7 @@ MotionZone::State MotionZone::nextState(bool motion, std::int64_t elapsedMs,
                 return State::Idle;
             [[fallthrough]];
         case State::On:
-            return motion || elapsedMs < holdMs_ ? State::On : State::Ended;
+            return motion || tick - motionTick_ < holdMs_ ? State::On : State::Ended;
         case State::Ended:
             break;
     }
@@ -42,7 +42,8 @@ MotionZone::State MotionZone::nextState(bool motion, std::int64_t elapsedMs,
 MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t frameTick,
                                double framesPerSecond) {
     const State before = state_;
-    state_ = nextState(motion, frameTick - stateTick_, framesPerSecond);
+    state_ = nextState(motion, frameTick, framesPerSecond);
+    if (motion) motionTick_ = frameTick;
     // Such a zone sees motion on every frame and reports each for itself.
     if (threshold_ == 0 && state_ == State::On) state_ = State::Ended;
 

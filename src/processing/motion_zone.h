@@ -33,7 +33,7 @@ private:
     enum class State { Idle, Started, On, Ended, PreAlarm };
     enum class Absence { Off, Begun, Measuring, Alarm, Reported };
 
-    State nextState(bool motion, std::int64_t elapsedMs, double framesPerSecond) const;
+    State nextState(bool motion, std::int64_t tick, double framesPerSecond) const;
     bool reportsAbsence() const { return absenceOnly_ && absenceSeconds_ > 0; }
 
     String name_;
@@ -47,7 +47,8 @@ private:
 
     State state_ = State::Idle;
     DateTime stateTime_;
-    std::int64_t stateTick_ = 0;  ///< when the alarm or the pre-alarm began
+    std::int64_t stateTick_ = 0;   ///< when the alarm or the pre-alarm began
+    std::int64_t motionTick_ = 0;  ///< of the last frame with motion, from which the hold time runs
     Absence absence_ = Absence::Off;
     std::int64_t idleTick_ = 0;  ///< when it became quiet
 };

@@ -19,6 +19,7 @@ inline constexpr Key preAlarm{u"preAlarm"};
 inline constexpr Key hold{u"hold"};
 inline constexpr Key absenceOnly{u"absenceOnly"};
 inline constexpr Key absence{u"absence"};
+inline constexpr Key paused{u"paused"};
 }  // namespace Keys
 
 namespace ProcessorKinds {
@@ -70,6 +71,10 @@ public:
     /// Those that get pictures while it is on.
     std::vector<ActionSettings> reachedActions() const;
     std::vector<ZoneSettings> zones() const { return childrenOf<ZoneSettings>(*this); }
+    /// A motion detector that was on when detection was switched off everywhere: it is one of those
+    /// that go on later.
+    bool isPaused() const { return flag(Keys::paused); }
+    void setPaused(bool value) { setFlag(Keys::paused, value); }
 };
 
 }  // namespace vardex

@@ -18,7 +18,7 @@ constexpr SourceKind kKinds[] = {
     {SourceKinds::deviceLegacy, Nothing, nullptr, Allowed, Chosen, 0},
     {SourceKinds::deviceStill, List, kAddress, Refused, Chosen, 0},
     {SourceKinds::file, PictureFile, kAddress, Refused, Own, 100},
-    {SourceKinds::network, CameraAddress, kAddress, Kept, Chosen, 0},
+    {SourceKinds::network, CameraAddress, kAddress, Kept, Chosen, 250},
     {SourceKinds::networkFound, List, kUrls, Allowed, Chosen, 50},
     {SourceKinds::networkModel, List, kUrls, Kept, Chosen, 0},
     {SourceKinds::networkRotation, WholeList, kUrls, Allowed, Chosen, 2000},

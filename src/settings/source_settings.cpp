@@ -37,8 +37,10 @@ ProcessorSettings findMotionDetector(const SourceSettings& source) {
 }
 
 void chooseProcessor(const SourceSettings& source, const String& kind) {
-    for (ProcessorSettings& processor : source.processors())
+    for (ProcessorSettings& processor : source.processors()) {
         processor.setOn(processor.kind() == kind);
+        if (processor.isPaused()) processor.setPaused(false);
+    }
 }
 
 }  // namespace vardex

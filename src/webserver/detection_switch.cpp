@@ -7,18 +7,24 @@
 namespace vardex::DetectionSwitch {
 
 bool isOn(const ModelSettings& model) {
-    const auto sources = model.sources();
-    return std::any_of(sources.begin(), sources.end(),
-                       [](const auto& source) { return findMotionDetector(source).isOn(); });
+    return std::ranges::any_of(
+        model.sources(), [](const auto& source) { return findMotionDetector(source).isOn(); });
 }
 
 void set(ModelSettings& model, bool on) {
-    for (const SourceSettings& source : model.sources()) {
-        if (findIntervalTrigger(source).isOn()) continue;
-        for (ProcessorSettings processor : source.processors()) {
-            if (processor.kind() == ProcessorKinds::motion) processor.setOn(on);
-            if (processor.kind() == ProcessorKinds::pacer) processor.setOn(!on);
+    const auto isPaused = [](const SourceSettings& source) {
+        return findMotionDetector(source).isPaused();
+    };
+    const std::vector<SourceSettings> sources = model.sources();
+    const bool isNoted = std::ranges::any_of(sources, isPaused);
+    for (const SourceSettings& source : sources) {
+        ProcessorSettings detector = findMotionDetector(source);
+        if (!on && detector.isOn()) {
+            chooseProcessor(source, ProcessorKinds::pacer);
+            detector.setPaused(true);
         }
+        if (on && (isNoted ? isPaused(source) : !findIntervalTrigger(source).isOn()))
+            chooseProcessor(source, ProcessorKinds::motion);
     }
 }
 

@@ -35,9 +35,10 @@ char letterOf(const MotionEvent& event) {
 
 TEST(MotionZone, AlarmsRunTheirCourse) {
     const ZoneCase cases[] = {
-        {"at once, and at least its hold", 20, 0, 2, 0, 2, "..xx.....x", "--sccce--s"},
+        {"at once, and at least its hold", 20, 0, 2, 0, 2, "..xx.....x", "--scccce-s"},
+        {"the hold runs from the last motion", 20, 0, 2, 0, 2, "xx...x.....", "scccccccce-"},
         {"motion again right after the end", 20, 0, 0, 0, 2, "x..x..", "scesce"},
-        {"pre-alarm outlasted", 20, 1, 1, 0, 2, "xxxx...", "--sce--"},
+        {"pre-alarm outlasted", 20, 1, 1, 0, 2, "xxxx...", "--scce-"},
         {"pre-alarm not outlasted", 20, 2, 1, 0, 2, "xxx.xxx..", "---------"},
         {"threshold 0: each frame for itself", 0, 0, 1, 0, 2, "xxxx", "sese"},
         {"a slow source has one frame of motion", 20, 0, 1, 0, 0.5, "x.x.", "s-s-"},

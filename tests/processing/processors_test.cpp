@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <QPainter>
+
 #include "frame/jpeg.h"
 #include "processing/luma_grid.h"
 #include "processing/processor_registry.h"
 #include "settings/action_settings.h"
+#include "settings/image_settings.h"
 
 namespace vardex {
 namespace {
@@ -130,8 +133,81 @@ TEST_F(Processors, OnlyTheZoneThatMovesFires) {
         EXPECT_EQ(destinations.last[1].zoneName, u"Left"_s);
         // Long enough for the alarm to end and the background to follow.
         feed(makeFrame(start + 5000, 40, asJpeg));
+        // It goes again, which is an alarm as well.
+        feed(makeFrame(start + 10'000, -1, asJpeg));
+        feed(makeFrame(start + 20'000, -1, asJpeg));
         destinations.take();
     }
+}
+
+/// What an infrared camera sees: somebody 30 levels lighter crosses the picture for 12 s, stands
+/// there for 9 s and is gone.
+QImage dimPicture(std::int64_t tick) {
+    QImage image(1280, 720, QImage::Format_BGR888);
+    image.fill(QColor(60, 60, 60));
+    const int x = static_cast<int>(std::min<std::int64_t>(tick - 5000, 12'000) / 12);
+    QPainter painter(&image);
+    if (tick > 5000 && tick < 26'000) painter.fillRect(x, 200, 140, 400, QColor(90, 90, 90));
+    return image;
+}
+
+/// A still picture, but for the clock that the camera writes on it.
+QImage pictureWithClock(std::int64_t tick) {
+    QImage image(1280, 720, QImage::Format_BGR888);
+    image.fill(QColor(60, 60, 60));
+    QPainter painter(&image);
+    QFont font(standardFont);
+    font.setPixelSize(24);
+    painter.setFont(font);
+    painter.setPen(QColor(200, 200, 200));
+    const DateTime time = DateTime::parse(u"2024-05-07 13:45:10"_s).addSeconds(tick / 1000);
+    painter.drawText(20, 40, time.format());
+    return image;
+}
+
+/// At whatever rate the pictures come, one alarm holds all of it, and a clock is none.
+TEST_F(Processors, SomebodyInADimPictureIsOneAlarm) {
+    ZoneSettings zone = makeZone(u"Till"_s, {0, 0, 1280, 720}, {1});
+    zone.setHold(10);
+    for (const int period : {250, 500, 1000, 2000, 4000}) {
+        const auto eventsOf = [&](QImage (*picture)(std::int64_t)) {
+            registry.addFromSettings(makeProcessor(ProcessorKinds::motion, {zone.clone()}), 0);
+            std::vector<std::pair<MotionEvent::Kind, std::int64_t>> events;
+            for (std::int64_t tick = 0; tick < 50'000; tick += period) {
+                VideoFrame frame;
+                frame.setImage(picture(tick));
+                frame.tickCount = tick;
+                frame.framesPerSecond = 1000.0 / period;
+                feed(frame);
+                if (destinations.take().empty()) continue;
+                if (events.empty() || events.back().first != destinations.last[1].kind)
+                    events.emplace_back(destinations.last[1].kind, tick);
+            }
+            registry.remove(7);
+            destinations.take();
+            return events;
+        };
+        const auto events = eventsOf(dimPicture);
+        using Kind = MotionEvent::Kind;
+        ASSERT_EQ(events.size(), 3u) << "every " << period << " ms";
+        EXPECT_EQ(events[0].first, Kind::Started);
+        EXPECT_LE(events[0].second, 5500 + period);
+        EXPECT_EQ(events[1].first, Kind::Continuing);
+        EXPECT_EQ(events[2].first, Kind::Ended);
+        EXPECT_GE(events[2].second, 26'000 + 10'000);
+        EXPECT_TRUE(eventsOf(pictureWithClock).empty()) << "every " << period << " ms";
+    }
+}
+
+/// A date that Vardex writes on the picture is not in the scene.
+TEST_F(Processors, MarksAreNoMotion) {
+    registry.addFromSettings(
+        makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1})}), 0);
+    feed(makeFrame(0));
+    VideoFrame marked = makeFrame(1000, 40);
+    marked.beforeMarks = makeFrame(1000).picture;
+    feed(marked);
+    EXPECT_TRUE(destinations.take().empty());
 }
 
 TEST_F(Processors, AFrameBeforeItsTimeIsNoMotion) {

@@ -166,7 +166,7 @@ TEST(WebServer, SwitchesDetectionThroughTheProgram) {
     EXPECT_TRUE(waitUntil([&] { return site.switched == std::vector<bool>{false, true}; }));
 }
 
-TEST(DetectionSwitch, LeavesContinuousRecordingAlone) {
+TEST(DetectionSwitch, StartsWhatItHasStopped) {
     ModelSettings model;
     model.ensureDefault();
     const auto addSource = [&](const String& running) {
@@ -198,8 +198,16 @@ TEST(DetectionSwitch, LeavesContinuousRecordingAlone) {
               (StringList{ProcessorKinds::interval, ProcessorKinds::pacer, ProcessorKinds::pacer}));
     EXPECT_FALSE(DetectionSwitch::isOn(model));
     DetectionSwitch::set(model, true);
+    EXPECT_EQ(running(),
+              (StringList{ProcessorKinds::interval, ProcessorKinds::motion, ProcessorKinds::pacer}))
+        << "a room that is only shown stays so";
+
+    DetectionSwitch::set(model, false);
+    chooseProcessor(model.sources()[1], ProcessorKinds::pacer);  // in the settings, meanwhile
+    DetectionSwitch::set(model, true);
     EXPECT_EQ(running(), (StringList{ProcessorKinds::interval, ProcessorKinds::motion,
-                                     ProcessorKinds::motion}));
+                                     ProcessorKinds::motion}))
+        << "none was on: all";
 }
 
 }  // namespace

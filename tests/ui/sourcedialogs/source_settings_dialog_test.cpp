@@ -135,7 +135,7 @@ TEST_F(SourceSettingsDialogTest, ANewSourceTakesTheFirstDeviceAndThenAnyType) {
 
         // A board's milliseconds are no choice of a rate.
         choose(window, T::kind, label(SourceKinds::network));
-        EXPECT_EQ(fieldOf<QComboBox>(window, T::rate).currentText(), u"Every second"_s);
+        EXPECT_EQ(fieldOf<QComboBox>(window, T::rate).currentText(), u"4 times a second"_s);
         typeInto(window, T::address, u"127.0.0.1"_s);
         click(window, CommonTexts::ok);
         EXPECT_EQ(messages.last(), T::badAddress());
@@ -149,8 +149,7 @@ TEST_F(SourceSettingsDialogTest, ANewSourceTakesTheFirstDeviceAndThenAnyType) {
     EXPECT_TRUE(edit(act, SourceType::Free));
     EXPECT_EQ(source.kind(), SourceKinds::network);
     EXPECT_EQ(source.address(), camera.streamUrl());
-    EXPECT_EQ(source.rate(), CaptureRates::standard);
-    EXPECT_EQ(source.captureInterval(), 1000U);
+    EXPECT_EQ(source.captureInterval(), 250U);
     EXPECT_TRUE(camera.waitForReaders(0)) << "the preview is gone";
 }
 
