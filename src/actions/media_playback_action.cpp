@@ -7,8 +7,7 @@
 namespace vardex {
 
 void MediaPlaybackAction::execute(const ActionFrame&, const PreparedPicture&) {
-    if (!player_) player_ = makeMediaPlayer(MediaOutput::Sound);
-    player_->news();  // it may have ended while nobody asked
+    listen();  // it may have ended while nobody asked
     if (const String path = settings().path(); path != file_) {
         const bool isOpen = !path.isEmpty() && player_->open(path);
         file_ = isOpen ? path : String();
@@ -19,9 +18,14 @@ void MediaPlaybackAction::execute(const ActionFrame&, const PreparedPicture&) {
 }
 
 std::optional<Milliseconds> MediaPlaybackAction::idle() {
-    if (!player_ || !player_->isBusy()) return std::nullopt;
-    player_->news();
+    listen();  // also at the very beginning: the player takes a moment to start
+    if (!player_->isBusy()) return std::nullopt;
     return Milliseconds(100);
+}
+
+void MediaPlaybackAction::listen() {
+    if (!player_) player_ = makeMediaPlayer(MediaOutput::Sound);
+    if (player_->news().hasFailed) file_.clear();
 }
 
 }  // namespace vardex

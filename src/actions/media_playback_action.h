@@ -16,6 +16,8 @@ protected:
     void onThreadEnd() override { player_.reset(); }
 
 private:
+    void listen();
+
     std::unique_ptr<MediaPlayer> player_;
     String file_;  ///< empty: nothing could be opened
     bool hasFailed_ = false;

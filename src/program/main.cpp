@@ -6,6 +6,7 @@
 #include <cstdio>
 
 #include "frame/marks.h"
+#include "platform/helper_jobs.h"
 #include "platform/window_places.h"
 #include "program/app.h"
 #include "runtime/crash_report.h"
@@ -44,6 +45,7 @@ static void loadFonts() {
 }
 
 int main(int argc, char** argv) {
+    helpIfAsked(argc, argv);
     raiseDescriptorLimit();
     StringList arguments;
     for (int i = 1; i < argc; ++i) arguments.append(QString::fromLocal8Bit(argv[i]));

@@ -9,12 +9,16 @@
 
 #include <QFile>
 #include <QTemporaryDir>
+#include <array>
 #include <atomic>
 #include <cmath>
+#include <random>
 
 #include "platform/linux/gst_objects.h"
+#include "platform/processes.h"
 #include "platform/test_films.h"
 #include "runtime/files.h"
+#include "support/heard_sound.h"
 #include "support/wait_until.h"
 
 namespace vardex {
@@ -96,12 +100,13 @@ protected:
     }
 
     static QTemporaryDir* folder;
-    const std::unique_ptr<MediaPlayer> player = makeMediaPlayer(MediaOutput::PictureAndSound);
+    std::unique_ptr<MediaPlayer> player = makeMediaPlayer(MediaOutput::PictureAndSound);
     double shown = -1;
     int pictures = 0;
     bool ended = false;
 };
 QTemporaryDir* MediaPlayerTest::folder;
+using ThoroughDamagedFilms = MediaPlayerTest;
 
 TEST_F(MediaPlayerTest, ShowsEveryPlaceOfAFilm) {
     for (const char* name : {"sound.ogv", "silent.ogv", "silent.mkv"}) {
@@ -262,6 +267,59 @@ TEST_F(MediaPlayerTest, NobodyWaitsForASilentDisk) {
     player->close();
     EXPECT_FALSE(player->isBusy());
     close(silent);
+}
+
+/// Those that play for us.
+std::size_t countPlayers() {
+    std::size_t count = 0;
+    for (const ProcessEntry& entry : makeProcesses()->list())
+        count += entry.parentPid == getpid() && entry.arguments == StringList{u"--play"_s};
+    return count;
+}
+
+TEST_F(MediaPlayerTest, OutlivesAFileThatCrashesIt) {
+    // A sound with 64 channels.
+    const String path = film("crash.wav");
+    FileTools::writeFile(path,
+                         ByteString::fromHex("524946463c00040057415645666d742028000000feff4000"
+                                             "401f000000a00f0080001000160010000000000001000000"
+                                             "00001000800000aa00389b716461746100000400") +
+                             ByteString(65536, 'x'));
+    player->open(path);
+    player->play();
+    follow();
+    EXPECT_EQ(player->state(), MediaPlayer::State::Closed);
+    ASSERT_TRUE(player->open(film("silent.ogv")));
+    EXPECT_NEAR(shownAt(5), 5, 0.3);
+}
+
+/// Whatever becomes of a damaged film, the next one plays, and nothing stays behind.
+TEST_F(ThoroughDamagedFilms, CostNothingButThemselves) {
+    constexpr int kFilms = 300, kMostChanges = 8;
+    const HeardSound sound;
+    player = makeMediaPlayer(MediaOutput::PictureAndSound);
+    std::mt19937 random(unsigned(testing::UnitTest::GetInstance()->random_seed()));
+    const auto below = [&random](qint64 limit) { return qint64(random() % std::uint64_t(limit)); };
+    for (int i = 0; i < kFilms; ++i) {
+        const char* name = std::array{"sound.ogv", "silent.ogv", "silent.mkv"}[std::size_t(i % 3)];
+        const auto change = [&](ByteString& bytes) {
+            // The head of a film is where most can go wrong.
+            const qint64 part = below(2) == 0 ? 10'000 : bytes.size();
+            for (qint64 changes = 1 + below(kMostChanges); changes > 0; --changes)
+                bytes[below(part)] = char(below(256));
+        };
+        player->setRate(16);
+        if (player->open(damaged(name, change))) {
+            player->play();
+            const std::int64_t begin = tickMs();
+            follow([&] { return tickMs() - begin > 100; });
+            shownAt(double(below(kTestFilmSeconds)));
+        }
+        ASSERT_TRUE(player->open(film(name))) << i;
+        ASSERT_GE(shownAt(5), 0) << i;
+    }
+    player.reset();
+    EXPECT_TRUE(waitUntil([] { return countPlayers() == 0; }));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <cstdarg>
 #include <optional>
 
+#include "platform/helper_jobs.h"
 #include "runtime/paths.h"
 #include "runtime/thread.h"
 #include "texts/language.h"
@@ -45,6 +46,7 @@ class FreshStart : public testing::EmptyTestEventListener {
 /// that the program knows by itself is on this computer, so that no click in a test reaches anybody
 /// else.
 int main(int argc, char** argv) {
+    vardex::helpIfAsked(argc, argv);
     if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) {
         qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" VARDEX_SMALL_SCREEN);
     }

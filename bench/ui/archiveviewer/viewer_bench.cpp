@@ -8,6 +8,7 @@
 #include "archive/archive_index.h"
 #include "archive/large_archive.h"
 #include "frame/jpeg.h"
+#include "platform/helper_jobs.h"
 #include "runtime/paths.h"
 #include "runtime/thread.h"
 #include "support/ratio.h"
@@ -70,6 +71,7 @@ BENCHMARK(chooseSource)->Iterations(30);
 
 int main(int argc, char** argv) {
     using namespace vardex;
+    helpIfAsked(argc, argv);
     qputenv("QT_QPA_PLATFORM", "offscreen");
     const QApplication application(argc, argv);
     UiText::loadLanguage(Languages::english);

@@ -1,11 +1,8 @@
 #include "platform/processes.h"
 
 #include <fcntl.h>
-#include <poll.h>
-#include <spawn.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
-#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -14,7 +11,7 @@
 #include <csignal>
 #include <cstring>
 
-#include "platform/process_rules.h"
+#include "platform/linux/child_process.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
 
@@ -22,31 +19,8 @@ namespace vardex {
 
 namespace {
 
-/// Becomes readable when the process ends.
-int openPidFd(int pid) { return static_cast<int>(syscall(SYS_pidfd_open, pid, 0)); }
-
-/// False when the stop or the end of the time came first. A negative time has no end.
-bool waitForEnd(int pid, const StopToken& stop, int timeMs) {
-    const int fd = openPidFd(pid);
-    if (fd < 0) return errno == ESRCH;
-    const StopFd stopFd(stop);
-    pollfd waits[] = {{fd, POLLIN, 0}, {stopFd.fd(), POLLIN, 0}};
-    while (poll(waits, 2, timeMs) < 0 && errno == EINTR) {
-    }
-    close(fd);
-    return waits[0].revents != 0;
-}
-
-/// Takes the exit status of a child that nobody waits for, or it would stay in the process list.
-void reapLater(int pid) {
-    Background::run([pid](const StopToken& stop) {
-        if (waitForEnd(pid, stop, -1)) waitpid(pid, nullptr, WNOHANG);
-    });
-}
-
 /// A file in memory: a child that reads slowly or not at all holds up nobody.
 int openInput(const ByteString& bytes) {
-    if (bytes.isEmpty()) return open("/dev/null", O_RDONLY | O_CLOEXEC);
     const int fd = memfd_create("input", MFD_CLOEXEC);
     for (qsizetype done = 0; fd >= 0 && done < bytes.size();) {
         const ssize_t written = write(fd, bytes.constData() + done, bytes.size() - done);
@@ -55,13 +29,6 @@ int openInput(const ByteString& bytes) {
     }
     if (fd >= 0) lseek(fd, 0, SEEK_SET);
     return fd;
-}
-
-std::vector<char*> pointersTo(std::vector<ByteString>& texts) {
-    std::vector<char*> pointers;
-    for (ByteString& text : texts) pointers.push_back(text.data());
-    pointers.push_back(nullptr);
-    return pointers;
 }
 
 constexpr int kLongestAnswer = 64 << 10;
@@ -74,43 +41,12 @@ int openOutput() {
     return fd;
 }
 
-/// Starts the command in a session of its own, with nothing of ours but the environment; the
-/// process id, or an error number below 0. What it writes goes to `output`, if there is one.
+/// Gives the command its input; the process id, or an error number below 0.
 int spawn(const Command& command, int output = -1) {
-    std::vector<ByteString> texts{QFile::encodeName(programFile(command))};
-    for (const String& argument : command.arguments) texts.push_back(toByteString(argument));
-    const std::vector<char*> arguments = pointersTo(texts);
-
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    posix_spawnattr_setflags(&attributes,
-                             POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
-    sigset_t signalSet;
-    sigemptyset(&signalSet);
-    posix_spawnattr_setsigmask(&attributes, &signalSet);
-    sigfillset(&signalSet);
-    posix_spawnattr_setsigdefault(&attributes, &signalSet);
-
-    const int input = openInput(command.input);
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_adddup2(&files, input, STDIN_FILENO);
-    if (output >= 0)
-        posix_spawn_file_actions_adddup2(&files, output, STDOUT_FILENO);
-    else
-        posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
-    posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
-    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
-    if (!command.folder.isEmpty())
-        posix_spawn_file_actions_addchdir_np(&files, QFile::encodeName(command.folder).constData());
-
-    pid_t pid = 0;
-    const int error =
-        posix_spawnp(&pid, arguments[0], &files, &attributes, arguments.data(), environ);
-    posix_spawn_file_actions_destroy(&files);
-    posix_spawnattr_destroy(&attributes);
+    const int input = command.input.isEmpty() ? -1 : openInput(command.input);
+    const int pid = startChild(command, {input, output});
     if (input >= 0) close(input);
-    return error == 0 ? pid : -error;
+    return pid;
 }
 
 /// Of a process that has ended.

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "platform/linux/helper_process.h"
+
+/// What the other processes of the program do: the word on their command line, and the answer to a
+/// question.
+namespace vardex::HelperJobs {
+
+inline constexpr Name player{u"--play"}, scanner{u"--scan"};
+
+HelperMessage play(const ByteString& question, const StopToken& stop);
+HelperMessage scan(const ByteString& question, const StopToken& stop);
+
+}  // namespace vardex::HelperJobs
