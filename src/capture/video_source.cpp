@@ -125,6 +125,15 @@ void VideoSource::logSilence(bool isSilent) {
                  .arg(element.name(), hostOnly(place)));
 }
 
+/// What the owner can do something about, once. Somebody who only tries out a source sees it.
+void VideoSource::logReason(const Text* reason) {
+    if (reason == loggedReason_ || !isDelivering()) return;
+    loggedReason_ = reason;
+    const String name = settings().name();
+    writeLog(reason ? u"Source \"%1\" gives no pictures: %2"_s.arg(name, String(reason->english()))
+                    : u"Source \"%1\" gives pictures again"_s.arg(name));
+}
+
 bool VideoSource::isCapturing() const { return settings().isOn() || previewUsers_ > 0; }
 
 bool VideoSource::isDelivering() const { return settings().isOn() && presentMark; }
@@ -168,6 +177,7 @@ VideoFrame VideoSource::grabFrame() {
     if (waitsSince_ == 0) waitsSince_ = tickMs();
     frame.picture = grab(interrupt);
     logSilence(!frame.isValid() && isSilent());
+    if (const Text* reason = silenceReason(); reason || frame.isValid()) logReason(reason);
     if (!frame.isValid()) return frame;
     waitsSince_ = 0;
     const SourceSettings element = settings();
@@ -254,12 +264,13 @@ bool VideoSource::copyPublishedFrame(VideoFrame& frame, std::int64_t seen) {
 bool VideoSource::isSilent() const {
     constexpr std::int64_t kPatienceMs = 5000;
     const std::int64_t begin = waitsSince_;  // 0 between two pictures, and when it is off
-    return begin != 0 && (isLogInRefused() || tickMs() - begin > kPatienceMs);
+    return begin != 0 && (isLogInRefused() || silenceReason() || tickMs() - begin > kPatienceMs);
 }
 
 String VideoSource::silenceText(DateTime last) const {
     if (!isSilent()) return {};
     if (isLogInRefused()) return MainWindowTexts::logInRefused;
+    if (const Text* reason = silenceReason()) return *reason;
     return last.isSet() ? MainWindowTexts::noPictureSince(sinceText(last, DateTime::now()))
                         : MainWindowTexts::noPicture();
 }

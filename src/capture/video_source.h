@@ -9,6 +9,7 @@
 #include "frame/video_frame.h"
 #include "runtime/registry.h"
 #include "settings/source_settings.h"
+#include "texts/text.h"
 
 namespace vardex {
 
@@ -69,6 +70,8 @@ public:
     bool isSilent() const;
     /// Whether that is because the camera wants a name and password, or others than it got.
     virtual bool isLogInRefused() const { return false; }
+    /// Why else it gives no pictures, where the source knows; null where it does not.
+    virtual const Text* silenceReason() const { return nullptr; }
     /// What people read about a silent source; empty while there are pictures. `last`: when the
     /// last one came, if any did.
     String silenceText(DateTime last) const;
@@ -124,6 +127,7 @@ private:
     void takeSettings();
     void forgetPictures();
     void logSilence(bool isSilent);
+    void logReason(const Text* reason);
     void decodeIfAsked();
     bool handOut(const VideoFrame& newest, VideoFrame& frame);
     void renewInterrupt();
@@ -137,6 +141,7 @@ private:
     std::vector<std::shared_ptr<VideoSource>> ending_;  ///< see beginAfter
     bool capturing_ = false;                            ///< between onStart and onIdle
     bool isSilenceLogged_ = false;
+    const Text* loggedReason_ = nullptr;
 
     std::atomic<int> previewUsers_{0};
     std::atomic<std::int64_t> lastReadTick_{-kWatchedMs};

@@ -29,4 +29,10 @@ void DeviceControls::restore(DevicePanel panel, const String& state) {
             setPanelControl(panel, control.id, found->second);
 }
 
+void DeviceControls::reset(DevicePanel panel) {
+    std::vector<PanelControl> controls = this->panel(panel);
+    for (PanelControl& control : controls) control.value = control.range.def;
+    restore(panel, stateOf(controls));
+}
+
 }  // namespace vardex

@@ -10,6 +10,19 @@ inline constexpr Text format{u"%1, %2 × %3, %4 fps", u"%1, %2 × %3, %4 кад�
 inline constexpr Text preferredFormat{u"%1 (recommended)", u"%1 (рекомендуется)"};
 inline constexpr Text unknownFormat{u"Unknown format", u"Неизвестный формат"};
 
+// Why a camera gives no pictures.
+inline constexpr Text notConnected{u"This camera is not connected", u"Эта камера не подключена"};
+inline constexpr Text busy{u"Another program is using this camera",
+                           u"Эту камеру использует другая программа"};
+inline constexpr Text noRoom{
+    u"Too many cameras on one USB connection. Connect this one to another socket of the computer.",
+    u"Слишком много камер на одном подключении USB. Подключите эту к другому разъёму компьютера."};
+inline constexpr Text denied{
+    u"Vardex is not allowed to use this camera. Add its user to the group “video”, then log in "
+    u"again",
+    u"Vardex не может открыть эту камеру. Добавьте пользователя в группу «video» и войдите снова."};
+inline constexpr Text notResponding{u"This camera is not responding", u"Эта камера не отвечает"};
+
 /// The words of a device's panel that are no driver's own.
 inline constexpr TextMap panelWords{{
     {u"Input", u"Input", u"Вход"},

@@ -10,6 +10,7 @@
 #include <future>
 #include <map>
 
+#include "platform/device_names.h"
 #include "platform/linux/sound_feed.h"
 #include "platform/linux/tv_channels.h"
 #include "platform/linux/v4l2_device.h"
@@ -29,6 +30,9 @@ struct FakeDriver {
     std::map<std::uint32_t, int> controls;
     std::vector<std::uint32_t> written;
     std::uint32_t frequency = 0;
+    bool listsSizes = true, isStreaming = false;
+    v4l2_std_id standard = V4L2_STD_PAL;
+    int startError = 0;
 
     template <std::size_t size>
     static void name(unsigned char (&field)[size], const std::string& text) {
@@ -102,7 +106,34 @@ struct FakeDriver {
                 entry.pixelformat = formats[entry.index];
                 return 0;
             }
+            case VIDIOC_TRY_FMT: {
+                auto& picture = static_cast<v4l2_format*>(argument)->fmt.pix;
+                if (picture.pixelformat != V4L2_PIX_FMT_YUYV) return refuse(EINVAL);
+                picture.width = std::min(picture.width, 720U);
+                picture.height = std::min(picture.height, 576U);
+                return 0;
+            }
+            case VIDIOC_ENUMSTD: {
+                auto& entry = *static_cast<v4l2_standard*>(argument);
+                if (entry.index > 1) return refuse(EINVAL);
+                entry.id = entry.index == 0 ? V4L2_STD_PAL : V4L2_STD_NTSC;
+                return 0;
+            }
+            case VIDIOC_G_STD:
+                *static_cast<v4l2_std_id*>(argument) = standard;
+                return 0;
+            case VIDIOC_S_STD:
+                if (isStreaming) return refuse(EBUSY);
+                standard = *static_cast<v4l2_std_id*>(argument);
+                return 0;
+            case VIDIOC_REQBUFS:
+            case VIDIOC_QBUF:
+            case VIDIOC_STREAMOFF:
+                return 0;
+            case VIDIOC_STREAMON:
+                return startError ? refuse(startError) : 0;
             case VIDIOC_ENUM_FRAMESIZES: {
+                if (!listsSizes) return refuse(ENOTTY);
                 auto& entry = *static_cast<v4l2_frmsizeenum*>(argument);
                 if (entry.index > 0) return refuse(EINVAL);
                 if (entry.pixel_format == V4L2_PIX_FMT_MJPEG) {
@@ -206,6 +237,61 @@ TEST(V4l2DeviceTest, ATunerIsThereOnlyOnItsInputAndKeepsItsChannel) {
     driver.input = 1;
     EXPECT_FALSE(device.channels());
     EXPECT_EQ(device.channel(), -1);
+}
+
+TEST(V4l2DeviceTest, ACardThatListsNoSizesIsAskedForTheUsualOnes) {
+    FakeDriver driver;
+    driver.listsSizes = false;
+    const std::vector<VideoFormat> expected{{V4L2_PIX_FMT_YUYV, 720, 576, 0},
+                                            {V4L2_PIX_FMT_YUYV, 720, 480, 0},
+                                            {V4L2_PIX_FMT_YUYV, 640, 480, 0},
+                                            {V4L2_PIX_FMT_YUYV, 352, 288, 0},
+                                            {V4L2_PIX_FMT_YUYV, 320, 240, 0}};
+    EXPECT_EQ(V4l2Device(driver.api(), "").formats(), expected);
+}
+
+TEST(V4l2DeviceTest, AStandardThatCannotChangeWhilePicturesFlowChangesBetweenThem) {
+    FakeDriver driver;
+    driver.isStreaming = true;
+    V4l2Device device(driver.api(), "", [&driver](const std::function<bool()>& work) {
+        driver.isStreaming = false;
+        const bool done = work();
+        driver.isStreaming = true;
+        return done;
+    });
+    const auto standard = [&device] { return device.panel(DevicePanel::Inputs).back(); };
+    ASSERT_EQ(standard().value, 0);
+    EXPECT_TRUE(device.setPanelControl(DevicePanel::Inputs, standard().id, 1));
+    EXPECT_EQ(standard().value, 1);
+}
+
+TEST(V4l2DeviceTest, TheDeviceItselfSaysWhyItDoesNotStart) {
+    const std::pair<int, Failure> cases[] = {{ENOSPC, Failure::NoRoom}, {EBUSY, Failure::Busy},
+                                             {EACCES, Failure::Denied}, {ENODEV, Failure::Gone},
+                                             {EIO, Failure::Io},        {0, Failure::None}};
+    for (const auto& [error, failure] : cases) {
+        FakeDriver driver;
+        driver.startError = error;
+        EXPECT_EQ(V4l2Device(driver.api(), "").tryStart(std::nullopt), failure) << error;
+    }
+}
+
+TEST(DeviceNamesTest, ANameStaysWithItsPlace) {
+    const auto named = [](DeviceNames& names, std::vector<const char*> places) {
+        std::vector<PlacedDevice> devices;
+        for (const char* place : places) devices.push_back({u"Cam"_s, String::fromLatin1(place)});
+        return names.of(devices).join(u',');
+    };
+    DeviceNames names;
+    EXPECT_EQ(named(names, {"a"}), u"Cam"_s);
+    EXPECT_EQ(named(names, {"b"}), u"Cam"_s) << "the only one may move";
+    EXPECT_EQ(named(names, {"a", "b"}), u"Cam #2,Cam"_s);
+    EXPECT_EQ(named(names, {"a"}), u"Cam #2"_s) << "the other one was unplugged";
+    names = DeviceNames::read(names.text());  // the program starts again
+    EXPECT_EQ(named(names, {"a"}), u"Cam #2"_s);
+    EXPECT_EQ(named(names, {"c", "b", "a"}), u"Cam #3,Cam,Cam #2"_s);
+    EXPECT_EQ(named(names, {"c", "c"}), u"Cam #3,Cam #4"_s) << "where places look the same";
+    EXPECT_EQ(names.of({{u"Other"_s, u"a"_s}}), StringList(u"Other"_s));
 }
 
 TEST(TvChannelsTest, FrequenciesOfTheRegions) {

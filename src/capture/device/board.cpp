@@ -85,7 +85,11 @@ void Board::run(const StopToken& stop) {
 bool Board::open(const StopToken& stop) {
     routed_ = -1;
     lastPicture_ = backend_->now();
-    if (device_.open({.name = deviceName_}, nullptr, stop) != Failure::None) return false;
+    if (const Failure failure = device_.open({.name = deviceName_}, nullptr, stop);
+        failure != Failure::None) {
+        failure_ = failure;
+        return false;
+    }
     inputs_ = device_.ask(
         std::vector<InputInfo>(), [](DeviceControls& device) { return device.inputs(); },
         std::chrono::seconds(5), stop);
@@ -99,6 +103,10 @@ bool Board::isSilent() const { return backend_->now() - lastPicture_ >= kSilence
 /// The first try to open it again comes at once, all others take their time. Only the first one is
 /// news.
 void Board::giveUp(const StopToken& stop) {
+    if (device_.pipeline()) {
+        const Failure failure = device_.pipeline()->failure();
+        failure_ = failure == Failure::None ? Failure::Hung : failure;
+    }
     device_.close();
     if (stop.stop_requested()) return;
     if (std::exchange(works_, false))
@@ -146,6 +154,7 @@ PicturePtr Board::takePicture(std::int64_t notBefore, const StopToken& stop) {
 }
 
 void Board::store(int position, PicturePtr picture) {
+    failure_ = Failure::None;
     const std::lock_guard guard(mutex_);
     pictures_[position] = {std::move(picture), ++lastNumber_};
     changed_.notify_all();

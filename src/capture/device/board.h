@@ -23,6 +23,8 @@ public:
     void removeInput(std::uint32_t client);
     /// Waits for a picture of the client's input that the client has not had; null when none came.
     PicturePtr waitInputFrame(std::uint32_t client, std::int64_t limitMs, const StopToken& stop);
+    /// Why the board gives no pictures; None while it works.
+    Failure failure() const { return failure_; }
 
 private:
     struct Client {
@@ -52,6 +54,7 @@ private:
     std::int64_t lastPicture_ = 0;  ///< when any input gave one
     bool works_ = true;             ///< until it fails, and again from its next picture on
 
+    std::atomic<Failure> failure_{Failure::None};
     std::mutex mutex_;
     std::condition_variable_any changed_;
     // Under the mutex:

@@ -1,5 +1,7 @@
 #include "capture/device/board_input_source.h"
 
+#include "capture/device/device_failures.h"
+
 namespace vardex {
 
 BoardInputSource::Address BoardInputSource::parseAddress(const String& text) {
@@ -39,11 +41,16 @@ void BoardInputSource::onSettingsApplied(const SourceSettings& previous) {
 void BoardInputSource::onIdle() {
     if (board_) board_->removeInput(client_);
     board_.reset();
+    reason_ = nullptr;
 }
 
 PicturePtr BoardInputSource::grab(const StopToken& interrupt) {
     constexpr std::int64_t kWaitMs = 10'000;
-    if (board_) return board_->waitInputFrame(client_, kWaitMs, interrupt);
+    if (board_) {
+        PicturePtr picture = board_->waitInputFrame(client_, kWaitMs, interrupt);
+        reason_ = picture ? nullptr : reasonOf(board_->failure());
+        return picture;
+    }
     pause(interrupt, Milliseconds(kWaitMs));
     return nullptr;
 }

@@ -19,6 +19,8 @@ public:
     static Address parseAddress(const String& text);
     static String formatAddress(const Address& address);
 
+    const Text* silenceReason() const override { return reason_; }
+
 protected:
     PicturePtr grab(const StopToken& interrupt) override;
     void onStart() override;
@@ -30,6 +32,7 @@ protected:
 private:
     std::shared_ptr<Board> board_;
     std::uint32_t client_ = 0;
+    std::atomic<const Text*> reason_{nullptr};
 };
 
 }  // namespace vardex

@@ -18,12 +18,14 @@ CaptureDevice::Opened CaptureDevice::openNow(CaptureBackend& backend, const Devi
                                              const Prepare& prepare) {
     const DeviceList devices(backend.devices(DeviceKind::VideoInput));
     const DeviceInfo* device = devices.findByName(request.name);
-    if (!device) return {Failure::Gone};
+    if (!device) return {backend.isDenied() ? Failure::Denied : Failure::Gone};
     Opened opened{Failure::None, backend.controls(device->id)};
     if (!opened.controls) return {Failure::Refused};
     PipelineSpec spec{.video = device->id};
-    spec.format = VideoFormats::at(
-        VideoFormatCache::shared().formats(request.name, *opened.controls), request.formatIndex);
+    const auto formats = VideoFormatCache::shared().formats(request.name, *opened.controls);
+    spec.format = VideoFormats::at(formats, request.formatIndex);
+    for (int i = 0; i < request.lighter; ++i)
+        spec.format = VideoFormats::lighter(formats, spec.format);
     spec.audio = request.microphone;
     spec.playAudio = request.playSound;
     if (prepare) prepare(*opened.controls);

@@ -10,6 +10,7 @@ namespace vardex {
 struct DeviceRequest {
     String name;             ///< as DeviceList makes it
     int formatIndex = -1;    ///< in VideoFormats' order; outside: as the driver likes it
+    int lighter = 0;         ///< so many steps below that format, where the bus is full
     String microphone{};     ///< for the device's recordings; empty: no sound
     bool playSound = false;  ///< also live
     bool operator==(const DeviceRequest&) const = default;

@@ -42,8 +42,10 @@ CaptureWatchdog::Verdict CaptureWatchdog::picture(std::optional<std::uint32_t> c
 }
 
 bool CaptureWatchdog::restarted(bool isListed, Failure failure) {
-    // A device that has gone, or that another program has, is no fault of its driver.
-    if (!isListed || failure == Failure::Busy)
+    // A driver that says why it refuses does not hang.
+    const bool isRefusal = failure == Failure::Busy || failure == Failure::NoRoom ||
+                           failure == Failure::Denied || failure == Failure::Refused;
+    if (!isListed || isRefusal)
         restarts_ = 0;
     else if (++restarts_ == kMostRestarts) {
         restarts_ = 0;

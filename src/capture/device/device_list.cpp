@@ -3,9 +3,9 @@
 namespace vardex {
 
 StringList DeviceList::names() const {
-    StringList labels;
-    for (const DeviceInfo& device : devices_) labels.append(device.label);
-    return numberSameNames(labels);
+    StringList names;
+    for (const DeviceInfo& device : devices_) names.append(device.label);
+    return names;
 }
 
 const DeviceInfo* DeviceList::findByName(const String& name) const {

@@ -4,8 +4,7 @@
 
 namespace vardex {
 
-/// Devices of one sort under names that people can choose and the settings can store. Of several
-/// with the same label the second is "Camera #2", and so on.
+/// Devices of one sort, to be found by the names that people choose and settings store.
 class DeviceList {
 public:
     explicit DeviceList(std::vector<DeviceInfo> devices) : devices_(std::move(devices)) {}

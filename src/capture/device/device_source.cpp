@@ -1,6 +1,7 @@
 #include "capture/device/device_source.h"
 
 #include "archive/archive_space.h"
+#include "capture/device/device_failures.h"
 #include "capture/device/device_list.h"
 #include "capture/device/picture_controls.h"
 #include "capture/device/video_formats.h"
@@ -180,6 +181,8 @@ void DeviceSource::checkDevicePresent() {
     wake();
 }
 
+const Text* DeviceSource::silenceReason() const { return reasonOf(device_.failure()); }
+
 bool DeviceSource::hasSeveralInputs() const {
     return device_.ask(false, [](DeviceControls& device) { return device.inputs().size() > 1; });
 }
@@ -223,7 +226,7 @@ int DeviceSource::setPictureControl(PictureProperty property, int value, bool au
 
 void DeviceSource::resetPictureControls() {
     device_.ask(false, [](DeviceControls& device) {
-        PictureControls(device).resetAll();
+        device.reset(DevicePanel::Picture);
         return true;
     });
 }
@@ -266,9 +269,15 @@ std::vector<DeviceControls::PanelControl> DeviceSource::panel(DevicePanel panel)
 }
 
 bool DeviceSource::setPanelControl(DevicePanel panel, std::uint32_t id, int value) {
-    return askPanel(panel, false, [=](DeviceControls& device) {
+    const bool isSet = askPanel(panel, false, [=](DeviceControls& device) {
         return device.setPanelControl(panel, id, value);
     });
+    if (isSet && panel == DevicePanel::Inputs) {  // another TV standard has other sizes
+        VideoFormatCache::shared().forget(latestSettings().address());
+        device_.reopen();
+        wake();
+    }
+    return isSet;
 }
 
 String DeviceSource::panelState(DevicePanel panel) const {

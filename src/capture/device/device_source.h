@@ -18,6 +18,7 @@ public:
     // What windows ask of the device.
     bool isDeviceOpen() const override { return device_.isOpen(); }
     void checkDevicePresent() override;
+    const Text* silenceReason() const override;
     bool hasSeveralInputs() const override;
     bool hasTvTuner() const override { return isDeviceOpen() && *hasTuner_; }
     std::pair<int, int> tvChannelRange() const override;

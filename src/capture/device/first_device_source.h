@@ -1,5 +1,6 @@
 #pragma once
 
+#include "capture/device/device_failures.h"
 #include "capture/device/watched_device.h"
 #include "capture/video_source.h"
 
@@ -13,6 +14,7 @@ public:
 
     bool isDeviceOpen() const override { return device_.isOpen(); }
     void checkDevicePresent() override;
+    const Text* silenceReason() const override { return reasonOf(device_.failure()); }
 
 protected:
     PicturePtr grab(const StopToken& interrupt) override;

@@ -44,8 +44,4 @@ int PictureControls::setValue(PictureProperty property, int value, bool automati
     return this->value(property);
 }
 
-void PictureControls::resetAll() {
-    for (const PictureProperty property : kAll) setValue(property, range(property).def, false);
-}
-
 }  // namespace vardex

@@ -14,8 +14,6 @@ public:
     int value(PictureProperty property) const;
     /// Sets the nearest value that the device knows; answers the one that it has afterwards.
     int setValue(PictureProperty property, int value, bool automatic);
-    /// All of them to the device's own defaults.
-    void resetAll();
 
     /// The value on the device's grid of steps, which begins at its least value.
     static int fit(int value, const Range& range);

@@ -52,6 +52,24 @@ std::optional<VideoFormat> VideoFormats::at(const std::vector<VideoFormat>& form
     return formats[static_cast<std::size_t>(index)];
 }
 
+std::optional<VideoFormat> VideoFormats::lighter(const std::vector<VideoFormat>& formats,
+                                                 const std::optional<VideoFormat>& format) {
+    if (formats.empty()) return format;
+    const VideoFormat current = format.value_or(formats.front());
+    const auto value = [](const VideoFormat& each) {
+        return std::pair(std::int64_t{each.width} * each.height, picturesPerSecond(each));
+    };
+    const auto load = [&value](const VideoFormat& each) {
+        const auto [pixels, rate] = value(each);
+        const bool isPacked = each.fourcc == code("MJPG") || each.fourcc == code("JPEG");
+        return pixels * (rate > 0 ? rate : 30) * (isPacked ? 1 : 8);
+    };
+    std::optional<VideoFormat> best;
+    for (const VideoFormat& each : formats)
+        if (load(each) * 2 <= load(current) && (!best || value(each) > value(*best))) best = each;
+    return best ? best : current;
+}
+
 StringList VideoFormats::describe(const std::vector<VideoFormat>& formats) {
     StringList lines;
     for (const VideoFormat& format : formats) {
@@ -78,6 +96,11 @@ std::vector<VideoFormat> VideoFormatCache::known(const String& deviceName) const
     const std::lock_guard guard(mutex_);
     const auto found = formats_.find(deviceName);
     return found == formats_.end() ? std::vector<VideoFormat>() : found->second;
+}
+
+void VideoFormatCache::forget(const String& deviceName) {
+    const std::lock_guard guard(mutex_);
+    formats_.erase(deviceName);
 }
 
 VideoFormatCache& VideoFormatCache::shared() {

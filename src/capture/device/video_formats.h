@@ -15,6 +15,10 @@ namespace VideoFormats {
 std::vector<VideoFormat> bestFirst(std::vector<VideoFormat> formats);
 /// Nothing for a place outside the list: then the driver's own format stays.
 std::optional<VideoFormat> at(const std::vector<VideoFormat>& formats, int index);
+/// The best of those that take half as much room on the bus, or less; the same when there is none.
+/// Without a format the device would have chosen the first.
+std::optional<VideoFormat> lighter(const std::vector<VideoFormat>& formats,
+                                   const std::optional<VideoFormat>& format);
 /// One line for each: kind, size, pictures a second.
 StringList describe(const std::vector<VideoFormat>& formats);
 
@@ -26,6 +30,8 @@ class VideoFormatCache {
 public:
     /// Asks the device when nothing is known yet.
     std::vector<VideoFormat> formats(const String& deviceName, DeviceControls& device);
+    /// Another TV standard has other formats.
+    void forget(const String& deviceName);
     /// Without asking.
     std::vector<VideoFormat> known(const String& deviceName) const;
 

@@ -33,6 +33,10 @@ public:
     bool isOpen() const { return isOpen_; }
     /// The list of devices changed: the next next() looks whether this one is there.
     void checkPresent() { presenceAsked_ = true; }
+    /// The next next() opens the device anew: its formats are others now.
+    void reopen() { reopenAsked_ = true; }
+    /// Why it gives no pictures; None while it does, and until that is known.
+    Failure failure() const { return failure_; }
 
     /// As CaptureDevice::ask.
     template <class Result, class Call>
@@ -45,6 +49,8 @@ private:
     void checkPresence(const StopToken& interrupt);
     void restart(const StopToken& interrupt);
     bool closeDevice();
+    void openAgain();
+    PicturePtr waitInVain(const StopToken& interrupt);
 
     std::shared_ptr<CaptureBackend> backend_;
     CaptureDevice device_;
@@ -52,11 +58,12 @@ private:
     DeviceRequest request_;
     CaptureDevice::Prepare prepare_;
     CaptureWatchdog watchdog_;
-    Failure failure_ = Failure::None;  ///< of the last opening
-    bool isDue_ = false;               ///< to be opened
-    bool isLost_ = false;              ///< unplugged
+    int lighter_ = 0;      ///< as in DeviceRequest
+    bool isDue_ = false;   ///< to be opened
+    bool isLost_ = false;  ///< unplugged
     int generation_ = 0;
-    std::atomic<bool> isOpen_{false}, presenceAsked_{false};
+    std::atomic<Failure> failure_{Failure::None};
+    std::atomic<bool> isOpen_{false}, presenceAsked_{false}, reopenAsked_{false};
 };
 
 }  // namespace vardex

@@ -5,7 +5,8 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "runtime/name.h"
+#include "platform/device_names.h"
+#include "platform/linux/bus_place.h"
 
 namespace vardex {
 
@@ -39,6 +40,7 @@ void addInputs(int card, std::vector<AlsaInput>& devices) {
     snd_ctl_t* control = nullptr;
     if (snd_ctl_open(&control, ("hw:" + std::to_string(card)).c_str(), SND_CTL_NONBLOCK) < 0)
         return;
+    const String place = busPlace(u"/sys/class/sound/card%1/device"_s.arg(card));
     snd_ctl_card_info_t* cardInfo;
     snd_ctl_card_info_alloca(&cardInfo);
     snd_pcm_info_t* info;
@@ -53,7 +55,7 @@ void addInputs(int card, std::vector<AlsaInput>& devices) {
                 {u"%1: %2"_s.arg(String::fromUtf8(snd_ctl_card_info_get_name(cardInfo)),
                                  String::fromUtf8(snd_pcm_info_get_name(info))),
                  "plughw:" + std::to_string(card) + "," + std::to_string(device),
-                 "hw:" + std::to_string(card)});
+                 "hw:" + std::to_string(card), u"%1 %2"_s.arg(place).arg(device)});
         }
     snd_ctl_close(control);
 }
@@ -66,10 +68,9 @@ std::vector<AlsaInput> alsaInputs() {
     if (hasDefault()) devices.push_back({kDefaultDescription, kDefaultDevice, kDefaultDevice});
     for (int card = -1; snd_card_next(&card) == 0 && card >= 0;) addInputs(card, devices);
 
-    // Two microphones of one make are told apart by a number.
-    StringList names;
-    for (const AlsaInput& device : devices) names.append(device.description);
-    names = numberSameNames(names);
+    std::vector<PlacedDevice> places;
+    for (const AlsaInput& device : devices) places.push_back({device.description, device.place});
+    const StringList names = namesOfDevices(Name(u"microphone"), places);
     for (std::size_t i = 0; i < devices.size(); ++i)
         devices[i].description = names[static_cast<int>(i)];
     return devices;

@@ -11,6 +11,7 @@ struct AlsaInput {
     String description;  ///< what people choose and the settings store
     std::string name;    ///< ALSA's, for recording
     std::string mixer;   ///< ALSA's, of the card that it belongs to
+    String place{};      ///< where it is plugged in
 };
 
 /// The sound inputs of the computer: the one list of them.

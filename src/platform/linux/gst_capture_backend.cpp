@@ -12,10 +12,11 @@ namespace {
 
 constexpr int kLetGoLimitMs = 1000;
 
-std::unique_ptr<VideoDevice> openDevice(const std::string& id) {
+std::unique_ptr<VideoDevice> openDevice(const std::string& id,
+                                        V4l2Device::WhileStopped whileStopped = nullptr) {
     Gst::init();
     if (auto device = TestDevices::open(id)) return device;
-    return std::make_unique<V4l2Device>(V4l2Api::system(), id);
+    return std::make_unique<V4l2Device>(V4l2Api::system(), id, std::move(whileStopped));
 }
 
 }  // namespace
@@ -50,14 +51,19 @@ std::unique_ptr<DeviceControls> GstCaptureBackend::controls(const std::string& i
     const String label = String::fromStdString(id);
     if (sound_->deviceDescriptions().contains(label))
         return std::make_unique<AlsaSoundControls>(label);
-    return openDevice(id);
+    return openDevice(id, [opened = opened_, id](const std::function<bool()>& work) {
+        const std::shared_ptr<LiveVideo> video = opened->of(id);
+        return video && video->whileStopped(work);
+    });
+}
+
+std::shared_ptr<LiveVideo> GstCaptureBackend::Opened::of(const std::string& id) {
+    const std::lock_guard guard(mutex);
+    return videos[id].lock();
 }
 
 std::unique_ptr<Pipeline> GstCaptureBackend::open(const PipelineSpec& spec, Failure& failure) {
-    const std::shared_ptr<LiveVideo> last = [&] {
-        const std::lock_guard guard(mutex_);
-        return opened_[spec.video].lock();
-    }();
+    const std::shared_ptr<LiveVideo> last = opened_->of(spec.video);
     if (last && last->isStopping() && !last->stop(kLetGoLimitMs)) {
         failure = Failure::Hung;  // another try would only cost another thread
         return nullptr;
@@ -74,8 +80,8 @@ std::unique_ptr<Pipeline> GstCaptureBackend::open(const PipelineSpec& spec, Fail
     }
     failure = Failure::None;
     {
-        const std::lock_guard guard(mutex_);
-        opened_[spec.video] = video;
+        const std::lock_guard guard(opened_->mutex);
+        opened_->videos[spec.video] = video;
     }
     std::shared_ptr<SoundFeed> sound;
     if (!spec.audio.isEmpty())

@@ -33,6 +33,7 @@ std::shared_ptr<LiveVideo> LiveVideo::create(std::shared_ptr<VideoDevice> device
     if (!source) return nullptr;
     std::shared_ptr<LiveVideo> live(new LiveVideo);
     live->device_ = std::move(device);
+    live->format_ = format;
     live->pipeline_.reset(GST_ELEMENT(gst_object_ref_sink(gst_pipeline_new(nullptr))));
     GstElement* sink = gst_element_factory_make("appsink", nullptr);
     if (!sink) {
@@ -68,24 +69,37 @@ void LiveVideo::start() {
 
 void LiveVideo::drive(const StopToken& stop) {
     if (gst_element_set_state(pipeline_.get(), GST_STATE_PLAYING) == GST_STATE_CHANGE_FAILURE)
-        fail(Failure::Io);  // unless the device has said more
+        suspect(Failure::Io);  // unless the device has said more
 
     std::unique_lock lock(mutex_);
-    const auto hasWork = [this] {
-        return stopping_ || inputRequest_.state == InputRequest::State::Wanted;
+    const auto hasFailed = [this] {
+        return suspected_ != Failure::None && failure_ == Failure::None;
+    };
+    const auto hasWork = [&] {
+        return stopping_ || hasFailed() || request_.state == Request::State::Wanted;
     };
     while (changed_.wait(lock, stop, hasWork) && !stopping_) {
-        const int input = inputRequest_.input;
+        if (hasFailed()) {
+            const Failure suspected = suspected_;
+            lock.unlock();
+            const Failure failure = findOutWhy(suspected);
+            lock.lock();
+            failure_ = failure;
+            changed_.notify_all();
+            continue;
+        }
+        const int number = request_.number;
+        const Change change = request_.change;
         lock.unlock();
-        const bool done = switchInput(input);
+        const bool done = carryOut(change);
         lock.lock();
         if (done) {
             notBefore_ = Gst::now();
             newest_.reset();
             isNew_ = false;
         }
-        if (inputRequest_.input == input)
-            inputRequest_.state = done ? InputRequest::State::Done : InputRequest::State::Refused;
+        if (request_.number == number)
+            request_.state = done ? Request::State::Done : Request::State::Refused;
         changed_.notify_all();
     }
     lock.unlock();
@@ -96,13 +110,22 @@ void LiveVideo::drive(const StopToken& stop) {
     changed_.notify_all();
 }
 
-bool LiveVideo::switchInput(int input) {
-    auto result = device_->switchInput(input);
+/// An element that does not start does not say why.
+Failure LiveVideo::findOutWhy(Failure suspected) {
+    const bool neverWorked = !newest().sample;
+    if (!neverWorked || suspected == Failure::Gone) return suspected;
+    gst_element_set_state(pipeline_.get(), GST_STATE_NULL);
+    const Failure told = device_->tryStart(format_);
+    return told == Failure::None ? suspected : told;
+}
+
+bool LiveVideo::carryOut(const Change& change) {
+    auto result = change();
     if (result == VideoDevice::InputSwitch::StopFirst) {
         GstState state = GST_STATE_NULL;
         gst_element_get_state(pipeline_.get(), &state, nullptr, 0);
         if (state > GST_STATE_READY) gst_element_set_state(pipeline_.get(), GST_STATE_READY);
-        result = device_->switchInput(input);
+        result = change();
         if (state > GST_STATE_READY) gst_element_set_state(pipeline_.get(), GST_STATE_PLAYING);
     }
     return result == VideoDevice::InputSwitch::Done;
@@ -123,7 +146,8 @@ bool LiveVideo::isStopping() {
 
 LiveVideo::Taken LiveVideo::take(int waitMs, const StopToken& stop) {
     std::unique_lock lock(mutex_);
-    changed_.wait_for(lock, stop, Milliseconds(waitMs), [this] { return isNew_; });
+    changed_.wait_for(lock, stop, Milliseconds(waitMs),
+                      [this] { return isNew_ || failure_ != Failure::None; });
     if (!std::exchange(isNew_, false)) return {};
     return {Gst::Sample(gst_sample_ref(newest_.get())), captured_};
 }
@@ -135,14 +159,25 @@ LiveVideo::Taken LiveVideo::newest() {
 }
 
 bool LiveVideo::setInput(int input) {
+    return request([device = device_, input] { return device->switchInput(input); });
+}
+
+bool LiveVideo::whileStopped(const std::function<bool()>& work) {
+    using enum VideoDevice::InputSwitch;
+    return request([work, isStopped = std::make_shared<bool>(false)] {
+        if (!std::exchange(*isStopped, true)) return StopFirst;
+        return work() ? Done : Refused;
+    });
+}
+
+bool LiveVideo::request(Change change) {
     std::unique_lock lock(mutex_);
     if (!started_ || stopping_) return false;
-    inputRequest_ = {input, InputRequest::State::Wanted};
+    request_ = {request_.number + 1, std::move(change), Request::State::Wanted};
     changed_.notify_all();
-    changed_.wait_for(lock, kInputSwitchLimit, [this] {
-        return stopping_ || inputRequest_.state != InputRequest::State::Wanted;
-    });
-    return inputRequest_.state == InputRequest::State::Done;
+    changed_.wait_for(lock, kInputSwitchLimit,
+                      [this] { return stopping_ || request_.state != Request::State::Wanted; });
+    return request_.state == Request::State::Done;
 }
 
 Failure LiveVideo::failure() {
@@ -178,9 +213,9 @@ void LiveVideo::receive(GstSample* sample) {
     taps_.insert(taps_.begin(), taps.begin(), taps.end());
 }
 
-void LiveVideo::fail(Failure failure) {
+void LiveVideo::suspect(Failure failure) {
     const std::lock_guard guard(mutex_);
-    if (failure_ == Failure::None) failure_ = failure;
+    if (suspected_ == Failure::None) suspected_ = failure;
     changed_.notify_all();
 }
 
@@ -195,9 +230,9 @@ GstBusSyncReply LiveVideo::onMessage(GstBus*, GstMessage* message, gpointer self
     LiveVideo& live = *static_cast<LiveVideo*>(self);
     if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_ERROR) {
         logDebug(u"Video device: %1"_s.arg(Gst::errorText(message)));
-        live.fail(failureOf(message, *live.device_));
+        live.suspect(failureOf(message, *live.device_));
     } else if (GST_MESSAGE_TYPE(message) == GST_MESSAGE_EOS) {
-        live.fail(live.device_->isPresent() ? Failure::Io : Failure::Gone);
+        live.suspect(live.device_->isPresent() ? Failure::Io : Failure::Gone);
     }
     gst_message_unref(message);
     return GST_BUS_DROP;

@@ -30,11 +30,13 @@ public:
         Gst::Sample sample;  ///< null: nothing new
         GstClockTime captured = 0;
     };
-    /// The newest picture that was not taken yet; waits for it.
+    /// The newest picture that was not taken yet; waits for it, unless the device has failed.
     Taken take(int waitMs, const StopToken& stop);
     /// The newest picture, taken or not.
     Taken newest();
     bool setInput(int input);
+    /// Does what the driver refuses while it streams; answers what the work answers.
+    bool whileStopped(const std::function<bool()>& work);
     Failure failure();
 
     /// Gets every picture, on the device's thread; until it answers false.
@@ -44,28 +46,34 @@ public:
 private:
     LiveVideo() = default;
     void drive(const StopToken& stop);
-    bool switchInput(int input);
+    Failure findOutWhy(Failure suspected);
+    using Change = std::function<VideoDevice::InputSwitch()>;
+    bool request(Change change);
+    bool carryOut(const Change& change);
     void receive(GstSample* sample);
-    void fail(Failure failure);
+    void suspect(Failure failure);
     static GstFlowReturn onSample(GstElement* sink, gpointer self);
     static GstBusSyncReply onMessage(GstBus* bus, GstMessage* message, gpointer self);
 
     std::shared_ptr<VideoDevice> device_;
+    std::optional<VideoFormat> format_;
     Gst::Object<GstElement> pipeline_, sink_;
 
     std::mutex mutex_;
     std::condition_variable_any changed_;
     // Under the mutex:
     bool started_ = false, stopping_ = false, stopped_ = false;
+    Failure suspected_ = Failure::None;  ///< what the element says, until the device was asked
     Failure failure_ = Failure::None;
     Gst::Sample newest_;
     GstClockTime captured_ = 0, notBefore_ = 0;
     bool isNew_ = false;
     std::vector<Tap> taps_;
-    struct InputRequest {
-        int input = -1;
+    struct Request {
+        int number = 0;
+        Change change;
         enum class State { None, Wanted, Done, Refused } state = State::None;
-    } inputRequest_;
+    } request_;
 };
 
 }  // namespace vardex

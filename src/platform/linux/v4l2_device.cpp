@@ -46,7 +46,27 @@ bool setControl(const V4l2Handle& device, std::uint32_t id, int value) {
 
 struct Size {
     std::uint32_t width, height;
+    bool operator==(const Size&) const = default;
 };
+
+/// What the driver makes of the usual sizes: classic capture cards list none.
+std::vector<Size> sizesTried(const V4l2Handle& device, std::uint32_t pixelFormat) {
+    std::vector<Size> sizes;
+    for (const Size size : {Size{1920, 1080}, Size{1280, 720}, Size{768, 576}, Size{720, 576},
+                            Size{720, 480}, Size{640, 480}, Size{352, 288}, Size{320, 240}}) {
+        v4l2_format format{};
+        format.type = V4L2_BUF_TYPE_VIDEO_CAPTURE;
+        format.fmt.pix.pixelformat = pixelFormat;
+        format.fmt.pix.width = size.width;
+        format.fmt.pix.height = size.height;
+        format.fmt.pix.field = V4L2_FIELD_ANY;
+        if (!device.call(VIDIOC_TRY_FMT, format) || format.fmt.pix.pixelformat != pixelFormat)
+            continue;
+        const Size offered{format.fmt.pix.width, format.fmt.pix.height};
+        if (std::ranges::find(sizes, offered) == sizes.end()) sizes.push_back(offered);
+    }
+    return sizes;
+}
 
 /// The sizes of a pixel format. A device that scales freely offers the usual ones.
 std::vector<Size> sizesOf(const V4l2Handle& device, std::uint32_t pixelFormat) {
@@ -55,7 +75,10 @@ std::vector<Size> sizesOf(const V4l2Handle& device, std::uint32_t pixelFormat) {
         v4l2_frmsizeenum entry{};
         entry.index = i;
         entry.pixel_format = pixelFormat;
-        if (!device.call(VIDIOC_ENUM_FRAMESIZES, entry)) break;
+        if (!device.call(VIDIOC_ENUM_FRAMESIZES, entry)) {
+            if (i == 0) return sizesTried(device, pixelFormat);
+            break;
+        }
         if (entry.type == V4L2_FRMSIZE_TYPE_DISCRETE) {
             sizes.push_back({entry.discrete.width, entry.discrete.height});
             continue;
@@ -118,8 +141,12 @@ std::int64_t unitsPerMhz(const v4l2_tuner& tuner) {
 
 }  // namespace
 
-V4l2Device::V4l2Device(const V4l2Api& api, std::string path)
-    : path_(std::move(path)), device_(api, path_), panels_(device_) {}
+V4l2Device::V4l2Device(const V4l2Api& api, std::string path, WhileStopped whileStopped)
+    : api_(api),
+      path_(std::move(path)),
+      whileStopped_(std::move(whileStopped)),
+      device_(api, path_),
+      panels_(device_) {}
 
 std::vector<VideoFormat> V4l2Device::formats() {
     std::vector<VideoFormat> formats;
@@ -209,6 +236,16 @@ GstElement* V4l2Device::makeSource(const std::optional<VideoFormat>&) {
     return source;
 }
 
+bool V4l2Device::setPanelControl(DevicePanel panel, std::uint32_t id, int value) {
+    if (panels_.set(panel, id, value)) return true;
+    // Many drivers change between PAL and NTSC only while nothing streams.
+    return errno == EBUSY && whileStopped_ &&
+           whileStopped_([api = api_, path = path_, panel, id, value] {
+               const V4l2Handle device(api, path);
+               return V4l2Panels(device).set(panel, id, value);
+           });
+}
+
 VideoDevice::InputSwitch V4l2Device::switchInput(int input) {
     int current = -1;
     if (device_.call(VIDIOC_G_INPUT, current) && current == input) return InputSwitch::Done;
@@ -223,6 +260,55 @@ VideoDevice::InputSwitch V4l2Device::switchInput(int input) {
 bool V4l2Device::isPresent() {
     v4l2_capability capability{};
     return device_.call(VIDIOC_QUERYCAP, capability);
+}
+
+Failure V4l2Device::tryStart(const std::optional<VideoFormat>& format) {
+    const V4l2Handle device(api_, path_);  // gives everything back at the end
+    const auto reason = [] {
+        switch (errno) {
+            case EACCES:
+            case EPERM:
+                return Failure::Denied;
+            case EBUSY:
+                return Failure::Busy;
+            case ENOSPC:
+                return Failure::NoRoom;
+            case ENOENT:
+            case ENODEV:
+            case ENXIO:
+                return Failure::Gone;
+            case EINVAL:
+                return Failure::Refused;
+            default:
+                return Failure::Io;
+        }
+    };
+    if (!device.isOpen()) return reason();
+    if (format) {
+        v4l2_format wanted{};
+        wanted.type = V4L2_BUF_TYPE_VIDEO_CAPTURE;
+        wanted.fmt.pix.pixelformat = format->fourcc;
+        wanted.fmt.pix.width = static_cast<std::uint32_t>(format->width);
+        wanted.fmt.pix.height = static_cast<std::uint32_t>(format->height);
+        wanted.fmt.pix.field = V4L2_FIELD_ANY;
+        if (!device.call(VIDIOC_S_FMT, wanted)) return reason();
+    }
+    v4l2_requestbuffers buffers{};
+    buffers.count = 4;
+    buffers.type = V4L2_BUF_TYPE_VIDEO_CAPTURE;
+    buffers.memory = V4L2_MEMORY_MMAP;
+    if (!device.call(VIDIOC_REQBUFS, buffers)) return reason();
+    for (std::uint32_t i = 0; i < buffers.count; ++i) {
+        v4l2_buffer buffer{};
+        buffer.index = i;
+        buffer.type = buffers.type;
+        buffer.memory = buffers.memory;
+        if (!device.call(VIDIOC_QBUF, buffer)) return reason();
+    }
+    int type = V4L2_BUF_TYPE_VIDEO_CAPTURE;
+    if (!device.call(VIDIOC_STREAMON, type)) return reason();
+    device.call(VIDIOC_STREAMOFF, type);
+    return Failure::None;
 }
 
 }  // namespace vardex

@@ -9,7 +9,9 @@ namespace vardex {
 /// A camera, board or tuner behind /dev/videoN, through a descriptor of its own.
 class V4l2Device : public VideoDevice {
 public:
-    V4l2Device(const V4l2Api& api, std::string path);
+    /// Does the work while nothing streams from the device, and answers what the work answers.
+    using WhileStopped = std::function<bool(std::function<bool()> work)>;
+    V4l2Device(const V4l2Api& api, std::string path, WhileStopped whileStopped = nullptr);
 
     std::vector<VideoFormat> formats() override;
     std::vector<InputInfo> inputs() override;
@@ -20,16 +22,17 @@ public:
     int channel() override;
     bool setChannel(int channel) override;
     std::vector<PanelControl> panel(DevicePanel panel) override { return panels_.list(panel); }
-    bool setPanelControl(DevicePanel panel, std::uint32_t id, int value) override {
-        return panels_.set(panel, id, value);
-    }
+    bool setPanelControl(DevicePanel panel, std::uint32_t id, int value) override;
 
     GstElement* makeSource(const std::optional<VideoFormat>& format) override;
     InputSwitch switchInput(int input) override;
     bool isPresent() override;
+    Failure tryStart(const std::optional<VideoFormat>& format) override;
 
 private:
+    V4l2Api api_;
     std::string path_;
+    WhileStopped whileStopped_;
     V4l2Handle device_;
     V4l2Panels panels_;
 };

@@ -8,8 +8,11 @@
 #include <QDir>
 #include <QFileInfo>
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 
+#include "platform/device_names.h"
+#include "platform/linux/bus_place.h"
 #include "platform/linux/v4l2_panels.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
@@ -42,7 +45,10 @@ std::vector<DeviceInfo> V4l2List::devices() {
     });
     for (const Key& key : present) {
         Node& node = nodes_[key];
-        if (node.answer.kind == Answer::Kind::None && !node.question.isUnderWay())
+        if (node.place.isEmpty()) node.place = placeOf(std::get<int>(key));
+        const bool isKnown =
+            node.answer.kind == Answer::Kind::Camera || node.answer.kind == Answer::Kind::Other;
+        if (!isKnown && !node.question.isUnderWay())
             node.question.start(
                 [api = api_, path = "/dev/video" + std::to_string(std::get<int>(key))] {
                     return ask(api, path);
@@ -51,6 +57,8 @@ std::vector<DeviceInfo> V4l2List::devices() {
 
     const std::int64_t end = tickMs() + kAnswerLimitMs;
     std::vector<DeviceInfo> devices;
+    std::vector<PlacedDevice> places;
+    isDenied_ = false;
     for (auto& [key, node] : nodes_) {
         if (node.question.isUnderWay()) {
             const std::int64_t limit = node.isLate ? 0 : timeUntil(end).count();
@@ -58,8 +66,13 @@ std::vector<DeviceInfo> V4l2List::devices() {
             node.isLate = !answer;
             node.answer = answer.value_or(Answer());
         }
-        if (node.answer.kind == Answer::Kind::Camera) devices.push_back(node.answer.device);
+        isDenied_ = isDenied_ || node.answer.kind == Answer::Kind::Denied;
+        if (node.answer.kind != Answer::Kind::Camera) continue;
+        devices.push_back(node.answer.device);
+        places.push_back({node.answer.device.label, node.place});
     }
+    const StringList names = namesOfDevices(Name(u"camera"), places);
+    for (std::size_t i = 0; i < devices.size(); ++i) devices[i].label = names[static_cast<int>(i)];
     return devices;
 }
 
@@ -74,8 +87,18 @@ std::vector<V4l2List::Key> V4l2List::presentNodes() const {
     return nodes;
 }
 
+/// A device may have several cameras, in an order of its own.
+String V4l2List::placeOf(int number) const {
+    const String node = u"%1/video%2"_s.arg(sysFolder_).arg(number);
+    const String place = busPlace(node + u"/device"_s);
+    return place.isEmpty()
+               ? u"video%1"_s.arg(number)
+               : place + u' ' + toString(FileTools::readFile(node + u"/index"_s)).trimmed();
+}
+
 V4l2List::Answer V4l2List::ask(const V4l2Api& api, const std::string& path) {
     const V4l2Handle device(api, path);
+    if (!device.isOpen() && errno == EACCES) return {Answer::Kind::Denied};
     v4l2_capability capability{};
     if (!device.call(VIDIOC_QUERYCAP, capability)) return {};
     // A USB camera also shows a node that has no pictures, only data about them.

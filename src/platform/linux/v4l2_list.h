@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <map>
 #include <mutex>
 #include <tuple>
@@ -10,8 +11,8 @@
 
 namespace vardex {
 
-/// The video devices of the system: those that deliver pictures, by the place where they are
-/// plugged in, so that "Camera #2" stays where it is. Each is asked once what it is: a driver that
+/// The video devices of the system: those that deliver pictures, under names that stay with the
+/// place where they are plugged in. Each is asked once what it is: a driver that
 /// hangs later, or at once, does not keep anybody from the others.
 class V4l2List {
 public:
@@ -19,27 +20,33 @@ public:
         : api_(std::move(api)), sysFolder_(std::move(sysFolder)) {}
 
     std::vector<DeviceInfo> devices();
+    /// Whether devices stayed out of the last list because this user may not open them.
+    bool isDenied() const { return isDenied_; }
 
 private:
     struct Answer {
-        enum class Kind { None, Camera, Other } kind = Kind::None;  ///< None: it did not open
+        /// None: it did not open. Denied: this user may not.
+        enum class Kind { None, Denied, Camera, Other } kind = Kind::None;
         DeviceInfo device{};
     };
     struct Node {
         BoundedCall<Answer> question;
         Answer answer;
+        String place{};
         bool isLate = false;  ///< then nobody waits for it again
     };
     /// What a node is told apart by: its place, number and name.
     using Key = std::tuple<String, int, ByteString>;
 
     std::vector<Key> presentNodes() const;
+    String placeOf(int number) const;
     static Answer ask(const V4l2Api& api, const std::string& path);
 
     V4l2Api api_;
     String sysFolder_;
     std::mutex mutex_;
     std::map<Key, Node> nodes_;
+    std::atomic<bool> isDenied_{false};
 };
 
 /// Tells when video devices come or go, once for all that happens within half a second.

@@ -18,6 +18,9 @@ struct VideoDevice : DeviceControls {
     virtual InputSwitch switchInput(int input) = 0;
     /// False when the device has left the system.
     virtual bool isPresent() = 0;
+    /// Begins to stream as the element did in vain, to hear from the driver why; the element has
+    /// let go of the device. None: it works now, or nobody can tell.
+    virtual Failure tryStart(const std::optional<VideoFormat>& /*format*/) { return Failure::None; }
 };
 
 }  // namespace vardex

@@ -85,7 +85,10 @@ void LivePreview::explain() {
     if (id_ == 0 && context_.isSwitchedOff(source_)) return setText(LivePreviewTexts::sourceIsOff);
     if (!source || !source->isSilent()) return setText({});
     setImage({});
-    setText(source->isLogInRefused() ? LivePreviewTexts::logInRefused : MainWindowTexts::noPicture);
+    const Text* reason = source->silenceReason();
+    setText(source->isLogInRefused() ? LivePreviewTexts::logInRefused
+            : reason                 ? *reason
+                                     : MainWindowTexts::noPicture);
 }
 
 }  // namespace vardex

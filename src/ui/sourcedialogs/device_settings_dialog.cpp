@@ -46,6 +46,7 @@ DeviceSettingsDialog::DeviceSettingsDialog(AppContext& context, const SourceSett
     : QDialog(owner),
       context_(context),
       source_(source.clone()),
+      before_(source.clone()),
       device_(deviceOf(context, source)),
       notice_(paragraph(T::deviceClosed)),
       talk_(device_) {
@@ -209,11 +210,9 @@ void DeviceSettingsDialog::showChannels() {
 void DeviceSettingsDialog::setPicture(int slider, int value) {
     if (isShowing_) return;
     const PictureProperty property = kPicture[slider].property;
-    // A state that was stored would undo the change when the device is opened next.
-    const bool isStored = !source_.videoState().isEmpty();
     talk_.ask(slider, [=, this](DeviceOperations& device) -> std::function<void()> {
         device.setPictureControl(property, value, false);
-        if (!isStored) return {};
+        // A device forgets it together with its power.
         return [this, state = device.panelState(DevicePanel::Picture)] {
             if (!state.isEmpty()) source_.setVideoState(state);
         };
@@ -221,9 +220,9 @@ void DeviceSettingsDialog::setPicture(int slider, int value) {
 }
 
 void DeviceSettingsDialog::resetPicture() {
-    talk_.ask(kReset, [](DeviceOperations& device) -> std::function<void()> {
+    talk_.ask(kReset, [this](DeviceOperations& device) -> std::function<void()> {
         device.resetPictureControls();
-        return {};
+        return [this] { source_.setVideoState({}); };
     });
     ask();
 }
@@ -250,6 +249,11 @@ void DeviceSettingsDialog::openPanel(DevicePanel panel, const Key& state) {
 void DeviceSettingsDialog::accept() {
     fields_.store(source_);
     QDialog::accept();
+}
+
+void DeviceSettingsDialog::reject() {
+    const bool isDeviceChanged = !source_.isDeepEqual(before_);
+    isDeviceChanged ? QDialog::accept() : QDialog::reject();
 }
 
 }  // namespace vardex

@@ -24,6 +24,8 @@ public:
     const SourceSettings& source() const { return source_; }
 
     void accept() override;
+    /// Closing the window takes back none of what the device was made to do.
+    void reject() override;
 
 private:
     /// What the device tells about itself.
@@ -55,6 +57,7 @@ private:
 
     AppContext& context_;
     SourceSettings source_;
+    const SourceSettings before_;
     const std::shared_ptr<DeviceOperations> device_;
     Facts facts_;
     Fields fields_;

@@ -30,6 +30,13 @@ namespace {
 
 constexpr int kDegrees = 5, kPercent = 5;  // a step of the sliders
 
+/// What one device was set to means nothing to another.
+void forgetDevice(SourceSettings& source) {
+    for (const Key& key :
+         {Keys::videoFormat, Keys::videoState, Keys::inputState, Keys::tunerState, Keys::tvChannel})
+        source.setAttribute(key, {});
+}
+
 }  // namespace
 
 SourceSettingsDialog::SourceSettingsDialog(AppContext& context, const SourceSettings& source,
@@ -194,9 +201,8 @@ void SourceSettingsDialog::find() {
         searching_.start();
         return showSearch();
     }
-    using Search = Choices::Search;
-    if (found->second.search == Search::Ended) return tellNothingFound();
-    if (std::exchange(found->second.search, Search::UnderWay) == Search::UnderWay) return;
+    // Each time: something may have been connected since.
+    if (std::exchange(found->second.isSearching, true)) return;
     findSourceChoices(context_, kind, this,
                       [=, this](const SourceChoices& choices) { showFound(kind, choices); });
 }
@@ -220,7 +226,7 @@ void SourceSettingsDialog::showSearchNotice() {
 
 void SourceSettingsDialog::showFound(const String& kind, const SourceChoices& found) {
     Choices& choices = choices_[kind];
-    choices.search = Choices::Search::Ended;
+    choices.isSearching = false;
     choices.known = found;
     const bool isFree = type_ == SourceType::Free;
     if (choices.list) {
@@ -266,6 +272,7 @@ SourceChoice SourceSettingsDialog::detail() const {
 
 void SourceSettingsDialog::takeDetail() {
     const SourceChoice chosen = detail();
+    if (chosen.address != source_.address()) forgetDevice(source_);
     source_.setAddress(chosen.address);
     source_.setUrls(chosen.urls);
     if (chosen.rate) rate_->setCurrentIndex(*chosen.rate);

@@ -36,7 +36,7 @@ private:
     struct Choices {
         FoundList* list = nullptr;  ///< a source that takes all of them has none
         SourceChoices known{};
-        enum class Search { None, UnderWay, Ended } search = Search::None;
+        bool isSearching = false;
     };
 
     QLayout* makeDetails();

@@ -1,5 +1,6 @@
 #include "ui/sourcedialogs/sources_page.h"
 
+#include <QApplication>
 #include <QHeaderView>
 #include <algorithm>
 
@@ -72,10 +73,7 @@ SourcesPage::SourcesPage(AppContext& context, std::uint32_t sourceId)
         context_.settings().windowState(WindowStateNames::sourcesPage).setNumber(Keys::row, row);
         showChosen();
     });
-    findSourceChoices(context, SourceKinds::device, this, [this](const SourceChoices& found) {
-        devices_.emplace();
-        for (const SourceChoice& device : found) devices_->append(device.address);
-    });
+    lookForDevices([] {});
 }
 
 // --- what it is made of --------------------------------------------------------------------------
@@ -245,10 +243,31 @@ void SourcesPage::addSource() {
 }
 
 void SourcesPage::editChosen() {
-    SourceSettings source = chosen();
+    const SourceSettings source = chosen();
     if (source.isEmpty()) return;
-    if (source.kind() == SourceKinds::device && devices_ && !devices_->contains(source.address()))
-        return showMessage(this, T::deviceMissing);
+    const auto isMissing = [this, source] {
+        return source.kind() == SourceKinds::device && devices_ &&
+               !devices_->contains(source.address());
+    };
+    if (!isMissing()) return edit(source);
+    // It may have been connected a moment ago.
+    lookForDevices([=, this, window = QApplication::activeModalWidget()] {
+        if (QApplication::activeModalWidget() != window) return;
+        isMissing() ? showMessage(this, T::deviceMissing) : edit(source);
+    });
+}
+
+void SourcesPage::lookForDevices(const std::function<void()>& then) {
+    if (std::exchange(isLooking_, true)) return;
+    findSourceChoices(context_, SourceKinds::device, this, [=, this](const SourceChoices& found) {
+        isLooking_ = false;
+        devices_.emplace();
+        for (const SourceChoice& device : found) devices_->append(device.address);
+        then();
+    });
+}
+
+void SourcesPage::edit(SourceSettings source) {
     if (editSource(context_, source, SourceType::Fixed, this)) noteChange();
 }
 

@@ -42,6 +42,8 @@ private:
 
     void addSource();
     void editChosen();
+    void edit(SourceSettings source);
+    void lookForDevices(const std::function<void()>& then);
     void removeChosen();
     void choosePurpose(const String& processorKind);
     void openDestinations();
@@ -50,6 +52,7 @@ private:
 
     AppContext& context_;
     std::optional<StringList> devices_;  ///< that are connected; nothing until they are known
+    bool isLooking_ = false;
 
     QTreeWidget* list_;
     QPushButton *edit_, *remove_, *schedule_;

@@ -7,7 +7,6 @@
 #include "archive/archive_paths.h"
 #include "capture/device/board_input_source.h"
 #include "capture/device/capture_watchdog.h"
-#include "capture/device/device_list.h"
 #include "capture/device/input_rotation.h"
 #include "capture/device/microphone_mute.h"
 #include "capture/device/picture_checks.h"
@@ -24,23 +23,14 @@ namespace {
 
 String text(const char* utf8) { return String::fromUtf8(utf8); }
 
-TEST(DeviceListTest, EqualLabelsAreToldApartAndFoundAgain) {
-    const DeviceList devices({{text("A"), "1"},
-                              {text("B"), "2"},
-                              {text("A"), "3"},
-                              {text("A"), "4"},
-                              {text("C #x"), "5"}});
-    EXPECT_EQ(devices.names(),
-              StringList({text("A"), text("B"), text("A #2"), text("A #3"), text("C #x")}));
-    const std::pair<const char*, const char*> cases[] = {{"A", "1"},   {"A #2", "3"}, {"A #3", "4"},
-                                                         {"A #4", ""}, {"A #0", ""},  {"C #x", "5"},
-                                                         {"a", ""},    {"", ""}};
-    for (const auto& [name, id] : cases) {
-        const DeviceInfo* found = devices.findByName(text(name));
-        EXPECT_EQ(found ? found->id : "", id) << name;
-    }
-    EXPECT_TRUE(devices.containsName(text("a #2")));
-    EXPECT_FALSE(devices.containsName(text("D")));
+TEST(VideoFormatsTest, AFullBusGetsHalfOfItEachTime) {
+    const VideoFormat raw{0x56595559, 1280, 720, 333'333}, slow{0x56595559, 1280, 720, 1'000'000},
+        small{0x56595559, 320, 240, 333'333}, packed{0x47504a4d, 640, 480, 333'333};
+    const std::vector<VideoFormat> formats{raw, small, packed, slow};
+    EXPECT_EQ(VideoFormats::lighter(formats, std::nullopt), slow);
+    EXPECT_EQ(VideoFormats::lighter(formats, slow), packed);
+    EXPECT_EQ(VideoFormats::lighter(formats, packed), packed) << "there is no smaller one";
+    EXPECT_EQ(VideoFormats::lighter({}, std::nullopt), std::nullopt);
 }
 
 TEST(VideoFormatsTest, TheLargestAndFastestComesFirst) {

@@ -222,8 +222,7 @@ TEST_F(DeviceSourceTest, WindowsSeeAndSetTheDevice) {
     EXPECT_TRUE(source->setPanelControl(DevicePanel::Picture, 7, 60));
     EXPECT_EQ(source->pictureControlValue(PictureProperty::Brightness), 60);
     source->resetPictureControls();
-    EXPECT_EQ(source->pictureControlValue(PictureProperty::Brightness),
-              130);  // the default, on the grid
+    EXPECT_EQ(source->pictureControlValue(PictureProperty::Brightness), 128);  // the default
     EXPECT_EQ(source->pictureControlRange(PictureProperty::Gamma), std::pair(0, 0));
 
     capture->plugIn("c", u"Closed"_s);

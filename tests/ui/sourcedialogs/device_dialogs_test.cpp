@@ -53,7 +53,7 @@ TEST_F(DeviceDialogsTest, WhatTheDeviceDoesNotTellStaysStored) {
 TEST_F(DeviceDialogsTest, ThePictureChangesAtOnceAndFormatsWaitForOk) {
     run();
     const auto device = context->liveModel().sources().device(source.id());
-    EXPECT_FALSE(edit([&](QWidget& window) {
+    EXPECT_TRUE(edit([&](QWidget& window) {
         awaitAnswers(window);
         fieldOf<QSlider>(window, T::brightness).setValue(50);
         EXPECT_TRUE(waitUntil(
@@ -61,9 +61,11 @@ TEST_F(DeviceDialogsTest, ThePictureChangesAtOnceAndFormatsWaitForOk) {
         auto& formats = fieldOf<QComboBox>(window, T::format);
         EXPECT_TRUE(waitUntil([&] { return formats.count() > 1; }));
         choose(window, T::format, formats.itemText(1));
+        EXPECT_TRUE(awaitBackground());  // the device has told how it is set
         window.close();
     }));
     EXPECT_EQ(source.videoFormat(), 0);
+    EXPECT_EQ(source.videoState(), u"7=50;"_s) << "for a camera that loses its power";
     EXPECT_EQ(device->pictureControlValue(PictureProperty::Brightness), 50);
 }
 

@@ -156,14 +156,24 @@ TEST_F(SourcesPageTest, DetectionThatIsSwitchedMeanwhileStaysSo) {
     context->revertSettings();
 }
 
-TEST_F(SourcesPageTest, AnUnpluggedDeviceCannotBeEditedButDeleted) {
+TEST_F(SourcesPageTest, AnUnpluggedDeviceCanBeEditedOnlyWhenItIsBack) {
     run();
     capture->unplug("a");
     SourcesPage page(*context);
     page.show();
     EXPECT_TRUE(awaitBackground());  // it has looked which devices there are
     click(page, T::edit);
-    EXPECT_EQ(messages, StringList(T::deviceMissing()));
+    EXPECT_TRUE(waitUntil([&] { return messages == StringList(T::deviceMissing()); }));
+
+    capture->plugIn("a", source.address());
+    bool isOpened = false;
+    whenModal(SourceSettingsTexts::title, [&](QWidget& window) {
+        isOpened = true;
+        window.close();
+    });
+    click(page, T::edit);
+    EXPECT_TRUE(waitUntil([&] { return isOpened; }));
+    EXPECT_EQ(messages.size(), 1);
     click(page, T::remove);
     EXPECT_TRUE(settings().sourceNodes().empty());
     context->revertSettings();

@@ -1,0 +1,14 @@
+#include "platform/linux/bus_place.h"
+
+#include <QFileInfo>
+#include <QRegularExpression>
+
+namespace vardex {
+
+String busPlace(const String& link) {
+    // USB buses are numbered anew at each start.
+    static const QRegularExpression busNumber(u"(?<=/usb)\\d+(?=/)|(?<=/)\\d+-(?=\\d)"_s);
+    return QFileInfo(link).canonicalFilePath().remove(busNumber);
+}
+
+}  // namespace vardex

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// Where a device is plugged in: the controllers, hubs and sockets on the way to it, in words that
+/// are the same after a restart. `link` is its "device" in /sys; empty when that leads nowhere.
+String busPlace(const String& link);
+
+}  // namespace vardex
