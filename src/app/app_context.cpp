@@ -70,7 +70,7 @@ struct AppContext::Parts {
     Scheduler scheduler;
     WebServer webServer;
     WebServerCheck webServerCheck;
-    RelayTunnel relay;
+    RelayTunnel relay{webServer.relayedBrowsers()};
     DynamicAddress dynamicAddress;
     Updater updater;
     std::vector<std::unique_ptr<AppPart>> inOrder;
@@ -313,6 +313,7 @@ void AppContext::noteAutorun(bool on) {
 }
 
 void AppContext::switchDetection(bool on) {
+    if (DetectionSwitch::isOn(settings_.committedModel()) == on) return;
     changeModel([on](ModelSettings& model) { DetectionSwitch::set(model, on); });
 }
 

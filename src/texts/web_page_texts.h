@@ -56,6 +56,17 @@ inline constexpr Text detectionOn{u"Motion detection: on", u"Обнаружен�
 inline constexpr Text detectionOff{u"Motion detection: off", u"Обнаружение движения: выкл."};
 inline constexpr Text turnOff{u"Turn off", u"Выключить"};
 inline constexpr Text turnOn{u"Turn on", u"Включить"};
+/// To somebody whom another page, a bookmark or an old page has sent.
+inline constexpr Text askTurnOff{
+    u"This link is old or comes from somewhere else, so nothing has changed. Turn motion detection "
+    u"off?",
+    u"Ссылка устарела или пришла со стороны, поэтому ничего не изменилось. Выключить обнаружение "
+    u"движения?"};
+inline constexpr Text askTurnOn{
+    u"This link is old or comes from somewhere else, so nothing has changed. Turn motion detection "
+    u"on?",
+    u"Ссылка устарела или пришла со стороны, поэтому ничего не изменилось. Включить обнаружение "
+    u"движения?"};
 
 /// The views of a camera, from the one for slow lines on.
 inline constexpr TextList views{{u"Small", u"Medium", u"Large"}, {u"Мелко", u"Средне", u"Крупно"}};

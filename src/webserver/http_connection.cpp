@@ -4,6 +4,8 @@
 #include <netinet/tcp.h>
 #include <sys/socket.h>
 
+#include "net/local_network.h"
+
 namespace vardex {
 
 namespace {
@@ -26,6 +28,17 @@ HttpConnection::HttpConnection(TcpStream accepted, StopToken stop)
     : stop_(std::move(stop)), stream_(std::move(accepted)) {
     stream_.setStop(stop_);
     setOption(descriptor(), TCP_NODELAY, 1);
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    getpeername(descriptor(), reinterpret_cast<sockaddr*>(&address), &size);
+    const std::uint32_t host = ntohl(address.sin_addr.s_addr);
+    peer_ = LocalNetwork::addressText(host);
+    if (host == INADDR_LOOPBACK) localPeerPort_ = ntohs(address.sin_port);
+}
+
+void HttpConnection::setLetIn(bool isLetIn) {
+    isLetIn_ = isLetIn;
+    if (isLetIn) givesWaySince_ = 0;
 }
 
 std::optional<ByteString> HttpConnection::receiveRequest() {

@@ -35,17 +35,27 @@ public:
     void close() { stream_.close(); }
 
     int descriptor() const { return stream_.descriptor(); }
+    /// The other end: its address, and its port when that is on this computer, else 0.
+    const String& peer() const { return peer_; }
+    int localPeerPort() const { return localPeerPort_; }
     const StopToken& stopToken() const { return stop_; }
 
     /// A connection that waits for a request is given up when the server has no place for a new
     /// one. So is this one from now on, although it is served, until it has sent the next request.
     void giveWay() { givesWaySince_ = tickMs(); }
     /// 0: it keeps its place.
-    std::int64_t givesWaySince() const { return givesWaySince_; }
+    const std::atomic<std::int64_t>& givesWaySince() const { return givesWaySince_; }
+
+    /// Whether its last log-in was the right one. Then it keeps its place.
+    bool isLetIn() const { return isLetIn_; }
+    void setLetIn(bool isLetIn);
 
 private:
     StopToken stop_;
     TcpStream stream_;
+    String peer_;
+    int localPeerPort_ = 0;
+    bool isLetIn_ = false;
     std::atomic<std::int64_t> givesWaySince_{0};
 };
 

@@ -87,7 +87,8 @@ bool sendFile(QFile& file, qint64 length, HttpConnection& connection) {
 /// One connection and its thread.
 struct HttpServer::Client {
     Client(const HttpServer& server, TcpStream accepted)
-        : files(server.files_),
+        : relayed(server.relayed_),
+          files(server.files_),
           connection(std::move(accepted), stop.get_token()),
           thread(u"web client"_s, [this, &server](Thread&) {
               const auto farewell = qScopeGuard([&] {
@@ -96,8 +97,16 @@ struct HttpServer::Client {
                   eventfd_write(server.clientEnded_, 1);
               });
               server.serve(connection, files);
-          }) {}
+          }) {
+        if (const int port = connection.localPeerPort())
+            relayed.enter(port, connection.givesWaySince());
+    }
+    ~Client() {
+        if (const int port = connection.localPeerPort())
+            relayed.leave(port, connection.givesWaySince());
+    }
 
+    RelayedBrowsers& relayed;
     const ServedFolder files;  ///< the server may have another one before this ends
     std::stop_source stop;
     HttpConnection connection;
@@ -145,6 +154,12 @@ bool HttpServer::waitEnd(Milliseconds limit) {
     const std::int64_t end = tickMs() + limit.count();
     clients_.remove_if([&](const auto& client) { return client->thread.waitEnd(timeUntil(end)); });
     return clients_.empty();
+}
+
+String HttpServer::addressOf(const HttpConnection& connection) const {
+    const int port = connection.localPeerPort();
+    const String carried = port == 0 ? String() : relayed_.addressOf(port);
+    return carried.isEmpty() ? connection.peer() : carried;
 }
 
 void HttpServer::acceptLoop(Thread& thread) {

@@ -3,6 +3,7 @@
 #include <list>
 
 #include "net/http_request.h"
+#include "net/relay/relayed_browsers.h"
 #include "webserver/http_connection.h"
 #include "webserver/http_response.h"
 #include "webserver/served_folder.h"
@@ -37,6 +38,11 @@ public:
     /// 0 while the server does not run.
     int boundPort() const { return boundPort_; }
 
+    /// For the relay's tunnel.
+    RelayedBrowsers& relayedBrowsers() { return relayed_; }
+    /// Where the browser is, whichever way it has come.
+    String addressOf(const HttpConnection& connection) const;
+
 private:
     struct Client;
 
@@ -48,6 +54,7 @@ private:
                 const ServedFolder& files) const;
 
     HttpHandler& handler_;
+    mutable RelayedBrowsers relayed_;
     ServedFolder files_;
     std::atomic<int> boundPort_{0};
     int listener_ = -1;

@@ -24,8 +24,11 @@ ByteString removedFrom(const ByteString& query) {
     return parts.join('&');
 }
 
-bool isTried(const HttpRequest& request) {
-    return !request.credentials().isEmpty() || !ofQuery(request.query()).isEmpty();
+ByteString triedBy(const HttpRequest& request) {
+    ByteString text;
+    for (const Credentials& each : {request.credentials(), ofQuery(request.query())})
+        if (!each.isEmpty()) text += toByteString(each.user + u'\n' + each.password + u'\n');
+    return text;
 }
 
 bool isRight(const HttpRequest& request, const Credentials& web, const Credentials& registration) {

@@ -11,8 +11,8 @@ Credentials ofQuery(const ByteString& query);
 /// The query without them.
 ByteString removedFrom(const ByteString& query);
 
-/// Whether the request tried to log in at all.
-bool isTried(const HttpRequest& request);
+/// What the request tries to log in with, as one text; empty when it doesn't.
+ByteString triedBy(const HttpRequest& request);
 
 /// `web` is the server's own login; an empty one lets everybody in. Who has registered with a
 /// service that makes the server reachable from outside may also use that account, or mix the two,

@@ -39,6 +39,13 @@ String sourceTitle(const SourceSettings& source) {
     return withNote(source.name(), kindText(source.kind()));
 }
 
+// A picture that is not live is dimmed, and what surrounds it says why. The page's script goes on
+// from there.
+String dimmed(const String& silence) { return silence.isEmpty() ? String() : u" class=\"lost\""_s; }
+String reason(const String& silence) {
+    return u"data-silence=\"%1\""_s.arg(silence.toHtmlEscaped());
+}
+
 /// How a page shows its pictures.
 struct View {
     int quality, size, interval;
@@ -57,11 +64,11 @@ struct View {
                     : pictures;
     }
     /// The picture itself, which the page's script keeps fresh.
-    String picture(const SourceSettings& source) const {
+    String picture(const SourceSettings& source, const String& silence) const {
         return live ? Html::picture(streamAddress(source.webId()) + query(), source.name(),
-                                    u"data-live"_s)
+                                    u"data-live"_s + dimmed(silence))
                     : Html::picture(pictureAddress(source.webId()) + query(), source.name(),
-                                    u"data-fresh=\"200\""_s);
+                                    u"data-fresh=\"200\""_s + dimmed(silence));
     }
 };
 
@@ -85,13 +92,13 @@ String asciiMarkup(const String& text) {
     return ascii;
 }
 
-String sourceItem(const SourceSettings& source) {
+String sourceItem(const SourceSettings& source, const String& silence) {
     constexpr char kThumbnail[] = "?quality=40&size=-400";
     const String page = pageAddress(source.webId());
     const String picture = Html::picture(pictureAddress(source.webId()) + QLatin1String(kThumbnail),
-                                         source.name(), u"data-fresh=\"5000\""_s);
+                                         source.name(), u"data-fresh=\"5000\""_s + dimmed(silence));
     return u"<article class=\"card\">%1<b>%2</b> <small>%3</small>%4</article>"_s.arg(
-        Html::linkAround(picture, page), source.name().toHtmlEscaped(),
+        Html::linkAround(picture, page, reason(silence)), source.name().toHtmlEscaped(),
         kindText(source.kind()).toHtmlEscaped(), viewLinks(page));
 }
 
@@ -101,44 +108,58 @@ String allSourcesItem() {
         WebPageTexts::allCameras().toHtmlEscaped(), viewLinks(page));
 }
 
-String sourceItems(const ModelSettings& model) {
-    const auto sources = model.sources();
-    String items;
-    if (sources.size() > 1) items += allSourcesItem();
-    for (const SourceSettings& source : sources) items += sourceItem(source);
-    return items;
-}
-
 /// Browsers open six connections to a server at most. A page with more live pictures would lock
 /// itself out, so the rest of them are single ones.
-String sourceGrid(const ModelSettings& model, const View& view) {
+String sourceGrid(const ModelSettings& model, const View& view,
+                  const WebPageBuilder::Facts& facts) {
     constexpr int kMostLive = 4;
     String grid;
     int shown = 0;
     for (const SourceSettings& source : model.sources()) {
         const View own = view.with(view.live && shown++ < kMostLive);
+        const String silence = facts.silenceOf(source.id());
         const String title = sourceTitle(source).replace(u' ', QChar::Nbsp);
         grid += u"<figure>%1<figcaption>%2</figcaption></figure>"_s.arg(
-            Html::linkAround(own.picture(source), pageAddress(source.webId())),
+            Html::linkAround(own.picture(source, silence), pageAddress(source.webId()),
+                             reason(silence)),
             title.toHtmlEscaped());
     }
     return grid;
 }
 
-String detectionLink(const ModelSettings& model, const String& toStart) {
-    const bool isOn = DetectionSwitch::isOn(model);
-    const String attributes = u"role=\"switch\" aria-checked=\"%1\" title=\"%2\""_s.arg(
-        isOn ? u"true"_s : u"false"_s, isOn ? WebPageTexts::turnOff() : WebPageTexts::turnOn());
-    return Html::link(isOn ? WebPageTexts::detectionOn : WebPageTexts::detectionOff,
-                      toStart + WebAddresses::detectionSwitch + u'.' + WebAddresses::pageExtension,
+}  // namespace
+
+String WebPageBuilder::sourceItems() const {
+    const auto sources = model_.sources();
+    String items;
+    if (sources.size() > 1) items += allSourcesItem();
+    for (const SourceSettings& source : sources)
+        items += sourceItem(source, facts_.silenceOf(source.id()));
+    return items;
+}
+
+String WebPageBuilder::detectionLink(const String& toStart, const Text& caption,
+                                     const String& attributes) const {
+    const bool isOn = DetectionSwitch::isOn(model_);
+    const StringList pairs{WebQuery::queryPair(WebParameters::detection, isOn ? 0 : 1),
+                           WebQuery::queryPair(WebParameters::word, facts_.switchWord)};
+    return Html::link(caption,
+                      toStart + WebAddresses::detectionSwitch + u'.' + WebAddresses::pageExtension +
+                          u'?' + pairs.join(u'&'),
                       attributes);
 }
 
-}  // namespace
+String WebPageBuilder::detectionPage() const {
+    const bool isOn = DetectionSwitch::isOn(model_);
+    const Text& change = isOn ? WebPageTexts::turnOff : WebPageTexts::turnOn;
+    return page(u"detection.html"_s,
+                {{u"question"_s, isOn ? WebPageTexts::askTurnOff : WebPageTexts::askTurnOn},
+                 {u"answer"_s, detectionLink(u"./"_s, change, u"class=\"button\""_s)}},
+                isOn ? WebPageTexts::detectionOn : WebPageTexts::detectionOff, Folder::Start);
+}
 
 String WebPageBuilder::startPageText() const {
-    return page(u"start.html"_s, {{u"sourceMenu"_s, sourceItems(model_)}}, programName,
-                Folder::Start);
+    return page(u"start.html"_s, {{u"sourceMenu"_s, sourceItems()}}, programName, Folder::Start);
 }
 
 String WebPageBuilder::sourceViewPage(const WebQuery::Source& source,
@@ -151,13 +172,15 @@ String WebPageBuilder::sourceViewPage(const WebQuery::Source& source,
         {u"pictureMode"_s, view.with(false).query().toHtmlEscaped()},
     };
     if (source.all) {
-        values[u"grid"_s] = sourceGrid(model_, view);
+        values[u"grid"_s] = sourceGrid(model_, view, facts_);
         return page(view.live ? u"all-live.html"_s : u"all-pictures.html"_s, values,
                     WebPageTexts::allCameras, Folder::Start);
     }
     const SourceSettings shown = findSourceByWebId(source.webId);
-    values[u"picture"_s] = view.picture(shown);
-    values[u"sourceMenu"_s] = sourceItems(model_);
+    const String silence = facts_.silenceOf(shown.id());
+    values[u"picture"_s] = view.picture(shown, silence);
+    values[u"silence"_s] = reason(silence);
+    values[u"sourceMenu"_s] = sourceItems();
     return page(view.live ? u"source-live.html"_s : u"source-pictures.html"_s, values, shown.name(),
                 Folder::Start);
 }
@@ -178,7 +201,12 @@ String WebPageBuilder::page(const String& templateName, StringMap values, const 
     put("archiveLink",
         Html::link(WebPageTexts::archive, toStart + WebAddresses::archiveFolder +
                                               WebAddresses::archivePage + kFirstArchiveView));
-    put("detectionSwitch", detectionLink(model_, toStart));
+    const bool isOn = DetectionSwitch::isOn(model_);
+    put("detectionSwitch",
+        detectionLink(toStart, isOn ? WebPageTexts::detectionOn : WebPageTexts::detectionOff,
+                      u"role=\"switch\" aria-checked=\"%1\" title=\"%2\""_s.arg(
+                          isOn ? u"true"_s : u"false"_s,
+                          isOn ? WebPageTexts::turnOff() : WebPageTexts::turnOn())));
     put("style", PageTemplate::load(u"style.css"_s));
     put("script", PageTemplate::load(u"script.js"_s));
     return PageTemplate::fill(PageTemplate::load(u"page.html"_s), values);

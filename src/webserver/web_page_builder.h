@@ -1,6 +1,9 @@
 #pragma once
 
+#include <functional>
+
 #include "settings/source_settings.h"
+#include "texts/text.h"
 #include "webserver/web_query.h"
 
 namespace vardex {
@@ -9,13 +12,26 @@ namespace vardex {
 /// below a folder of its own.
 class WebPageBuilder {
 public:
-    explicit WebPageBuilder(ModelSettings model) : model_(std::move(model)) {}
+    /// What the settings don't say.
+    struct Facts {
+        /// Links that switch something carry it.
+        String switchWord{};
+        /// Why a source shows no new pictures; empty while it does.
+        std::function<String(std::uint32_t sourceId)> silenceOf = [](std::uint32_t) {
+            return String();
+        };
+    };
+    explicit WebPageBuilder(ModelSettings model) : WebPageBuilder(std::move(model), Facts()) {}
+    WebPageBuilder(ModelSettings model, Facts facts)
+        : model_(std::move(model)), facts_(std::move(facts)) {}
 
     String startPageText() const;
     /// For telephones that know no HTML: a link for each camera's picture.
     String wmlStartPageText() const;
     /// One source's page, or that of all; with single or with live pictures, as the query asks.
     String sourceViewPage(const WebQuery::Source& source, const ByteString& query) const;
+    /// Says whether motion is detected, and offers to change that.
+    String detectionPage() const;
 
     enum class Folder { Start, Archive };
     /// Fills a template with the values, and puts it into the frame that all pages share. `folder`
@@ -27,7 +43,13 @@ public:
     SourceSettings findSourceByWebId(std::uint32_t webId) const;
 
 private:
+    String sourceItems() const;
+    /// Leads to the other state than that which the settings have.
+    String detectionLink(const String& toStart, const Text& caption,
+                         const String& attributes) const;
+
     ModelSettings model_;
+    Facts facts_;
 };
 
 }  // namespace vardex

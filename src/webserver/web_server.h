@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QUuid>
 #include <functional>
 #include <mutex>
 
@@ -8,6 +9,8 @@
 #include "webserver/browser_streams.h"
 #include "webserver/http_server.h"
 #include "webserver/live_stream.h"
+#include "webserver/login_guard.h"
+#include "webserver/web_page_builder.h"
 #include "webserver/web_pictures.h"
 #include "webserver/web_query.h"
 
@@ -44,6 +47,8 @@ public:
     bool waitEnd(Milliseconds limit) { return server_.waitEnd(limit); }
     /// 0 while the server does not run.
     int boundPort() const { return server_.boundPort(); }
+    /// For the relay's tunnel.
+    RelayedBrowsers& relayedBrowsers() { return server_.relayedBrowsers(); }
 
 private:
     /// What the requests read. Never changed, only replaced.
@@ -64,14 +69,17 @@ private:
 
     // In web_server_replies.cpp, on the connections' threads.
     HttpResponse handleRequest(const HttpRequest& request, HttpConnection& connection) override;
-    HttpResponse switchDetection(const HttpRequest& request, const SettingsPtr& now);
+    bool isLetIn(const HttpRequest& request, HttpConnection& connection);
+    HttpResponse switchDetection(const HttpRequest& request, const HttpConnection& connection,
+                                 const SettingsPtr& now);
     HttpResponse sendSourceStream(const HttpRequest& request, HttpConnection& connection,
                                   std::uint32_t webId, const SettingsPtr& allowedBy);
     void sendFileStream(const HttpRequest& request, HttpConnection& connection);
     ByteString picture(std::uint32_t sourceId, const WebPictureLook& look,
                        SharedPictures::Form form);
-    /// A header line that says since when the source has sent no picture; empty while it does.
-    ByteString silenceOf(std::uint32_t sourceId) const;
+    /// Why a source shows no new pictures, and since when; empty while it does.
+    String silenceOf(std::uint32_t sourceId) const;
+    WebPageBuilder pages(const Settings& now) const;
     void logRequest(const HttpRequest& request, int status) override;
 
     /// What browsers want of motion detection and the program has yet to do.
@@ -79,11 +87,16 @@ private:
     const std::shared_ptr<std::atomic<Wish>> wish_ =
         std::make_shared<std::atomic<Wish>>(Wish::None);
 
+    /// Another one after each start. Links that switch something carry it, and the pages of others
+    /// can't know it.
+    const String switchWord_ = QUuid::createUuid().toString(QUuid::WithoutBraces);
+
     const SourceRegistry& sources_;
     const Program program_;
     SharedPictures pictures_;
     LiveStreams streams_;
     BrowserStreams browsers_;
+    LoginGuard guard_;
 
     mutable std::mutex mutex_;
     SettingsPtr settings_;

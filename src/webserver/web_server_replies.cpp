@@ -2,6 +2,7 @@
 #include "runtime/bytes.h"
 #include "runtime/gui_post.h"
 #include "runtime/log.h"
+#include "texts/common_texts.h"
 #include "texts/program_name.h"
 #include "webserver/archive_page.h"
 #include "webserver/detection_switch.h"
@@ -9,7 +10,6 @@
 #include "webserver/page_template.h"
 #include "webserver/web_addresses.h"
 #include "webserver/web_login.h"
-#include "webserver/web_page_builder.h"
 #include "webserver/web_route.h"
 #include "webserver/web_server.h"
 
@@ -72,19 +72,32 @@ Milliseconds interval(const HttpRequest& request, int least) {
         std::clamp(WebQuery::number(request.query(), WebParameters::interval), least, kMost));
 }
 
+ByteString silenceHeader(const String& silence) {
+    return "X-Silence: " + toByteString(silence).toPercentEncoding();
+}
+
 }  // namespace
 
-HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection& connection) {
-    const SettingsPtr now = settings();
-    const WebRoute route = routeOf(request.path(), now->section);
-    const bool isKnown = needsLogin(route) && now->isLoginRight(request);
-    if (!isKnown) connection.giveWay();  // strangers never keep everybody else out
-    if (needsLogin(route) && !isKnown) {
-        if (WebLogin::isTried(request)) connection.pauseAfterWrongLogin();
-        return loginReply();
-    }
+bool WebServer::isLetIn(const HttpRequest& request, HttpConnection& connection) {
+    const auto isRight = [&] { return settings()->isLoginRight(request); };
+    const ByteString login = WebLogin::triedBy(request);
+    return login.isEmpty()
+               ? isRight()
+               : guard_.admits(server_.addressOf(connection), login, connection, isRight);
+}
 
-    const WebPageBuilder pages(now->model);
+WebPageBuilder WebServer::pages(const Settings& now) const {
+    return {now.model, {switchWord_, [this](std::uint32_t id) { return silenceOf(id); }}};
+}
+
+HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection& connection) {
+    const WebRoute route = routeOf(request.path(), settings()->section);
+    const bool isKnown = needsLogin(route) && isLetIn(request, connection);
+    if (!isKnown) connection.giveWay();  // strangers never keep everybody else out
+    if (needsLogin(route) && !isKnown) return loginReply();
+
+    const SettingsPtr now = settings();
+    const WebPageBuilder pages = this->pages(*now);
     const WebQuery::Source source = WebQuery::sourceOfPath(request.path());
     switch (route) {
         case WebRoute::Alive:
@@ -109,14 +122,14 @@ HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection
             const std::uint32_t id = pages.findSourceByWebId(source.webId).id();
             HttpResponse response = pictureReply(
                 request, picture(id, lookAskedFor(request), SharedPictures::Form::Picture));
-            if (const ByteString silence = silenceOf(id); !silence.isEmpty())
-                response.setHeader(silence);
+            if (const String silence = silenceOf(id); !silence.isEmpty())
+                response.setHeader(silenceHeader(silence));
             return response;
         }
         case WebRoute::SourceStream:
             return sendSourceStream(request, connection, source.webId, now);
         case WebRoute::DetectionSwitch:
-            return switchDetection(request, now);
+            return switchDetection(request, connection, now);
         case WebRoute::ArchivePage:
             return pageReply(request, ArchivePage::text(pages, request.query()));
         case WebRoute::ArchivePicture:
@@ -132,13 +145,13 @@ ByteString WebServer::picture(std::uint32_t sourceId, const WebPictureLook& look
     return pictures_.get(sourceId, frame, look, form);
 }
 
-ByteString WebServer::silenceOf(std::uint32_t sourceId) const {
+String WebServer::silenceOf(std::uint32_t sourceId) const {
     const auto source = sources_.find(sourceId);
-    if (!source || !source->isSilent()) return {};
+    if (!source || !source->latestSettings().isOn()) return CommonTexts::off;
+    if (!source->isSilent()) return {};
     VideoFrame last;
     const bool hasLast = sources_.copyPublishedFrame(sourceId, last) && last.isValid();
-    const String text = source->silenceText(hasLast ? last.captureTime : DateTime());
-    return "X-Silence: " + toByteString(text).toPercentEncoding();
+    return source->silenceText(hasLast ? last.captureTime : DateTime());
 }
 
 HttpResponse WebServer::sendSourceStream(const HttpRequest& request, HttpConnection& connection,
@@ -163,8 +176,10 @@ HttpResponse WebServer::sendSourceStream(const HttpRequest& request, HttpConnect
                 sourceId = WebPageBuilder(now->model).findSourceByWebId(webId).id();
                 known = now;
             }
-            const ByteString part = picture(sourceId, look, form), silence = silenceOf(sourceId);
-            return part.isEmpty() || silence.isEmpty() ? part : silence + "\r\n" + part;
+            const ByteString part = picture(sourceId, look, form);
+            const String silence = silenceOf(sourceId);
+            return part.isEmpty() || silence.isEmpty() ? part
+                                                       : silenceHeader(silence) + "\r\n" + part;
         },
         [&] { return settings()->hasSameLogins(*allowedBy); });
     return HttpResponse::alreadySent();
@@ -192,13 +207,21 @@ void WebServer::sendFileStream(const HttpRequest& request, HttpConnection& conne
         [] { return true; });
 }
 
-HttpResponse WebServer::switchDetection(const HttpRequest& request, const SettingsPtr& now) {
+HttpResponse WebServer::switchDetection(const HttpRequest& request,
+                                        const HttpConnection& connection, const SettingsPtr& now) {
+    // Without the word the link is not from a page of this server, or from before its last start.
+    const bool isOurs = WebQuery::queryValue(request.query(), WebParameters::word) == switchWord_;
+    if (!isOurs) return pageReply(request, pages(*now).detectionPage());
+
     HttpResponse response;
-    if (request.header("Sec-Fetch-Site") == "cross-site") {
-        response.setHeader("HTTP/1.1 403 Forbidden");
-        return response;
-    }
-    const bool on = !DetectionSwitch::isOn(now->model);
+    response.setHeader("HTTP/1.1 302 Found");
+    response.setHeader("Location: " +
+                       LoginLinks::addTo(request, toByteString(startPageName(now->section))));
+    const bool on = WebQuery::number(request.query(), WebParameters::detection) != 0;
+    if (on == DetectionSwitch::isOn(now->model)) return response;
+    writeLog((on ? u"Motion detection was turned on on the web page, from "_s
+                 : u"Motion detection was turned off on the web page, from "_s) +
+             server_.addressOf(connection));
     // Clicks may come faster than they can be carried out: only the last one counts.
     if (wish_->exchange(on ? Wish::On : Wish::Off) == Wish::None)
         postToGui([change = program_.switchDetection, wish = wish_] {
@@ -214,10 +237,6 @@ HttpResponse WebServer::switchDetection(const HttpRequest& request, const Settin
         const std::lock_guard guard(mutex_);
         if (settings_ == now) settings_ = next;
     }
-
-    response.setHeader("HTTP/1.1 302 Found");
-    response.setHeader("Location: " +
-                       LoginLinks::addTo(request, toByteString(startPageName(now->section))));
     return response;
 }
 

@@ -7,6 +7,7 @@
 #include "net/relay/relay_forwarding.h"
 #include "net/relay/relay_tunnel.h"
 #include "net/service_protocol.h"
+#include "runtime/bytes.h"
 #include "support/fake_relay.h"
 #include "support/no_new_threads.h"
 #include "support/test_certificates.h"
@@ -143,6 +144,7 @@ TEST(RelayAccount, IsReadOnlyFromAWholeReply) {
         {"OK @secret;", {}},
         {"OK user;", {}},
         {"OK <b>@secret;", {}},
+        {"OK a.b@secret;", {}},
         {"HTTP/1.1 500 Oops\r\n\r\nWrite to help@relay.test;", {}},
         {"", {}},
     };
@@ -193,12 +195,24 @@ private:
     }};
 };
 
+RelayedBrowsers browsers;
+
 bool isConnected(const RelayTunnel& tunnel) {
     return waitUntil([&] { return tunnel.status().state == RelayTunnel::State::Connected; });
 }
 
 ByteString fetch(const String& url) {
     return HttpClient().get(url, {.timeout = std::chrono::seconds(5)});
+}
+
+/// The certificate is for the address.
+ByteString fetchSecurely(const FakeRelay& relay, const ByteString& path) {
+    constexpr Milliseconds kLimit = std::chrono::seconds(5);
+    TcpStream stream;
+    stream.connect(u"127.0.0.1"_s, relay.port(), kLimit, {});
+    stream.startTls(u"127.0.0.1"_s, kLimit);
+    stream.writeAll("GET " + path + " HTTP/1.1\r\nHost: house-1.localhost\r\n\r\n", kLimit);
+    return bytesAfter(stream.readUntil({}, 1 << 20, kLimit).bytes, "\r\n\r\n");
 }
 
 TEST(RelayTunnel, CarriesBrowsersHoweverTheRelaySpeaks) {
@@ -209,13 +223,13 @@ TEST(RelayTunnel, CarriesBrowsersHoweverTheRelaySpeaks) {
     FakeRelay first({.certificate = files.certificate, .key = files.key});
     first.setFaults({.movedTo = relay.url()});
     relay.setFaults({.asksAtOnce = true, .cutsMessages = true});
-    RelayTunnel tunnel(quick());
+    RelayTunnel tunnel(browsers, quick());
     RelayTunnel::Settings settings = home.settings(first);
     tunnel.configure(settings);
     ASSERT_TRUE(isConnected(tunnel));
     EXPECT_TRUE(waitUntil([&] { return relay.hasAnswer(); }));
     for (int i = 0; i < 3; ++i) {
-        const ByteString page = fetch(relay.publicUrl() + u"a?b"_s);
+        const ByteString page = fetchSecurely(relay, "/a?b");
         EXPECT_TRUE(page.startsWith("GET /a?b HTTP/1.1\r\nX-Tunnel-Remote-Addr: 203.0.113.9\r\n"))
             << page.left(200).constData();
         EXPECT_FALSE(page.contains("X-Account"));
@@ -227,7 +241,7 @@ TEST(RelayTunnel, CarriesBrowsersHoweverTheRelaySpeaks) {
 TEST(RelayTunnel, BeginsAsSoonAsTheSystemHasAThreadForIt) {
     const Home home;
     const FakeRelay relay;
-    RelayTunnel tunnel(quick());
+    RelayTunnel tunnel(browsers, quick());
     {
         const NoNewThreads none;
         tunnel.configure(home.settings(relay));
@@ -243,7 +257,7 @@ TEST(RelayTunnel, ComesBackWithTheRelay) {
     const Home home;
     auto relay = std::make_unique<FakeRelay>();
     const LoopbackServer::Options samePort{.port = relay->port()};
-    RelayTunnel tunnel(quick());
+    RelayTunnel tunnel(browsers, quick());
     tunnel.configure(home.settings(*relay));
     ASSERT_TRUE(isConnected(tunnel));
     relay.reset();
@@ -262,7 +276,7 @@ TEST(RelayTunnel, OpensTheNextControlConnectionBeforeTheLastOneEnds) {
     FakeRelay relay;
     RelayTimes times = quick();
     times.control = Milliseconds(30);
-    RelayTunnel tunnel(times);
+    RelayTunnel tunnel(browsers, times);
     tunnel.configure(home.settings(relay));
     ASSERT_TRUE(isConnected(tunnel));
     while (relay.controls() < 5) {
@@ -287,7 +301,7 @@ TEST(RelayTunnel, TellsWhyItDoesNotConnect) {
     for (const auto& [refusal, state, triesAgainSoon] : cases) {
         FakeRelay relay;
         relay.setFaults({.refusal = refusal});
-        RelayTunnel tunnel(quick());
+        RelayTunnel tunnel(browsers, quick());
         tunnel.configure(home.settings(relay));
         EXPECT_TRUE(waitUntil([&] { return tunnel.status().state == state; }))
             << refusal.constData();
@@ -301,7 +315,7 @@ TEST(RelayTunnel, TellsWhyItDoesNotConnect) {
     const TestCertificates authority;
     const auto files = authority.issue(u"another.test"_s);
     const FakeRelay stranger({.certificate = files.certificate, .key = files.key});
-    RelayTunnel tunnel(quick());
+    RelayTunnel tunnel(browsers, quick());
     tunnel.configure(home.settings(stranger));
     EXPECT_TRUE(waitUntil([&] { return tunnel.status().state == State::Untrusted; }));
 }
@@ -339,7 +353,7 @@ TEST(ThoroughRelayTunnel, ASlowBrowserStopsNobodysPictures) {
         }
     });
     FakeRelay relay;
-    RelayTunnel tunnel;
+    RelayTunnel tunnel(browsers);
     tunnel.configure({relay.publicUrl(), FakeRelay::account(), camera.port()});
     ASSERT_TRUE(isConnected(tunnel));
     std::vector<std::unique_ptr<Viewer>> viewers;

@@ -30,8 +30,9 @@ int startBrowser(const String& profile, int& toBrowser, int& fromBrowser) {
         "--disable-background-networking", "--disable-component-update", "--disable-sync",
         "--hide-scrollbars", "--ignore-certificate-errors",
         // It asks its makers things by itself.
-        "--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1", "--remote-debugging-pipe",
-        "--user-data-dir=" + toByteString(profile)};
+        "--host-resolver-rules=MAP *.test 127.0.0.1, MAP *.localhost 127.0.0.1, MAP * ~NOTFOUND, "
+        "EXCLUDE 127.0.0.1",
+        "--remote-debugging-pipe", "--user-data-dir=" + toByteString(profile)};
     if (getuid() == 0) arguments.emplace_back("--no-sandbox");
     arguments.emplace_back("about:blank");
     std::vector<char*> list;

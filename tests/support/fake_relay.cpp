@@ -2,6 +2,7 @@
 
 #include <QtEndian>
 
+#include "net/relay/relay_account.h"
 #include "net/service_protocol.h"
 #include "runtime/bytes.h"
 
@@ -14,6 +15,17 @@ constexpr std::uint32_t kBrowserAddress = 0xCB007109;  // 203.0.113.9
 
 ByteString targetOf(const ByteString& request) {
     return bytesBefore(bytesAfter(request, " "), " ");
+}
+
+ByteString hostOf(const ByteString& request) {
+    return bytesBefore(HttpRequest(request).header("Host"), ":");
+}
+/// Each login has a host of its own; empty for the relay's.
+ByteString loginOf(const ByteString& request) {
+    const ByteString host = hostOf(request);
+    for (const char* own : {"127.0.0.1", "localhost", "relay.test"})
+        if (host == own) return {};
+    return bytesBefore(host, ".");
 }
 
 std::map<ByteString, ByteString> readHeaders(const ByteString& digits) {
@@ -168,12 +180,8 @@ void FakeRelay::keepForwarded(LoopbackConnection& program, const ByteString& log
 // --- browsers ------------------------------------------------------------------------------------
 
 void FakeRelay::serveBrowser(LoopbackConnection& browser, const ByteString& request) {
-    const ByteString target = targetOf(request);
-    const ByteString login = bytesBefore(target.mid(1), "/");
-    if (target == '/' + login) {
-        browser.send(httpReply("302 Found", "Location: /" + login + "/\r\n", {}));
-        return;
-    }
+    const ByteString login = loginOf(request);
+    if (login.isEmpty()) return leadHome(browser, request);
     Line* line = fetchLine(login, browser.stop());
     if (!line) {
         browser.send(httpReply("504 Gateway Timeout", {}, "Nobody is at home"));
@@ -184,6 +192,19 @@ void FakeRelay::serveBrowser(LoopbackConnection& browser, const ByteString& requ
     line->use = isReusable ? Line::Use::Free : Line::Use::Over;
     line->since = tickMs();
     changed_.notify_all();
+}
+
+/// From /LOGIN/PATH to the login's own host: to a browser, one host is one house.
+void FakeRelay::leadHome(LoopbackConnection& browser, const ByteString& request) const {
+    const ByteString path = targetOf(request).mid(1), login = bytesBefore(path, "/");
+    if (!RelayAccount::isLogin(login))
+        return void(browser.send(httpReply("404 Not Found", {}, "Nobody lives here")));
+    const ByteString host = hostOf(request);
+    browser.send(httpReply("302 Found",
+                           "Location: " + ByteString(isSecure_ ? "https://" : "http://") + login +
+                               '.' + (host == "127.0.0.1" ? "localhost" : host) + ':' +
+                               ByteString::number(port()) + '/' + bytesAfter(path, "/") + "\r\n",
+                           {}));
 }
 
 FakeRelay::Line* FakeRelay::fetchLine(const ByteString& login, const StopToken& stop) {
@@ -231,7 +252,11 @@ bool FakeRelay::carry(LoopbackConnection& browser, Line& line, const ByteString&
         for (qsizetype end; (end = requests.indexOf("\r\n\r\n")) >= 0;) {
             ByteString request = requests.left(end + 4);
             requests.remove(0, end + 4);
-            const ByteString path = targetOf(request).mid(login.size() + 1);
+            if (loginOf(request) != login) {
+                browser.close();
+                return false;
+            }
+            const ByteString path = targetOf(request);
             request.replace(0, request.indexOf("\r\n"),
                             "GET " + path + " HTTP/1.1" + RelayWords::accountHeader + login);
             for (qsizetype at = 0; at < request.size(); at += RelayMessage::kMostData)

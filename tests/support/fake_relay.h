@@ -23,6 +23,7 @@ public:
     String services() const;
     /// An account that it knows without any registration.
     static Credentials account() { return {u"house-1"_s, u"a-relay-secret"_s}; }
+    /// Leads a browser to "http://house-1.localhost:PORT/".
     String publicUrl() const { return url() + account().user + u'/'; }
 
     struct Faults {
@@ -63,6 +64,7 @@ private:
     void keepForwarded(LoopbackConnection& program, const ByteString& login);
 
     void serveBrowser(LoopbackConnection& browser, const ByteString& request);
+    void leadHome(LoopbackConnection& browser, const ByteString& request) const;
     Line* fetchLine(const ByteString& login, const StopToken& stop);
     /// True when the line can serve another browser afterwards.
     bool carry(LoopbackConnection& browser, Line& line, const ByteString& login,

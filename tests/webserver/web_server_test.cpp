@@ -152,17 +152,31 @@ TEST(WebServer, TakesTheNextFreePort) {
 TEST(WebServer, SwitchesDetectionThroughTheProgram) {
     WebSite site({.login = u"me"_s, .password = u"x"_s});
     const ByteString login = basicLogin("me", "x");
-    EXPECT_TRUE(get(site.port(), "/detection.html", login + "Sec-Fetch-Site: cross-site\r\n")
-                    .startsWith("HTTP/1.1 403 "));
-    const ByteString reply = get(site.port(), "/detection.html", login);
+    const auto link = [&](const ByteString& page) {
+        const ByteString end =
+            bytesAfter(get(site.port(), page, login), "<a href=\"./detection.html");
+        return ByteString("/detection.html") + bytesBefore(end, "\"").replace("&amp;", "&");
+    };
+    const ByteString off = link("/index.html");
+    // Whoever does not know the word is only asked.
+    for (const ByteString& foreign :
+         {ByteString("/detection.html"), bytesBefore(off, "word=") + "word=guess"}) {
+        EXPECT_TRUE(get(site.port(), foreign, login).contains("aria-checked=\"true\""));
+        EXPECT_EQ(link(foreign), off);
+    }
+
+    const ByteString reply = get(site.port(), off, login);
     EXPECT_TRUE(reply.startsWith("HTTP/1.1 302 "));
     EXPECT_TRUE(reply.contains("\r\nLocation: index.html\r\n"));
     // The next page shows it, though the program has not even heard of it.
     EXPECT_TRUE(get(site.port(), "/index.html", login).contains("aria-checked=\"false\""));
     EXPECT_TRUE(DetectionSwitch::isOn(site.model));
     EXPECT_TRUE(waitUntil([&] { return site.switched == std::vector<bool>{false}; }));
+    // A page that was left open says "Turn off" still, and that is what it does.
+    get(site.port(), off, login);
     // While the program is busy somebody changes their mind: only the last wish counts.
-    for (int i = 0; i < 5; ++i) get(site.port(), "/detection.html", login);
+    const ByteString on = link("/index.html");
+    for (const ByteString& wish : {on, off, on}) get(site.port(), wish, login);
     EXPECT_TRUE(waitUntil([&] { return site.switched == std::vector<bool>{false, true}; }));
 }
 

@@ -39,13 +39,6 @@ ByteString letters(const ByteString& text, int count) {
     return result;
 }
 
-bool isLogin(const ByteString& text) {
-    return std::ranges::all_of(text, [](char c) {
-        return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') ||
-               c == '-' || c == '_' || c == '.';
-    });
-}
-
 String shown(const ByteString& text) { return toString(text).trimmed().left(kMostShown); }
 
 RelayHeaders accountHeaders(const Credentials& account) {
@@ -117,13 +110,20 @@ StringList servers(const String& list, const Url& cameFrom) {
     return servers;
 }
 
+bool isLogin(const ByteString& text) {
+    constexpr int kMost = 63;
+    return !text.isEmpty() && text.size() <= kMost && std::ranges::all_of(text, [](char c) {
+        return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || c == '-';
+    });
+}
+
 Credentials parse(const ByteString& reply) {
     const ByteString text = reply.left(reply.lastIndexOf(';'));
     if (reply.startsWith("HTTP/") || !reply.contains(';')) return {};
     const ByteString pair = text.mid(text.indexOf(' ') + 1);
     const qsizetype at = pair.indexOf('@');
     const ByteString login = pair.left(at), password = pair.mid(at + 1);
-    if (at <= 0 || password.isEmpty() || pair.size() > kMostAccount || !isLogin(login)) return {};
+    if (password.isEmpty() || pair.size() > kMostAccount || !isLogin(login)) return {};
     return {toString(login), toString(password)};
 }
 

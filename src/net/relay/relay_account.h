@@ -54,6 +54,8 @@ String refusal(const ByteString& text);
 /// The addresses in a list of servers, one a line. One that came protected names protected servers
 /// only.
 StringList servers(const String& list, const Url& cameFrom);
+/// Whether the text can be a login: it is the first part of a host's name.
+bool isLogin(const ByteString& text);
 /// The account in "OK LOGIN@PASSWORD;"; empty when that is something else.
 Credentials parse(const ByteString& reply);
 

@@ -28,6 +28,7 @@ void RelayForwarding::takeFromRelay(const ByteString& bytes) {
 void RelayForwarding::handle(const RelayMessage& message) {
     switch (message.type) {
         case RelayMessage::Data:
+            browser_ = message.address;
             if (stage_ == Stage::Open)
                 toWebServer += request(message);
             else if (kept_.size() < kMostKept)

@@ -23,6 +23,8 @@ public:
     ByteString toRelay, toWebServer;
     /// With another number, the connection to the web server belongs to somebody who has left.
     int visit() const { return visit_; }
+    /// The address of the browser that spoke last.
+    std::uint32_t browser() const { return browser_; }
     /// How many browsers the relay has announced here since the last call.
     int takeAnnounced() { return std::exchange(announced_, 0); }
     /// Nothing more is to be said.
@@ -47,6 +49,7 @@ private:
     Stage stage_ = Stage::Open;
     std::vector<RelayMessage> kept_;  ///< requests that came while the last visit was ending
     int visit_ = 0;
+    std::uint32_t browser_ = 0;
     int announced_ = 0;
 };
 

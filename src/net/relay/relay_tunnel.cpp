@@ -27,6 +27,16 @@ Failure judge(const RelayAnswer& answer, const RelayTimes& times) {
 
 }  // namespace
 
+/// One browser after the other, on a thread of their own.
+struct RelayTunnel::Visitor {
+    explicit Visitor(RelayTunnel& tunnel)
+        : thread(u"relay visitor"_s,
+                 [this, &tunnel](Thread& self) { tunnel.carry(*this, self.stopToken()); }) {}
+
+    std::atomic<int> port{0};  ///< from which it has connected to the web server
+    Thread thread;
+};
+
 /// A connection over which the relay announces browsers.
 class RelayTunnel::Control {
 public:
@@ -77,8 +87,10 @@ bool RelayTunnel::Settings::operator==(const Settings& other) const {
     return url == other.url && account.equal(other.account) && localPort == other.localPort;
 }
 
-RelayTunnel::RelayTunnel(const RelayTimes& times)
-    : times_(times), thread_(u"relay"_s, [this](Thread& thread) { run(thread); }) {}
+RelayTunnel::RelayTunnel(RelayedBrowsers& browsers, const RelayTimes& times)
+    : browsers_(browsers),
+      times_(times),
+      thread_(u"relay"_s, [this](Thread& thread) { run(thread); }) {}
 
 RelayTunnel::~RelayTunnel() { stop(); }
 
@@ -108,7 +120,7 @@ void RelayTunnel::stop() {
         isClosed_ = true;
         leaving.swap(visitors_);
     }
-    for (const auto& visitor : leaving) visitor->requestStop();
+    for (const auto& visitor : leaving) visitor->thread.requestStop();
     leaving.clear();
     settings_ = {};
     setStatus({});
@@ -154,22 +166,37 @@ void RelayTunnel::letIn() {
     Visitors gone;
     const std::lock_guard guard(mutex_);
     for (auto each = visitors_.begin(); each != visitors_.end();)
-        if (const auto visitor = each++; !(*visitor)->isRunning())
+        if (const auto visitor = each++; !(*visitor)->thread.isRunning())
             gone.splice(gone.end(), visitors_, visitor);
-    if (isClosed_ || visitors_.size() >= kMostVisitors) return;
-    visitors_.push_back(std::make_unique<Thread>(
-        u"relay visitor"_s, [this](Thread& thread) { carry(thread.stopToken()); }));
-    visitors_.back()->start();
+    if (isClosed_ || (visitors_.size() >= kMostVisitors && !makeRoom())) return;
+    visitors_.push_back(std::make_unique<Visitor>(*this));
+    visitors_.back()->thread.start();
 }
 
-void RelayTunnel::carry(const StopToken& stop) {
-    RelayVisitor visitor(
-        toByteString(settings_.account.user), settings_.localPort, [this] { letIn(); }, stop);
+/// Whoever would give way in the web server leaves, or strangers could keep everybody else out.
+bool RelayTunnel::makeRoom() {
+    Thread* leaving = nullptr;
+    std::int64_t longest = 0;
+    for (const auto& visitor : visitors_) {
+        const std::int64_t since = browsers_.givesWaySince(visitor->port);
+        if (since == 0 || visitor->thread.isStopRequested() || (leaving && since >= longest))
+            continue;
+        leaving = &visitor->thread;
+        longest = since;
+    }
+    if (leaving) leaving->requestStop();
+    return leaving != nullptr;
+}
+
+void RelayTunnel::carry(Visitor& visitor, const StopToken& stop) {
+    RelayVisitor way({toByteString(settings_.account.user), settings_.localPort, browsers_,
+                      visitor.port, [this] { letIn(); }},
+                     stop);
     // Nobody is fetched to a web server that takes nobody.
-    if (!visitor.connectWebServer()) return;
+    if (!way.connectWebServer()) return;
     RelayAnswer answer = ask(RelayWords::forward, stop);
     if (answer.kind == RelayAnswer::Kind::Accepted)
-        visitor.serve(std::move(answer.stream), answer.text, times_.idle);
+        way.serve(std::move(answer.stream), answer.text, times_.idle);
 }
 
 RelayTunnel::Status RelayTunnel::status() const {

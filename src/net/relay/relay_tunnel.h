@@ -6,6 +6,7 @@
 
 #include "net/http_request.h"
 #include "net/relay/relay_request.h"
+#include "net/relay/relayed_browsers.h"
 
 namespace vardex {
 
@@ -27,7 +28,8 @@ public:
         bool operator==(const Settings& other) const;
     };
 
-    explicit RelayTunnel(const RelayTimes& times = RelayTimes());
+    /// `browsers` is what the web server knows of those that are carried to it.
+    explicit RelayTunnel(RelayedBrowsers& browsers, const RelayTimes& times = RelayTimes());
     ~RelayTunnel();
 
     /// Runs with these settings; with incomplete ones it does not run. Equal ones change nothing.
@@ -49,16 +51,19 @@ public:
 
 private:
     class Control;
-    using Visitors = std::list<std::unique_ptr<Thread>>;
+    struct Visitor;
+    using Visitors = std::list<std::unique_ptr<Visitor>>;
 
     void start(const Settings& settings);
     void run(Thread& thread);
     /// Opens a connection of that kind.
     RelayAnswer ask(const char* kind, const StopToken& stop) const;
     void letIn();
-    void carry(const StopToken& stop);
+    bool makeRoom();
+    void carry(Visitor& visitor, const StopToken& stop);
     void setStatus(const Status& status);
 
+    RelayedBrowsers& browsers_;
     const RelayTimes times_;
     Settings settings_;  ///< changes only while no thread runs
     mutable std::mutex mutex_;

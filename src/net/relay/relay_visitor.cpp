@@ -4,6 +4,8 @@
 #include <netinet/tcp.h>
 #include <poll.h>
 
+#include "net/local_network.h"
+
 namespace vardex {
 
 namespace {
@@ -42,21 +44,27 @@ bool receive(TcpStream& from, Take take) {
     return state != State::TimedOut;
 }
 
+int ownPort(const TcpStream& stream) {
+    sockaddr_in address{};
+    socklen_t size = sizeof address;
+    getsockname(stream.descriptor(), reinterpret_cast<sockaddr*>(&address), &size);
+    return ntohs(address.sin_port);
+}
+
 }  // namespace
 
-RelayVisitor::RelayVisitor(const ByteString& login, int localPort, std::function<void()> announce,
-                           StopToken stop)
-    : forwarding_(login),
-      localPort_(localPort),
-      announce_(std::move(announce)),
-      stop_(std::move(stop)),
-      stopFd_(stop_) {}
+RelayVisitor::RelayVisitor(Home home, StopToken stop)
+    : home_(std::move(home)), forwarding_(home_.login), stop_(std::move(stop)), stopFd_(stop_) {}
+
+RelayVisitor::~RelayVisitor() { home_.browsers.setAddress(home_.port, {}); }
 
 bool RelayVisitor::connectWebServer() {
-    const bool connected =
-        webServer_.connect(u"127.0.0.1"_s, localPort_, TcpStream::kConnectLimit, stop_);
-    if (connected) preferNewest(webServer_);
-    return connected;
+    home_.browsers.setAddress(home_.port, {});
+    if (!webServer_.connect(u"127.0.0.1"_s, home_.webServerPort, TcpStream::kConnectLimit, stop_))
+        return false;
+    preferNewest(webServer_);
+    home_.port = ownPort(webServer_);
+    return true;
 }
 
 void RelayVisitor::serve(TcpStream relay, const ByteString& first, Milliseconds idle) {
@@ -79,13 +87,15 @@ bool RelayVisitor::moveSomething() {
     if (wantsRelay())
         moved |=
             receive(relay_, [&](const ByteString& bytes) { forwarding_.takeFromRelay(bytes); });
-    for (int count = forwarding_.takeAnnounced(); count > 0; --count) announce_();
+    for (int count = forwarding_.takeAnnounced(); count > 0; --count) home_.announce();
 
     if (std::exchange(visit_, forwarding_.visit()) != forwarding_.visit()) webServer_.close();
     if (!webServer_.isOpen() && (forwarding_.toWebServer.isEmpty() || !connectWebServer())) {
         if (!forwarding_.toWebServer.isEmpty()) forwarding_.noteWebServerClosed();
         return moved;
     }
+    if (!forwarding_.toWebServer.isEmpty())
+        home_.browsers.setAddress(home_.port, LocalNetwork::addressText(forwarding_.browser()));
     moved |= handOver(webServer_, forwarding_.toWebServer);
     if (forwarding_.toRelay.isEmpty())
         moved |= receive(webServer_,

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "net/relay/relay_forwarding.h"
+#include "net/relay/relayed_browsers.h"
 #include "net/tcp_stream.h"
 
 namespace vardex {
@@ -11,9 +12,17 @@ namespace vardex {
 /// calls it.
 class RelayVisitor {
 public:
-    /// `announce`: the relay has said here that one more browser is waiting.
-    RelayVisitor(const ByteString& login, int localPort, std::function<void()> announce,
-                 StopToken stop);
+    struct Home {
+        ByteString login;
+        int webServerPort;
+        RelayedBrowsers& browsers;
+        /// From which this visitor has connected to the web server.
+        std::atomic<int>& port;
+        /// The relay has said here that one more browser is waiting.
+        std::function<void()> announce;
+    };
+    RelayVisitor(Home home, StopToken stop);
+    ~RelayVisitor();
 
     /// False while the web server takes nobody.
     bool connectWebServer();
@@ -25,9 +34,8 @@ private:
     bool wantsRelay() const;
     void wait(Milliseconds limit) const;
 
+    const Home home_;
     RelayForwarding forwarding_;
-    const int localPort_;
-    const std::function<void()> announce_;
     const StopToken stop_;
     const StopFd stopFd_;
     TcpStream relay_, webServer_;

@@ -208,11 +208,13 @@ TEST_F(OnlineDialogs, TheRelayIsReachedWithOneTick) {
         click(window, Relay::isOn);
         EXPECT_TRUE(says(Relay::connected)) << "registered, saved and connected";
         const String url = fieldOf<QLineEdit>(window, Relay::address).text();
-        EXPECT_EQ(url, relay.url() + fieldOf<QLineEdit>(window, Relay::login).text() + u'/');
+        const String account = fieldOf<QLineEdit>(window, Relay::login).text();
+        EXPECT_EQ(url, relay.url() + account + u'/');
+        EXPECT_TRUE(HttpClient().get(url).isEmpty()) << "only with a log-in";
         const String login =
             u"Authorization: Basic "_s + toString(ByteString("owner:home").toBase64());
-        EXPECT_TRUE(HttpClient().get(url, {.headers = login}).contains("<html"));
-        EXPECT_TRUE(HttpClient().get(url).isEmpty()) << "only with a log-in";
+        const String home = u"http://%1.localhost:%2/"_s.arg(account).arg(relay.port());
+        EXPECT_TRUE(HttpClient().get(home, {.headers = login}).contains("<html"));
 
         click(window, Relay::statistics);
         EXPECT_TRUE(messages.value(0).startsWith(u"Browsers of house-"_s)) << "the relay's figures";
