@@ -31,77 +31,109 @@ const addressOf = (picture, live) => {
   return address;
 };
 
-// The old picture stays until the new one is there. The server says when its camera is silent.
-const show = async (picture, bytes, silence) => {
-  if (!bytes.byteLength) {
-    tell(picture, decodeURIComponent(silence ?? ''), true);
+// The old picture stays until the new one is there. The server says why its camera sends no new ones.
+const show = async (picture, parts, silence) => {
+  const reason = decodeURIComponent(silence ?? ''), bytes = new Blob(parts, {type: 'image/jpeg'});
+  if (!bytes.size) {
+    tell(picture, reason, true);
     throw 'no picture';
   }
-  const address = URL.createObjectURL(new Blob([bytes], {type: 'image/jpeg'}));
+  const address = URL.createObjectURL(bytes);
   picture.src = address;
   await picture.decode().finally(() => URL.revokeObjectURL(address));
-  tell(picture, decodeURIComponent(silence ?? ''));
+  tell(picture, reason);
 };
 const tell = (picture, silence, lost = silence !== '') => {
   picture.classList.toggle('lost', lost);
   picture.parentElement.dataset.silence = silence;
 };
-const showNext = async picture => {
-  const reply = await fetch(addressOf(picture), {signal: AbortSignal.timeout(20000), cache: 'no-store'});
-  if (!reply.ok) throw reply.status;
-  await show(picture, await reply.arrayBuffer(), reply.headers.get('X-Silence'));
+
+// On a slow line most pictures only wait for their turn, so it is the silence of the whole page that
+// counts. Each of them then asks again.
+const pictures = [...document.querySelectorAll('[data-fresh], [data-live]')], requests = new Set;
+const noConnection = document.body.dataset.noConnection ?? '';
+let heard = 0;
+const hear = () => heard = performance.now();
+document.addEventListener('visibilitychange', hear);
+setInterval(() => {
+  if (!requests.size || performance.now() - heard < 10000) return;
+  pictures.forEach(picture => tell(picture, noConnection));
+  requests.forEach(request => request.abort());
+}, 1000);
+
+// Gives the reply and a function for its next bytes to `take`.
+const receive = async (address, ended, take) => {
+  const request = new AbortController, giveUp = () => request.abort();
+  let timer;
+  const came = () => {
+    hear();
+    clearTimeout(timer);
+    timer = setTimeout(giveUp, 30000);
+  };
+  if (!requests.size) hear();
+  requests.add(request);
+  ended?.addEventListener('abort', giveUp);
+  try {
+    const reply = await fetch(address, {signal: request.signal, cache: 'no-store'});
+    came();
+    const reader = reply.body.getReader();
+    return await take(reply, async () => {
+      const {value} = await reader.read();
+      came();
+      return value;
+    });
+  } finally {
+    clearTimeout(timer);
+    requests.delete(request);
+    ended?.removeEventListener('abort', giveUp);
+    giveUp();
+  }
 };
+
+const showNext = picture => receive(addressOf(picture), null, async (reply, next) => {
+  if (!reply.ok) throw reply.status;
+  const parts = [];
+  for (let part; part = await next();) parts.push(part);
+  await show(picture, parts, reply.headers.get('X-Silence'));
+});
 
 // Each part of a stream has a head with the length of its picture. False: the browser has too many
 // streams already.
-const showStream = async (picture, ended) => {
-  const address = addressOf(picture, true), silent = new AbortController;
-  const patience = 8000 + Number(address.searchParams.get('interval'));
-  const giveUp = () => silent.abort();
-  ended.addEventListener('abort', giveUp);
-  let timer = setTimeout(giveUp, patience);
-  try {
-    const reply = await fetch(address, {signal: silent.signal, cache: 'no-store'});
-    if (reply.status === 503) return false;
-    if (!reply.ok) throw reply.status;
-    const reader = reply.body.getReader();
-    let bytes = new Uint8Array;
-    const readTo = async enough => {
-      while (!enough()) {
-        const {value, done} = await reader.read();
-        if (done) throw 'ended';
-        clearTimeout(timer);
-        timer = setTimeout(giveUp, patience);
-        const longer = new Uint8Array(bytes.length + value.length);
-        longer.set(bytes);
-        longer.set(value, bytes.length);
-        bytes = longer;
-      }
-    };
-    for (;;) {
-      let head, end;
-      await readTo(() => {
-        head = new TextDecoder('latin1').decode(bytes.subarray(0, 2000));
-        end = head.indexOf('\r\n\r\n') + 4;
-        return end > 3;
-      });
-      head = head.slice(0, end);
-      const length = Number(/Content-Length: (\d+)/.exec(head)[1]);
-      await readTo(() => bytes.length >= end + length);
-      await show(picture, bytes.subarray(end, end + length), /X-Silence: (\S*)/.exec(head)?.[1]);
-      bytes = bytes.slice(end + length);
+const showStream = (picture, ended) => receive(addressOf(picture, true), ended, async (reply, next) => {
+  if (reply.status === 503) return false;
+  if (!reply.ok) throw reply.status;
+  let bytes = new Uint8Array;
+  const readTo = async enough => {
+    while (!enough()) {
+      const value = await next();
+      if (!value) throw 'ended';
+      const longer = new Uint8Array(bytes.length + value.length);
+      longer.set(bytes);
+      longer.set(value, bytes.length);
+      bytes = longer;
     }
-  } finally {
-    clearTimeout(timer);
-    ended.removeEventListener('abort', giveUp);
-    silent.abort();
+  };
+  for (;;) {
+    let head, end;
+    await readTo(() => {
+      head = new TextDecoder('latin1').decode(bytes.subarray(0, 2000));
+      end = head.indexOf('\r\n\r\n') + 4;
+      return end > 3;
+    });
+    head = head.slice(0, end);
+    const length = Number(/Content-Length: (\d+)/.exec(head)[1]);
+    await readTo(() => bytes.length >= end + length);
+    await show(picture, [bytes.subarray(end, end + length)], /X-Silence: (\S*)/.exec(head)?.[1]);
+    bytes = bytes.slice(end + length);
   }
-};
+});
 
 const keepShown = async picture => {
   let live = 'live' in picture.dataset;
   addressOf(picture);
-  if (live) picture.removeAttribute('src');
+  // Instead of a broken picture there is only its name.
+  picture.onerror = () => picture.removeAttribute('src');
+  if (live || picture.complete && !picture.naturalWidth) picture.removeAttribute('src');
   else await wait(picture.dataset.fresh);
   for (;;) {
     await seen();
@@ -112,22 +144,31 @@ const keepShown = async picture => {
         await showNext(picture);
         await wait(picture.dataset.fresh ?? 500);
       }
-    } catch {
+    } catch (error) {
       if (signal.aborted) continue;
       // A single picture comes with the reason, even when there is none.
-      const isShown = live && await showNext(picture).then(() => true, () => false);
-      if (!isShown) tell(picture, picture.parentElement.dataset.silence ?? '', true);
+      const trouble = live ? await showNext(picture).catch(error => error) : error;
+      if (trouble instanceof TypeError) tell(picture, noConnection);
+      else if (trouble) tell(picture, picture.parentElement.dataset.silence ?? '', true);
       await wait(2000);
     }
   }
 };
-document.querySelectorAll('[data-fresh], [data-live]').forEach(keepShown);
+pictures.forEach(keepShown);
+
+// Small pictures stand beside each other even on a telephone, large ones only where there is room.
+const arrange = size => {
+  for (const wall of document.querySelectorAll('.wall'))
+    wall.dataset.pictures = size < 0 || size <= 40 ? 'small' : size < 100 ? 'medium' : 'large';
+};
 
 // What is chosen for the pictures shows at once, and holds for the other kind of pictures, too.
 for (const form of document.querySelectorAll('[data-view]')) {
   form.querySelector('button').hidden = true;
+  arrange(form.size.value);
   form.onchange = () => {
     new FormData(form).forEach((value, name) => choices.set(name, value));
+    arrange(form.size.value);
     endStreams();
     history.replaceState(null, '', '?' + choices);
     const pictures = form.querySelector('a.button');

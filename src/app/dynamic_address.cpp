@@ -71,7 +71,10 @@ void DynamicAddress::run(Thread& thread) {
         if (result.isSent())
             result = keepRegistered(result.text + u':' + String::number(settings_->port), stop);
         if (!stop.stop_requested()) note(result);
-        thread.pause(world_.betweenTries);
+        // After a power cut the router needs a minute; who has refused will do so again.
+        const bool isRefused = result.outcome == SendResult::Outcome::Refused ||
+                               result.outcome == SendResult::Outcome::LoginRefused;
+        thread.pause(isRefused ? world_.betweenQuestions : world_.betweenTries);
     }
 }
 
@@ -81,7 +84,7 @@ SendResult DynamicAddress::findAddress(const StopToken& stop) {
     const StringList own = world_.publicAddresses();
     if (!own.isEmpty()) return {Outcome::Sent, own.first()};
     if (settings_->hasDialup) return {Outcome::Unreachable, DynamicAddressTexts::notDialled};
-    if (tickMs() >= askAgainAt_) {
+    if (!seenAddress_.isSent() || tickMs() >= askAgainAt_) {
         seenAddress_ = world_.service.askAddress(stop);
         askAgainAt_ = tickMs() + world_.betweenQuestions.count();
     }

@@ -13,9 +13,12 @@ String externalUrl(SettingsDocument& settings, int port, const String& path) {
     if (relay.isEnabled() && !relay.url().isEmpty()) return relay.url() + path;
     const IpRegistrationSettings registration = settings.ipRegistrationSettings();
     if (registration.isEnabled() && !registration.url().isEmpty()) return registration.url() + path;
+    return homeUrl(port) + path;
+}
+
+String homeUrl(int port) {
     const String host = LocalNetwork::addresses(LocalNetwork::Which::Any).value(0, u"127.0.0.1"_s);
-    return u"http://"_s + host + (port == 80 ? String() : u':' + String::number(port)) + u'/' +
-           path;
+    return u"http://"_s + host + (port == 80 ? String() : u':' + String::number(port)) + u'/';
 }
 
 bool WebServerCheck::answers(int boundPort) {

@@ -1,5 +1,7 @@
 #include "webserver/archive_page.h"
 
+#include <QDateTime>
+#include <QFileInfo>
 #include <algorithm>
 
 #include "archive/archive_index.h"
@@ -71,10 +73,18 @@ String pager(int pageCount, const ArchivePageQuery& query) {
                               WebQuery::queryPair(WebParameters::page, page),
                           u"class=\"button\" rel=\"%1\""_s.arg(QLatin1String(key)));
     };
+    const auto number = [](int value) { return String::number(value); };
     String links;
     if (query.page > 0) links += link(WebPageTexts::previousPage, query.page - 1, "prev");
+    if (pageCount > 1)
+        links += u"<span>%1</span>"_s.arg(
+            WebPageTexts::pageOf(number(query.page + 1), number(pageCount)));
     if (query.page < pageCount - 1) links += link(WebPageTexts::nextPage, query.page + 1, "next");
     return u"<nav class=\"pager\">%1</nav>"_s.arg(links);
+}
+
+String fileOf(const ByteString& query) {
+    return WebQuery::queryValue(query, WebParameters::file).replace(u'\\', u'/');
 }
 
 }  // namespace
@@ -82,6 +92,9 @@ String pager(int pageCount, const ArchivePageQuery& query) {
 String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
     ArchivePageQuery query = ArchivePageQuery::read(requestQuery);
     const std::vector<ArchiveTree> trees = ArchiveIndex::archiveTrees();
+    if (trees.empty())
+        return builder.page(u"archive-empty.html"_s, {}, WebPageTexts::archive,
+                            WebPageBuilder::Folder::Archive);
     StringList keys, captions;
     for (const ArchiveTree& tree : trees) {
         keys += ArchiveIndex::archiveKey(tree);
@@ -90,9 +103,10 @@ String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
     const ChoiceList sources(keys, captions, query.source);
     query.source = keys.value(sources.selected);
 
-    StringList dates;
-    if (!trees.empty()) dates = ArchiveIndex::listDates(trees[sources.selected]);
+    StringList dates = ArchiveIndex::listDates(trees[sources.selected]);
     std::reverse(dates.begin(), dates.end());  // people want the newest first
+    // The hour belongs to the day that was asked for.
+    if (!dates.contains(query.day)) query.hour = query.minute = 0;
     const ChoiceList days(dates, {}, query.day);
     query.day = dates.value(days.selected);
 
@@ -104,7 +118,6 @@ String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
     }
     const int count = static_cast<int>(files.size());
     const int pageCount = (count + query.pageSize - 1) / query.pageSize;
-    const auto number = [](int value) { return String::number(value); };
     const auto checked = [](bool on) { return on ? u" checked"_s : String(); };
 
     return builder.page(
@@ -123,14 +136,21 @@ String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
             {u"recordings"_s, rows(files, query)},
             {u"pager"_s, pager(pageCount, query)},
             {u"summary"_s, count == 0 ? WebPageTexts::nothingFound()
-                                      : WebPageTexts::summary(number(count), number(query.page + 1),
-                                                              number(pageCount))},
+                                      : WebPageTexts::summary(String::number(count))},
         },
         WebPageTexts::archive, WebPageBuilder::Folder::Archive);
 }
 
+String pictureName(const ByteString& query) {
+    const String file = fileOf(query);
+    const QDateTime time = QFileInfo(PathTools::join(ArchivePaths::root(), file)).lastModified();
+    // Below the kind of recording each source has its folder.
+    const String source = file.section(u'/', 1, 1);
+    return source + time.toString(u" yyyy-MM-dd HH-mm-ss."_s) + PathTools::extensionOf(file);
+}
+
 ByteString picture(const ByteString& query) {
-    const String file = WebQuery::queryValue(query, WebParameters::file).replace(u'\\', u'/');
+    const String file = fileOf(query);
     const PicturePtr picture = Picture::fromJpeg(ServedFolder(ArchivePaths::root()).read(file));
     if (!picture) return {};
     const int quality = WebQuery::number(query, WebParameters::quality);

@@ -9,6 +9,7 @@
 namespace vardex {
 
 namespace {
+constexpr std::int64_t kRepeatMs = 3000;
 constexpr char kOpening[] = "--vardex-picture\r\n";
 constexpr char kHead[] =
     "HTTP/1.1 200 OK\r\n"
@@ -19,17 +20,25 @@ constexpr char kHead[] =
     "\r\n";
 }  // namespace
 
-ByteString LiveStream::part(const ByteString& picture, bool base64) {
-    if (picture.isEmpty()) return {};
+static ByteString makePart(const ByteString& picture, bool base64) {
     // The length is that of the picture itself in both forms.
     return "Content-Type: image/jpeg\r\nContent-Length: " + ByteString::number(picture.size()) +
            "\r\n\r\n" + (base64 ? picture.toBase64() : picture) + "\r\n" + kOpening;
 }
 
+ByteString LiveStream::part(const ByteString& picture, bool base64) {
+    return picture.isEmpty() ? ByteString() : makePart(picture, base64);
+}
+
+ByteString LiveStream::emptyPart() { return makePart({}, false); }
+
 /// A browser, and how much it has taken of its last picture.
 struct LiveStream::Viewer {
-    explicit Viewer(HttpConnection& browser)
-        : descriptor(browser.descriptor()), connection(&browser) {}
+    Viewer(HttpConnection& browser, const ByteString& first)
+        : descriptor(browser.descriptor()),
+          connection(&browser),
+          picture(first),
+          taken(first.size()) {}
 
     /// A slow browser misses the pictures that come while it still takes one.
     void give(const ByteString& part) {
@@ -40,8 +49,12 @@ struct LiveStream::Viewer {
             if (tickMs() > deadline) ended = true;
             return;
         }
+        // A camera may be slower than the stream. Now and then the same picture says that the
+        // connection is there.
+        if (part == picture && tickMs() - given < kRepeatMs) return;
         picture = part;
         taken = 0;
+        given = tickMs();
         deadline = HttpConnection::sendDeadline(part.size());
         sendRest();
     }
@@ -71,7 +84,7 @@ private:
     HttpConnection* connection;
     ByteString picture;
     qsizetype taken = 0;
-    std::int64_t deadline = 0;
+    std::int64_t deadline = 0, given = tickMs();
 };
 
 LiveStream::LiveStream() : wake_(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {}
@@ -90,7 +103,7 @@ void LiveStream::watch(HttpConnection& connection, Milliseconds interval, const 
     const std::optional<ByteString> first = next();
     if (!first || !connection.send(ByteString(kHead) + kOpening + *first)) return;
 
-    const ViewerPtr self = std::make_shared<Viewer>(connection);
+    const ViewerPtr self = std::make_shared<Viewer>(connection, *first);
     const StopToken& stop = connection.stopToken();
     std::unique_lock guard(mutex_);
     viewers_.push_back(self);

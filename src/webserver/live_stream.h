@@ -22,6 +22,8 @@ public:
     /// A picture as the stream carries it; empty when there is none. It ends with the marker that
     /// opens the next part, because browsers show a picture only when they have seen that.
     static ByteString part(const ByteString& picture, bool base64);
+    /// For a header that says why there is none.
+    static ByteString emptyPart();
     /// The next part; an empty one means that there is no picture now, and nothing at all ends the
     /// stream.
     using NextPart = std::function<std::optional<ByteString>()>;

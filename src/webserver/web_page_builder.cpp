@@ -129,12 +129,13 @@ String sourceGrid(const ModelSettings& model, const View& view,
 
 }  // namespace
 
-String WebPageBuilder::sourceItems() const {
+String WebPageBuilder::sourceItems(const SourceSettings& shown) const {
     const auto sources = model_.sources();
     String items;
     if (sources.size() > 1) items += allSourcesItem();
     for (const SourceSettings& source : sources)
-        items += sourceItem(source, facts_.silenceOf(source.id()));
+        if (source.webId() != shown.webId())
+            items += sourceItem(source, facts_.silenceOf(source.id()));
     return items;
 }
 
@@ -180,7 +181,8 @@ String WebPageBuilder::sourceViewPage(const WebQuery::Source& source,
     const String silence = facts_.silenceOf(shown.id());
     values[u"picture"_s] = view.picture(shown, silence);
     values[u"silence"_s] = reason(silence);
-    values[u"sourceMenu"_s] = sourceItems();
+    values[u"sourceMenu"_s] = sourceItems(shown);
+    if (values[u"sourceMenu"_s].isEmpty()) values[u"otherCameras"_s] = String();
     return page(view.live ? u"source-live.html"_s : u"source-pictures.html"_s, values, shown.name(),
                 Folder::Start);
 }

@@ -43,7 +43,8 @@ public:
     SourceSettings findSourceByWebId(std::uint32_t webId) const;
 
 private:
-    String sourceItems() const;
+    /// All sources to choose from but the one that the page shows already.
+    String sourceItems(const SourceSettings& shown = {}) const;
     /// Leads to the other state than that which the settings have.
     String detectionLink(const String& toStart, const Text& caption,
                          const String& attributes) const;

@@ -132,8 +132,14 @@ HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection
             return switchDetection(request, connection, now);
         case WebRoute::ArchivePage:
             return pageReply(request, ArchivePage::text(pages, request.query()));
-        case WebRoute::ArchivePicture:
-            return pictureReply(request, ArchivePage::picture(request.query()));
+        case WebRoute::ArchivePicture: {
+            HttpResponse response = pictureReply(request, ArchivePage::picture(request.query()));
+            if (!response.body().isEmpty())
+                response.setHeader(
+                    "Content-Disposition: inline; filename*=UTF-8''" +
+                    toByteString(ArchivePage::pictureName(request.query())).toPercentEncoding());
+            return response;
+        }
     }
     return {};
 }
@@ -178,8 +184,9 @@ HttpResponse WebServer::sendSourceStream(const HttpRequest& request, HttpConnect
             }
             const ByteString part = picture(sourceId, look, form);
             const String silence = silenceOf(sourceId);
-            return part.isEmpty() || silence.isEmpty() ? part
-                                                       : silenceHeader(silence) + "\r\n" + part;
+            if (silence.isEmpty()) return part;
+            return silenceHeader(silence) + "\r\n" +
+                   (part.isEmpty() ? LiveStream::emptyPart() : part);
         },
         [&] { return settings()->hasSameLogins(*allowedBy); });
     return HttpResponse::alreadySent();

@@ -3,7 +3,11 @@
 #include <QRegularExpressionValidator>
 
 #include "app/app_context.h"
+#include "app/dynamic_address.h"
+#include "app/web_access.h"
 #include "net/local_network.h"
+#include "net/relay/relay_tunnel.h"
+#include "net/service_addresses.h"
 #include "runtime/password.h"
 #include "settings/web_settings.h"
 #include "texts/web_server_page.h"
@@ -111,13 +115,26 @@ String WebServerPage::state() {
     return wished == bound ? now : T::portTaken(String::number(wished)) + u' ' + now;
 }
 
-/// While nobody outside finds the page at the address that is shown.
+/// While the page is not to be found, or not from everywhere, at the address that is shown.
 String WebServerPage::warning() {
-    const RelaySettings relay = context_.settings().relaySettings();
-    if (!isOn_->isChecked() || (relay.isEnabled() && !relay.url().isEmpty()) ||
-        !LocalNetwork::addresses(Which::PublicOnly).isEmpty())
-        return {};
-    return T::behindRouter(String::number(context_.webPort()));
+    const int bound = context_.webServer().boundPort();
+    const String home = homeUrl(context_.webPort());
+    if (!isOn_->isChecked()) return {};
+    if (context_.externalUrl() != home)
+        return bound == 0 || isReachedFromOutside() ? String() : T::notReached(home);
+    if (!LocalNetwork::addresses(Which::PublicOnly).isEmpty()) return {};
+    const String text = T::behindRouter(String::number(context_.webPort()));
+    const bool hasRelay = ServiceAddresses::exists(ServiceAddresses::current().relayControlList);
+    return hasRelay ? text + u' ' + T::orRelay : text;
+}
+
+/// Whether the service whose address is shown leads here, or has only just been asked to.
+bool WebServerPage::isReachedFromOutside() {
+    const RelayTunnel::State relay = context_.relay().status().state;
+    const DynamicAddress::State address = context_.dynamicAddress().report().state;
+    if (context_.settings().relaySettings().isEnabled())
+        return relay == RelayTunnel::State::Connected || relay == RelayTunnel::State::Connecting;
+    return address == DynamicAddress::State::Registered || address == DynamicAddress::State::Trying;
 }
 
 void WebServerPage::openRelay() {
