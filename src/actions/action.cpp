@@ -96,12 +96,9 @@ void Action::processFrame(const ActionFrame& frame) {
 }
 
 bool Action::acceptFrame(const ActionFrame& frame) {
-    const std::int64_t interval =
-        std::max<std::int32_t>(static_cast<std::int32_t>(settings().interval()), 30);
-    const std::int64_t margin = std::min<std::int64_t>(interval / 10, 1000);
-    if (lastAccepted_ && frame.tickCount - *lastAccepted_ < interval - margin) return false;
-    lastAccepted_ = frame.tickCount;
-    return true;
+    if (!frame.motion.isEvent()) return true;
+    interval_.setLength(settings().interval());
+    return interval_.take(frame.tickCount);
 }
 
 PicturePtr Action::preparePicture(const ActionFrame& frame) {

@@ -7,6 +7,7 @@
 #include "actions/prepared_picture.h"
 #include "archive/archive_paths.h"
 #include "archive/recording_report.h"
+#include "frame/picture_interval.h"
 #include "runtime/registry.h"
 #include "runtime/settings_pair.h"
 #include "settings/action_settings.h"
@@ -46,7 +47,7 @@ protected:
     // In the order in which they are called for a frame:
     /// Most kinds leave the frame that ends a motion out when their settings say so.
     virtual bool wantsMotionEnd() const { return settings().motionEndFrame(); }
-    /// Lets one picture through in each interval.
+    /// Lets one picture of a motion through in each interval. Others were sent at intervals.
     virtual bool acceptFrame(const ActionFrame& frame);
     /// Scales and marks the picture; the camera's own when there is nothing to do. Null for a
     /// damaged one.
@@ -87,7 +88,7 @@ private:
     const ActionContext context_;
     SettingsPair<ActionSettings> settings_;
     LatestFrameSlot slot_;
-    std::optional<std::int64_t> lastAccepted_;
+    PictureInterval interval_;
     String lastArchiveResult_;
     RecordingReport report_;
     bool hasFailed_ = false;

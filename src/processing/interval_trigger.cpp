@@ -8,44 +8,54 @@ namespace vardex {
 
 namespace {
 
-std::vector<Intervals::Entry> enabledEntries(const ProcessorSettings& settings) {
-    std::vector<Intervals::Entry> entries;
+/// The milliseconds of each destination that is on.
+std::map<std::uint32_t, std::uint32_t> wantedIntervals(const ProcessorSettings& settings) {
+    std::map<std::uint32_t, std::uint32_t> wanted;
     for (const ActionSettings& action : settings.actions())
-        if (action.isOn()) entries.push_back({action.id(), action.interval()});
-    return entries;
+        if (action.isOn()) wanted.emplace(action.id(), action.interval());
+    return wanted;
 }
 
 }  // namespace
 
-bool IntervalProcessor::isEquivalent(const SettingsNode& element) const {
+bool IntervalTrigger::isEquivalent(const SettingsNode& element) const {
     const ProcessorSettings current = latestSettings();
     return current.isOn() == element.isOn() &&
-           enabledEntries(current) == enabledEntries(ProcessorSettings(element));
+           wantedIntervals(current) == wantedIntervals(ProcessorSettings(element));
 }
 
-Ids IntervalProcessor::load(const ProcessorSettings& settings) {
-    const std::vector<Intervals::Entry> entries = enabledEntries(settings);
-    intervals_.build(entries, syncTick);
-    // The first frame goes to everybody, also to those without an interval.
-    targets_.clear();
-    for (const Intervals::Entry& entry : entries) targets_.push_back(entry.id);
-    return targets_;
+Ids IntervalTrigger::load(const ProcessorSettings& settings) {
+    const auto before = std::exchange(intervals_, {});
+    Ids ids;
+    for (const auto& [id, length] : wantedIntervals(settings)) {
+        const auto known = before.find(id);
+        if (known != before.end()) intervals_.insert(*known);
+        intervals_[id].setLength(length);
+        ids.push_back(id);
+    }
+    return ids;
 }
 
-std::int64_t IntervalProcessor::period(std::int64_t frameTick) {
-    const std::int64_t wait = intervals_.next(frameTick);
-    targets_ = std::exchange(firstPeriod_, false) ? intervals_.allIds() : intervals_.dueIds();
-    return wait;
-}
-
-Addressed IntervalTrigger::process(const VideoFrame&) {
+Addressed IntervalTrigger::process(const VideoFrame& frame) {
     Addressed destinations;
-    for (const std::uint32_t id : targets()) destinations[id];
+    for (auto& [id, interval] : intervals_)
+        if (interval.take(frame.tickCount)) destinations[id];
     return destinations;
 }
 
+std::int64_t IntervalTrigger::period(std::int64_t frameTick) {
+    std::int64_t next = std::numeric_limits<std::int64_t>::max();
+    for (const auto& [id, interval] : intervals_) next = std::min(next, interval.opensAt());
+    return intervals_.empty() ? 0 : next - frameTick;
+}
+
 Ids Pacer::load(const ProcessorSettings& settings) {
-    IntervalProcessor::load(settings);
+    IntervalTrigger::load(settings);
+    return {};
+}
+
+Addressed Pacer::process(const VideoFrame& frame) {
+    IntervalTrigger::process(frame);
     return {};
 }
 

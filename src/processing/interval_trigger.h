@@ -1,47 +1,35 @@
 #pragma once
 
-#include "processing/intervals.h"
+#include "frame/picture_interval.h"
 #include "processing/processor.h"
 
 namespace vardex {
 
-/// Hands each destination its frames at intervals of its own.
-class IntervalProcessor : public Processor {
+/// Hands each destination a frame whenever its interval has passed. New settings leave those in
+/// step that it knows already.
+class IntervalTrigger : public Processor {
 public:
     using Processor::Processor;
     bool isEquivalent(const SettingsNode& element) const override;
 
 protected:
     Ids load(const ProcessorSettings& settings) override;
+    Addressed process(const VideoFrame& frame) override;
     std::int64_t period(std::int64_t frameTick) override;
 
-    /// Whom the next frame is for.
-    const Ids& targets() const { return targets_; }
-
 private:
-    Intervals intervals_;
-    Ids targets_;
-    bool firstPeriod_ = true;
-};
-
-/// Hands each destination a frame whenever its interval has passed.
-class IntervalTrigger : public IntervalProcessor {
-public:
-    using IntervalProcessor::IntervalProcessor;
-
-protected:
-    Addressed process(const VideoFrame& frame) override;
+    std::map<std::uint32_t, PictureInterval> intervals_;  ///< by destination
 };
 
 /// Hands on nothing: only has the source grab as often as the destinations want, which get their
 /// frames in another way.
-class Pacer : public IntervalProcessor {
+class Pacer : public IntervalTrigger {
 public:
-    using IntervalProcessor::IntervalProcessor;
+    using IntervalTrigger::IntervalTrigger;
 
 protected:
     Ids load(const ProcessorSettings& settings) override;
-    Addressed process(const VideoFrame&) override { return {}; }
+    Addressed process(const VideoFrame& frame) override;
 };
 
 }  // namespace vardex

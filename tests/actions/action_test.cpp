@@ -73,26 +73,16 @@ protected:
     std::shared_ptr<ProbeAction> action;
 };
 
-TEST_F(ActionLoopTest, LetsOnePictureThroughInEachInterval) {
-    // A little early is in time, and the tick of a program that has run for 50 days is a tick.
-    constexpr std::int64_t kLate = (std::int64_t{1} << 32) - 500;
-    struct Case {
-        const char* interval;
-        std::int64_t apart;
-        bool accepted;
-    };
-    const Case cases[] = {{"", 26, false},       {"", 27, true},      {"-5", 26, false},
-                          {"1000", 899, false},  {"1000", 900, true}, {"60000", 58999, false},
-                          {"60000", 59000, true}};
-    for (const Case& c : cases) {
-        ActionSettings settings = element(u"probe"_s);
-        settings.setAttribute(Keys::interval, QString::fromLatin1(c.interval));
-        action = makeAction<ProbeAction>(context);
-        start(settings);
-        handle(frame(kLate));
-        handle(frame(kLate + c.apart));
-        EXPECT_EQ(action->executed(), c.accepted ? 2 : 1) << c.interval << " " << c.apart;
-    }
+TEST_F(ActionLoopTest, LetsOnePictureOfAMotionThroughInEachInterval) {
+    ActionSettings settings = element(u"probe"_s);
+    settings.setInterval(1000);
+    start(settings);
+    for (const std::int64_t tick : {1000, 1400, 2000, 2100})
+        handle(motionFrame(Motion::Continuing, {}, tick));
+    EXPECT_EQ(action->executed(), 2);
+    // What comes at intervals has been counted.
+    for (const std::int64_t tick : {2200, 2300}) handle(frame(tick));
+    EXPECT_EQ(action->executed(), 4);
 }
 
 TEST_F(ActionLoopTest, TakesOnlyTheNewestFrame) {

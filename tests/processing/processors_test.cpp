@@ -82,14 +82,23 @@ struct Processors : testing::Test {
     }
 };
 
-TEST_F(Processors, TheTriggerAddressesWhomItsScheduleNames) {
-    registry.addFromSettings(
-        makeProcessor(ProcessorKinds::interval, {makeAction(1, 1000), makeAction(2, 3000)}), 0);
+TEST_F(Processors, TheTriggerServesEachDestinationByItsOwnInterval) {
+    ProcessorSettings settings =
+        makeProcessor(ProcessorKinds::interval, {makeAction(1, 1000), makeAction(2, 3000)});
+    const auto trigger = registry.addFromSettings(settings, 0);
     std::vector<std::uint32_t> periods;
-    for (const std::int64_t tick : {50, 150, 1050, 2050, 3050, 4050})
+    // Late pictures cost no others.
+    for (const std::int64_t tick : {50, 150, 1050, 2250, 3050, 4050})
         periods.push_back(feed(makeFrame(tick)).at(0).periodMs);
-    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1, 2}, {1, 2}, {1}, {1, 2}, {1}}));
-    EXPECT_EQ(periods, (std::vector<std::uint32_t>{950, 850, 950, 950, 950, 950}));
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1, 2}, {1}, {1}, {1, 2}, {1}}));
+    EXPECT_EQ(periods, (std::vector<std::uint32_t>{750, 650, 750, 550, 750, 750}));
+
+    // Nor does a change of settings repeat what the others have got.
+    settings.appendChild(makeAction(3, 1000));
+    trigger->setSettings(settings, false);
+    feed(makeFrame(4550));
+    feed(makeFrame(5050));
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{3}, {1}}));
 }
 
 TEST_F(Processors, WhoeverMayHaveGotFramesHearsThatTheyEnd) {

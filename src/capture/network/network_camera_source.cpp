@@ -29,13 +29,9 @@ PicturePtr NetworkCameraSource::grab(const StopToken& interrupt) {
 /// A stream is read as fast as it comes, and what is too early is dropped: left unread, the
 /// pictures would pile up on their way and be shown later and later.
 bool NetworkCameraSource::isDue() {
-    const std::int64_t now = tickMs();
-    const std::int64_t period =
-        (previewUsers() > 0 ? interval() : std::max(interval(), kShortest)).count();
-    dueTick_ = std::min(dueTick_, now + period);  // it may have been far off until just now
-    if (now < dueTick_ - period / 4) return false;
-    dueTick_ = (now - dueTick_ < period ? dueTick_ : now) + period;
-    return true;
+    const Milliseconds length = previewUsers() > 0 ? interval() : std::max(interval(), kShortest);
+    pace_.setLength(length.count());
+    return pace_.take(tickMs());
 }
 
 void NetworkCameraSource::captureStep() {

@@ -2,6 +2,7 @@
 
 #include "capture/network/camera_connection.h"
 #include "capture/video_source.h"
+#include "frame/picture_interval.h"
 
 namespace vardex {
 
@@ -26,7 +27,7 @@ private:
     bool isDue();
 
     CameraConnection connection_;
-    std::int64_t dueTick_ = 0;  ///< of the next picture of a stream
+    PictureInterval pace_;  ///< of the pictures of a stream
 };
 
 /// Whether a camera can be asked there: a web address with a host and at least "/" behind it.
