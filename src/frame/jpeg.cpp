@@ -108,6 +108,43 @@ constexpr int kStandardSteps[] = {16,  11,  10,  16,  24, 40, 51,  61,  12,  12,
                                   77,  24,  35,  55,  64, 81, 104, 113, 92,  49,  64,  78,  87,
                                   103, 121, 120, 101, 72, 92, 95,  98,  112, 100, 103, 99};
 
+/// A part of a picture's header, with its mark and its length.
+struct Segment {
+    int mark = 0;
+    qsizetype begin = 0, end = 0;
+};
+constexpr int kSequential = 0xC0, kSequentialExtended = 0xC1, kCodeTables = 0xC4, kPixels = 0xDA;
+
+/// Up to the one before the pixels; nothing when that does not come.
+std::vector<Segment> headerOf(const ByteString& jpeg) {
+    const auto byteAt = [&](qsizetype at) { return static_cast<uchar>(jpeg[at]); };
+    std::vector<Segment> segments;
+    for (qsizetype at = 2; at + 4 <= jpeg.size();) {
+        const int mark = byteAt(at + 1);
+        if (byteAt(at) != 0xFF || mark == 0 || mark == 0xFF) {  // bytes of the camera's own
+            ++at;
+            continue;
+        }
+        const qsizetype length = 2 + (byteAt(at + 2) << 8 | byteAt(at + 3));
+        segments.push_back({mark, at, at + length});
+        if (mark == kPixels) return segments;
+        at += length;
+    }
+    return {};
+}
+
+/// What our own pictures are encoded with.
+ByteString standardCodeTables() {
+    QImage any(8, 8, QImage::Format_BGR888);
+    any.fill(0);
+    const ByteString jpeg = encode(any, 75);
+    ByteString tables;
+    for (const Segment& segment : headerOf(jpeg))
+        if (segment.mark == kCodeTables)
+            tables += jpeg.mid(segment.begin, segment.end - segment.begin);
+    return tables;
+}
+
 }  // namespace
 
 QSize size(const ByteString& jpeg) {
@@ -131,6 +168,15 @@ bool isFinerThan(const ByteString& jpeg, int quality) {
     const int percent = jpeg_quality_scaling(std::clamp(quality, 1, 100));
     for (const int step : kStandardSteps) wanted += std::clamp((step * percent + 50) / 100, 1, 255);
     return steps < wanted;
+}
+
+ByteString withCodeTables(const ByteString& jpeg) {
+    const std::vector<Segment> header = headerOf(jpeg);
+    const auto has = [&](int mark) { return std::ranges::count(header, mark, &Segment::mark) > 0; };
+    if (has(kCodeTables) || !(has(kSequential) || has(kSequentialExtended))) return jpeg;
+    static const ByteString tables = standardCodeTables();
+    ByteString whole = jpeg;
+    return whole.insert(header.back().begin, tables);
 }
 
 QImage decode(const ByteString& jpeg, int scale) {

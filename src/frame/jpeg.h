@@ -15,6 +15,9 @@ QSize size(const ByteString& jpeg);
 QImage decode(const ByteString& jpeg, int scale = 1);
 /// Whether the picture was encoded with a higher quality than that, by its brightness.
 bool isFinerThan(const ByteString& jpeg, int quality);
+/// The same picture with its code tables. Many cameras leave out the standard ones, and most
+/// programs cannot open such a picture.
+ByteString withCodeTables(const ByteString& jpeg);
 /// Quality 1 to 100.
 ByteString encode(const QImage& image, int quality);
 

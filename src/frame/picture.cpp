@@ -20,7 +20,7 @@ PicturePtr Picture::fromJpeg(const ByteString& jpeg) {
     const std::shared_ptr<Picture> picture(new Picture);
     picture->width_ = size.width();
     picture->height_ = size.height();
-    picture->jpeg_ = jpeg;
+    picture->jpeg_ = Jpeg::withCodeTables(jpeg);
     return picture;
 }
 

@@ -24,7 +24,8 @@ public:
     static constexpr int kMostRows = 16000;
     static bool isTaken(const QSize& size);
 
-    /// Null when the bytes do not begin like a JPEG picture of a size that the program takes.
+    /// Adds what the camera left out and others need. Null when the bytes do not begin like a JPEG
+    /// picture of a size that the program takes.
     static PicturePtr fromJpeg(const ByteString& jpeg);
     /// A picture file of any format that the program reads; JPEG stays as it is until somebody
     /// needs the pixels. Null when it cannot be read or is too large.
@@ -39,7 +40,7 @@ public:
     int width() const { return width_; }
     int height() const { return height_; }
 
-    /// The bytes that the camera sent; empty when the picture was made from pixels.
+    /// What the camera sent; empty when the picture was made from pixels.
     const ByteString& jpeg() const { return jpeg_; }
     /// Whether the pixels are there. Never waits.
     bool isDecoded() const { return decoded_; }

@@ -48,6 +48,17 @@ TEST(Picture, JpegKeepsItsBytesAndIsDecodedOnceForAll) {
     EXPECT_EQ(std::count(pixels.begin(), pixels.end(), picture->image().constBits()), 8);
 }
 
+/// Telephones and browsers don't know the tables that many cameras leave out.
+TEST(Picture, APictureWithoutItsCodeTablesGetsThem) {
+    const ByteString whole = Jpeg::encode(twoColours(320, 240), 90);
+    ByteString sent = whole;
+    int tables = 0;
+    for (qsizetype at = sent.indexOf("\xFF\xC4"); at >= 0; at = sent.indexOf("\xFF\xC4"), ++tables)
+        sent.remove(at, 2 + (uchar(sent[at + 2]) << 8 | uchar(sent[at + 3])));
+    EXPECT_EQ(tables, 4);
+    EXPECT_EQ(Picture::fromJpeg(sent)->jpeg(), whole);
+}
+
 TEST(Picture, WhatCamerasSend) {
     const ByteString sound = Jpeg::encode(twoColours(320, 240), 90);
     const ByteString marker("\xFF\xD9", 2);
