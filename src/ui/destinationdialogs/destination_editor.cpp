@@ -115,7 +115,8 @@ DestinationEditor::DestinationEditor(AppContext& context, const ActionSettings& 
     // Not among the rows: QFormLayout loses some when one of them breaks its lines.
     description_ = paragraph(T::title, 70);
     test_ = button(T::test, [this] {
-        if (storeValid()) tryDestination(context_, draft_, this);
+        if (const ActionSettings wanted = entered(); !wanted.isEmpty())
+            tryDestination(context_, wanted, this);
     });
     setLayout(vbox({heading(HeaderPicture::Folder, T::title), rows_, description_,
                     LayoutItem::space(), hbox({test_, LayoutItem::space(), okCancelHelp(this)})}));
@@ -276,25 +277,30 @@ void DestinationEditor::enableParts() {
 
 // --- storing -------------------------------------------------------------------------------------
 
-bool DestinationEditor::storeValid() {
-    fields_.store(draft_);
+ActionSettings DestinationEditor::entered() {
+    ActionSettings wanted(draft_.clone());
+    fields_.writeTo(wanted);
     // Where nothing is stored, what can be seen counts.
-    if (draft_.interval() == 0) draft_.setInterval(interval_->milliseconds());
-    if (has(Http) && draft_.httpField().isEmpty()) draft_.setHttpField(httpField_->text());
-    if (has(Http) && draft_.httpFile().isEmpty()) draft_.setHttpFile(httpFile_->text());
-    completeDestination(draft_);
+    if (wanted.interval() == 0) wanted.setInterval(interval_->milliseconds());
+    if (has(Http) && wanted.httpField().isEmpty()) wanted.setHttpField(httpField_->text());
+    if (has(Http) && wanted.httpFile().isEmpty()) wanted.setHttpFile(httpFile_->text());
+    completeDestination(wanted);
 
-    const auto fault = findFault(draft_, processor_, context_.settings().sourceNodes());
-    if (!fault) return true;
+    const auto fault = findFault(wanted, processor_, context_.settings().sourceNodes());
+    if (!fault) return wanted;
     const std::map<DestinationField, QWidget*> fields{
         {DestinationField::Name, name_},           {DestinationField::Kind, kind_},
         {DestinationField::Target, target_},       {DestinationField::Interval, interval_},
         {DestinationField::HttpField, httpField_}, {DestinationField::HttpFile, httpFile_}};
-    return refuse(fields.at(fault->field), fault->text);
+    refuse(fields.at(fault->field), fault->text);
+    return {};
 }
 
 void DestinationEditor::accept() {
-    if (storeValid()) QDialog::accept();
+    const ActionSettings wanted = entered();
+    if (wanted.isEmpty()) return;
+    draft_ = wanted;
+    QDialog::accept();
 }
 
 void DestinationEditor::editImage(const std::function<bool(ImageSettings)>& edit) {

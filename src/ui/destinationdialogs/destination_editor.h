@@ -60,8 +60,9 @@ private:
     void showWebPath();
     void enableParts();
 
-    /// Puts everything into the draft. False, after telling why, when it cannot stay like that.
-    bool storeValid();
+    /// The draft with everything that stands in the fields, complete; empty, after telling why,
+    /// when it cannot be like that.
+    ActionSettings entered();
     FileDialog fileDialog() const;
     void rememberMediaFolder();
     void editImage(const std::function<bool(ImageSettings)>& edit);

@@ -134,6 +134,23 @@ TEST_F(DestinationEditorTest, AFaultKeepsTheWindowOpenAtItsField) {
     answerMessagesWith({});
 }
 
+TEST_F(DestinationEditorTest, ARefusedKindLeavesNothingBehind) {
+    detector.appendChild(completeDestinationOf(ActionKinds::video));
+    answerMessagesWith([](const Message&) { return QMessageBox::Ok; });
+    ActionSettings mail = completeDestinationOf(ActionKinds::sendMail);
+    mail.setId(context.settings().newObjectId());
+    mail.setName(u"New"_s);
+    mail.setInterval(10'000);
+    const auto become = [](const Name& kind) {
+        return pick(T::kind, DestinationKindTexts::labels(kind));
+    };
+    const ActionSettings edited =
+        edit(mail, {become(ActionKinds::video), press(CommonTexts::ok),
+                    become(ActionKinds::sendMail), press(CommonTexts::ok)});
+    EXPECT_EQ(edited.interval(), 10'000u);
+    answerMessagesWith({});
+}
+
 TEST_F(DestinationEditorTest, KeepsWhatThisComputerLacks) {
     ActionSettings video = completeDestinationOf(ActionKinds::video);
     video.setSoundSource(u"Unplugged microphone"_s);
