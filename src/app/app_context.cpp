@@ -2,6 +2,7 @@
 
 #include <QTimer>
 #include <QUuid>
+#include <ctime>
 #include <optional>
 
 #include "actions/action_registry.h"
@@ -112,6 +113,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
     eventTimer.setInterval(1000);
     retryTimer.setInterval(5000);
     QObject::connect(&retryTimer, &QTimer::timeout, &retryTimer, [this] {
+        tzset();  // the computer may be in another time zone by now
         maintenance.start();
         processing->actions.startAgain();
         sources.startAgain();

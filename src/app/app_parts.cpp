@@ -1,5 +1,7 @@
 #include "app/app_parts.h"
 
+#include <QTimer>
+
 #include "actions/sms_queue.h"
 #include "app/app_context.h"
 #include "app/camera_search.h"
@@ -148,6 +150,35 @@ private:
     bool hasBegun_ = false;
 };
 
+/// Switches all sources on when somebody wants that for later, even if the window or the whole
+/// program was closed meanwhile.
+class AllOnPart : public AppPart {
+public:
+    explicit AllOnPart(AppContext& context) : context_(context) {
+        timer_.setSingleShot(true);
+        QObject::connect(&timer_, &QTimer::timeout, &timer_, [this] {
+            context_.changeModel([](ModelSettings& model) {
+                for (SourceSettings source : model.sources()) source.setOn(true);
+                model.setAllOnAt({});
+            });
+        });
+    }
+
+    void applySettings() override {
+        const DateTime moment = context_.settings().committedModel().allOnAt();
+        if (!moment.isSet()) return timer_.stop();
+        // Nobody can ask for more. A clock that is set back must not leave the cameras off.
+        constexpr std::int64_t kLongest = 300;
+        const std::int64_t left = moment.totalSeconds() - DateTime::now().totalSeconds();
+        timer_.start(std::chrono::seconds(std::clamp<std::int64_t>(left, 0, kLongest)));
+    }
+    void stop() override { timer_.stop(); }
+
+private:
+    AppContext& context_;
+    QTimer timer_;
+};
+
 class UpdatePart : public AppPart {
 public:
     explicit UpdatePart(AppContext& context) : context_(context) {}
@@ -169,6 +200,7 @@ std::vector<std::unique_ptr<AppPart>> makeAppParts(AppContext& context) {
     parts.push_back(std::make_unique<AddressPart>(context));
     parts.push_back(std::make_unique<SmsPart>(context));
     parts.push_back(std::make_unique<SearchPart>(context));
+    parts.push_back(std::make_unique<AllOnPart>(context));
     parts.push_back(std::make_unique<UpdatePart>(context));
     return parts;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "runtime/datetime.h"
 #include "settings/source_kinds.h"
 
 namespace vardex {
@@ -28,6 +29,7 @@ inline constexpr Key audioState{u"audioState"};
 inline constexpr Key inputState{u"crossbarState"};
 inline constexpr Key tunerState{u"tunerState"};
 inline constexpr Key scheduled{u"scheduled"};
+inline constexpr Key allOnAt{u"allOnAt"};
 }  // namespace Keys
 
 /// A source. `kind` is one of SourceKinds.
@@ -94,6 +96,9 @@ class ModelSettings : public Kind<Elements::model> {
 public:
     using Kind::Kind;
     std::vector<SourceSettings> sources() const { return childrenOf<SourceSettings>(*this); }
+    /// When somebody wants all of them to be switched on; no time: never.
+    DateTime allOnAt() const { return DateTime::parse(attribute(Keys::allOnAt)); }
+    void setAllOnAt(DateTime value) { setAttribute(Keys::allOnAt, value.format()); }
 };
 
 }  // namespace vardex

@@ -111,6 +111,30 @@ TEST_F(AppContextTest, WhoeverTakesOverKnowsHowManySmsHaveLeft) {
     EXPECT_EQ(user.settings().smsQueue().hourCount(), 1);
 }
 
+TEST_F(AppContextTest, SourcesComeOnThoughTheWindowWasClosedMeanwhile) {
+    const auto isOn = [](AppContext& program) {
+        return program.settings().sourceNodes()[0].isOn();
+    };
+    {
+        AppContext window({});
+        window.load();
+        window.start();
+        SourceSettings source = window.settings().makeSource(SourceKinds::screen);
+        source.setOn(false);
+        window.settings().addSource(source);
+        window.settings().workingRoot().setAllOnAt(DateTime::now().addSeconds(2));
+        window.applySettings(AppContext::Save::Yes);
+        EXPECT_TRUE(window.stop());
+        EXPECT_FALSE(isOn(window));
+    }
+    AppContext service({});
+    service.load();
+    service.start();
+    EXPECT_TRUE(waitUntil([&] { return isOn(service); }));
+    EXPECT_FALSE(service.settings().committedModel().allOnAt().isSet()) << "once";
+    EXPECT_TRUE(service.stop());
+}
+
 TEST_F(AppContextTest, AClockThatWasSetIsStillDoubtfulAfterARestart) {
     AppContext context({});
     context.load();

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QCloseEvent>
 #include <QScreen>
+#include <QTimer>
 #include <QWindow>
 
 #include "app/app_context.h"
@@ -42,12 +43,6 @@ MainWindow::MainWindow(AppContext& context, WindowTable windows, std::unique_ptr
     fillTrayMenu();
     tray_->setMenu(&trayMenu_);
     tray_->onActivate = [this] { showFromTray(); };
-    resume_.setSingleShot(true);
-    connect(&resume_, &QTimer::timeout, this, [this] {
-        context_.changeModel([](ModelSettings& model) {
-            for (SourceSettings source : model.sources()) source.setOn(true);
-        });
-    });
 }
 
 MainWindow::~MainWindow() = default;

@@ -32,13 +32,17 @@ std::map<String, std::function<void()>> MainWindow::ownCommands() {
     const auto switchAll = [this](bool on) {
         applyChanges(switchAllSources(context_.settings(), on));
     };
+    const auto switchAllOnIn = [this](int seconds) {
+        context_.settings().workingRoot().setAllOnAt(DateTime::now().addSeconds(seconds));
+        applyChanges(true);
+    };
     return {
         {Commands::sourceOff, [=] { switchOne(false); }},
         {Commands::sourceOn, [=] { switchOne(true); }},
         {Commands::allOff, [=] { switchAll(false); }},
         {Commands::allOn, [=] { switchAll(true); }},
-        {Commands::resume30s, [this] { resume_.start(30'000); }},
-        {Commands::resume5min, [this] { resume_.start(300'000); }},
+        {Commands::resume30s, [=] { switchAllOnIn(30); }},
+        {Commands::resume5min, [=] { switchAllOnIn(300); }},
         {Commands::recordStart, [this] { record(true); }},
         {Commands::recordStop, [this] { record(false); }},
         {Commands::pictureSave, [this] { savePicture(false); }},
