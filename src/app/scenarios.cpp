@@ -15,15 +15,15 @@ namespace vardex {
 
 namespace {
 
-/// A recorder takes what it gets.
-constexpr std::uint32_t kEveryPicture = 30;
-
 /// Milliseconds between what motion leads to.
 std::uint32_t intervalOf(const String& kind) {
     static const std::map<String, std::uint32_t> intervals{
-        {ActionKinds::video, kEveryPicture}, {ActionKinds::picture, 500},
-        {ActionKinds::playMedia, 5'000},     {ActionKinds::sendMail, 30'000},
-        {ActionKinds::uploadFtp, 30'000},    {ActionKinds::sendSms, 60'000}};
+        {ActionKinds::video, ActionSettings::kEveryPicture},
+        {ActionKinds::picture, 500},
+        {ActionKinds::playMedia, 5'000},
+        {ActionKinds::sendMail, 30'000},
+        {ActionKinds::uploadFtp, 30'000},
+        {ActionKinds::sendSms, 60'000}};
     return intervals.at(kind);
 }
 
@@ -160,8 +160,8 @@ void Scenarios::recordEverything(SettingsDocument& settings, SourceSettings came
     ProcessorSettings trigger = findIntervalTrigger(camera);
     removeRecorders(trigger);
     // The name by which the main window's menu finds it, to stop it.
-    trigger.appendChild(
-        settings.makeAction(ActionKinds::video, ActionNames::quickRecording, kEveryPicture));
+    trigger.appendChild(settings.makeAction(ActionKinds::video, ActionNames::quickRecording,
+                                            ActionSettings::kEveryPicture));
     chooseProcessor(camera, ProcessorKinds::interval);
 }
 

@@ -36,6 +36,7 @@ void addRecording(const SourceSettings& source, const TaskSettings& task) {
     recording.setId(0x80000000 + source.id());
     recording.setName(ActionNames::scheduledRecording);
     recording.setOn(true);
+    recording.setInterval(ActionSettings::kEveryPicture);
     if (byDevice) {
         recording.setKind(ActionKinds::videoDevice);
         recording.setCaptureFolder(folder);
@@ -88,7 +89,7 @@ TasksInForce tasksInForce(const ModelSettings& model, DateTime now) {
         if (!isScheduled(sources[s])) continue;
         const auto tasks = sources[s].schedule().tasks();
         for (int t = 0; t < static_cast<int>(tasks.size()); ++t)
-            if (isInForce(tasks[t], now)) result.emplace_back(s, t);
+            if (isInForce(tasks[t], now)) result[s] = t;
     }
     return result;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "settings/schedule_settings.h"
 #include "settings/source_settings.h"
 
@@ -15,12 +17,12 @@ bool overlap(const TaskSettings& a, const TaskSettings& b);
 /// A source has a schedule when it is switched on and holds at least one task.
 bool isScheduled(const SourceSettings& source);
 
-/// The tasks in force, each as the indices of its source and itself, in the order in which they
-/// apply. The model has to be applied again only when they change.
-using TasksInForce = std::vector<std::pair<int, int>>;
+/// For the index of a source the index of the task that rules it now: the last one that is in
+/// force. The model has to be applied again only when they change.
+using TasksInForce = std::map<int, int>;
 TasksInForce tasksInForce(const ModelSettings& model, DateTime now);
 
-/// Makes of a source what the task wants. Later tasks win over earlier ones.
+/// Makes of a source what the task wants.
 void applyTask(SourceSettings source, const TaskSettings& task);
 
 /// A copy of the model as it has to run while these tasks are in force.

@@ -12,7 +12,7 @@ Scheduler::Scheduler(Actions actions) : actions_(std::move(actions)) {
 void Scheduler::applySettings(const ModelSettings& model, DateTime now) {
     const bool wasInForce = !inForce_.empty();
     model_.set(model.frozenCopy());
-    inForce_ = tasksInForce(model_, now);
+    inForce_ = tasksInForce(model_, reckoned(now));
     actions_.apply(inForce_.empty() ? model_ : scheduledModel(model_, inForce_));
     if (wasInForce || !inForce_.empty()) actions_.changed();
 
@@ -23,8 +23,14 @@ void Scheduler::applySettings(const ModelSettings& model, DateTime now) {
         timer_.stop();
 }
 
+/// When summer time ends, an hour comes twice. What began or ended in it is not undone.
+DateTime Scheduler::reckoned(DateTime now) {
+    if (now > latest_ || now < latest_.addSeconds(-3600)) latest_ = now;
+    return latest_;
+}
+
 void Scheduler::step(DateTime now) {
-    const TasksInForce inForce = tasksInForce(model_, now);
+    const TasksInForce inForce = tasksInForce(model_, reckoned(now));
     if (inForce == inForce_) return;
     inForce_ = inForce;
     actions_.apply(scheduledModel(model_, inForce));

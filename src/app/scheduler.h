@@ -27,9 +27,12 @@ public:
     void step(DateTime now);
 
 private:
+    DateTime reckoned(DateTime now);
+
     Actions actions_;
     ModelSettings model_;
     TasksInForce inForce_;
+    DateTime latest_;  ///< that the clock has shown
     QTimer timer_;
 };
 

@@ -61,7 +61,9 @@ inline constexpr Name scheduledRecording{u"Scheduled recording"};
 class ActionSettings : public Kind<Elements::action> {
 public:
     using Kind::Kind;
-    /// Milliseconds between pictures; below 30 counts as 30.
+    /// What counts as every picture.
+    static constexpr std::uint32_t kEveryPicture = 30;
+    /// Milliseconds between pictures.
     std::uint32_t interval() const { return toUnsigned(attribute(Keys::interval)); }
     void setInterval(std::uint32_t value) { setNumber(Keys::interval, value); }
     /// The target: a path template, an address, a command, a media file, a recording folder.

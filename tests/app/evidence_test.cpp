@@ -7,9 +7,11 @@
 
 #include "actions/action_registry.h"
 #include "app/live_model.h"
+#include "app/schedule_rules.h"
 #include "archive/archive_listing.h"
 #include "capture/source_registry.h"
 #include "processing/processor_registry.h"
+#include "runtime/events.h"
 #include "support/beeping_microphone.h"
 #include "support/fake_capture.h"
 #include "support/loopback_camera.h"
@@ -183,6 +185,50 @@ TEST(Evidence, AWindowThatOpensMakesNoFilmOfNothing) {
 
     watch(0);  // always sees motion
     EXPECT_TRUE(waitUntil(hasRecorded));
+}
+
+TEST(Evidence, AFilmBySchedulePlaysWhatHappened) {
+    EventQueue events;
+    ActionContext context;
+    context.events = &events;
+    Road road({}, context);
+    LoopbackCamera camera({.picturesPerSecond = 25});
+    ModelSettings model = makeModel(SourceKinds::network, camera.streamUrl(), {});
+    SourceSettings source = model.sources()[0];
+    ProcessorSettings trigger;
+    trigger.ensureDefault();
+    trigger.setId(3);
+    trigger.setKind(ProcessorKinds::interval);
+    source.appendChild(trigger);
+    TaskSettings task;
+    task.ensureDefault();
+    task.setSourceState(SourceStates::interval);
+    const auto record = [&](int videoMode, const String& folder) {
+        task.setVideoMode(videoMode);
+        task.setFolder(folder);
+        const ModelSettings now(model.clone());
+        applyTask(now.sources()[0], task);
+        road.model.applySettings(now);
+    };
+
+    record(1, {});
+    constexpr int kChanges = 6;
+    for (int i = 0; i < kChanges; ++i) {
+        camera.setScene(i % 2 == 0 ? LoopbackCamera::Scene::Still : LoopbackCamera::Scene::Dark);
+        ASSERT_TRUE(camera.waitForPictures(camera.picturesSent() + 15));
+    }
+    road.model.clear();
+
+    const auto files = FolderScanner::scanTree(road.folder.path());
+    ASSERT_EQ(files.size(), 1u);
+    const PlayedFile film = playFile(files[0].fullPath());
+    int changes = 0;
+    for (std::size_t i = 1; i < film.pictures.size(); ++i)
+        changes += std::abs(film.pictures[i].brightness - film.pictures[i - 1].brightness) > 50;
+    EXPECT_EQ(changes, kChanges - 1);
+
+    record(2, u"/dev/null"_s);
+    EXPECT_TRUE(waitUntil([&] { return events.pop().name == Events::diskFull; }));
 }
 
 }  // namespace

@@ -113,11 +113,11 @@ TEST(Schedule, TheLastTaskInForceRulesItsSource) {
     const struct {
         Name state, processor;
         bool on;
-    } cases[] = {{SourceStates::unchanged, ProcessorKinds::pacer, true},
+    } cases[] = {{SourceStates::unchanged, ProcessorKinds::interval, true},
                  {SourceStates::preview, ProcessorKinds::pacer, true},
                  {SourceStates::interval, ProcessorKinds::interval, true},
                  {SourceStates::motion, ProcessorKinds::motion, true},
-                 {SourceStates::off, ProcessorKinds::pacer, false}};
+                 {SourceStates::off, ProcessorKinds::interval, false}};
     for (const auto& each : cases) {
         ScheduledDocument scheduled;
         scheduled.addAllDay(SourceStates::preview);
@@ -165,11 +165,17 @@ TEST(Scheduler, AppliesAgainOnlyWhenOtherTasksAreInForce) {
     scheduler.applySettings(scheduled.document.workingRoot(), at("2024-05-07 09:00:00"));
     for (const char* now : {"2024-05-07 09:59:59", "2024-05-07 10:00:00", "2024-05-07 10:00:01",
                             "2024-05-07 10:59:59", "2024-05-07 11:00:00",
+                            // the hour that comes twice when summer time ends
+                            "2024-05-07 10:00:00", "2024-05-07 10:59:59",
                             // somebody sets the clock back
-                            "2024-05-07 10:30:00"})
+                            "2024-05-07 12:30:00", "2024-05-07 10:30:00"})
         scheduler.step(at(now));
     EXPECT_EQ((std::vector<bool>{true, false, true, false}), applied);
     EXPECT_EQ(3, changes);
+
+    scheduler.step(at("2024-05-07 11:20:00"));
+    scheduler.applySettings(scheduled.document.workingRoot(), at("2024-05-07 10:40:00"));
+    EXPECT_TRUE(applied.back()) << "nor do new settings bring the task back";
 }
 
 }  // namespace

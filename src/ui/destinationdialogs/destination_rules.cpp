@@ -93,7 +93,8 @@ std::optional<DestinationFault> findFault(const ActionSettings& action,
 
 void completeDestination(ActionSettings action) {
     const String kind = action.kind();
-    if (!DestinationForm::of(kind).has(DestinationPart::Interval)) action.setInterval(30);
+    if (!DestinationForm::of(kind).has(DestinationPart::Interval))
+        action.setInterval(ActionSettings::kEveryPicture);
     // It works through the archive step alone.
     if (kind == ActionKinds::stamp) action.setNoArchive(false);
 }

@@ -23,8 +23,8 @@ bool startRecording(SettingsDocument& settings, std::uint32_t id) {
     if (trigger.isEmpty()) return false;
     chooseProcessor(source, ProcessorKinds::interval);
     if (!quickRecording(source).isEmpty()) return true;
-    return trigger.appendChild(
-        settings.makeAction(ActionKinds::video, ActionNames::quickRecording, 30));
+    return trigger.appendChild(settings.makeAction(ActionKinds::video, ActionNames::quickRecording,
+                                                   ActionSettings::kEveryPicture));
 }
 
 bool stopRecording(SettingsDocument& settings, std::uint32_t id) {

@@ -17,6 +17,7 @@ namespace T = TaskEditorTexts;
 namespace {
 
 enum VideoMode { kNoVideo, kIntoArchive, kIntoFolder };
+enum Note { kNothingToSay, kNotRecorded, kChangesNothing };
 
 QComboBox* encoderList(const StringList& names) {
     return comboBox([names] {
@@ -41,7 +42,6 @@ TaskEditorDialog::TaskEditorDialog(Task task, QWidget* owner)
       task_(std::move(task)),
       periodicity_(comboBox(T::periodicities)),
       sourceState_(comboBox(T::sourceStates)),
-      notRecorded_(paragraph(T::notRecorded, 70)),
       folder_(new PathField(T::folderBrowser)),
       videoEncoder_(encoderList(task_.videoEncoders)),
       audioEncoder_(encoderList(task_.audioEncoders)) {
@@ -59,19 +59,19 @@ TaskEditorDialog::TaskEditorDialog(Task task, QWidget* owner)
     QSpinBox* channel = fields_.add(Keys::tvChannel, spinBox(0, 9999));
     channel->setEnabled(task_.hasTuner);
     source->addRow(T::tvChannel, channel);
-    QSizePolicy steady = notRecorded_->sizePolicy();
-    steady.setRetainSizeWhenHidden(true);
-    notRecorded_->setSizePolicy(steady);
-    setScrollingLayout(
-        this, vbox({time, paragraph(T::repetition, 70), source, notRecorded_, makeVideo()}),
-        okCancel(this));
+    for (QWidget* note : {new QWidget, static_cast<QWidget*>(paragraph(T::notRecorded, 70)),
+                          static_cast<QWidget*>(paragraph(T::changesNothing, 70))})
+        notes_->addWidget(note);
+    setScrollingLayout(this,
+                       vbox({time, paragraph(T::repetition, 70), source, notes_, makeVideo()}),
+                       okCancel(this));
 
     fields_.load(task_.settings);
-    proposedLastDay_ = end_.date->date();
+    // Who has chosen a last day keeps it.
+    if (end_.date->date() == usualLastDay()) proposedLastDay_ = usualLastDay();
     updateFields();
     for (QComboBox* list : {periodicity_, sourceState_})
         connect(list, &QComboBox::currentIndexChanged, this, [this] { updateFields(); });
-    if (!task_.isNew) return;
     connect(periodicity_, &QComboBox::currentIndexChanged, this, [this] { moveLastDay(); });
     connect(start_.date, &QDateEdit::dateChanged, this, [this] { moveLastDay(); });
 }
@@ -149,7 +149,9 @@ void TaskEditorDialog::updateFields() {
     for (QWidget* day : days_) day->setEnabled(isChosen(periodicity_, Periodicities::weekly));
     if (!video_) return;
     video_->setEnabled(isChosen(sourceState_, SourceStates::interval));
-    notRecorded_->setVisible(!isRecorded());
+    notes_->setCurrentIndex(!isRecorded()      ? kNotRecorded
+                            : changesNothing() ? kChangesNothing
+                                               : kNothingToSay);
     folder_->setEnabled(videoModes_[kIntoFolder]->isChecked());
     const bool hasVideo = !videoModes_[kNoVideo]->isChecked();
     videoEncoder_->setEnabled(hasVideo && !task_.videoEncoders.isEmpty());
@@ -165,12 +167,32 @@ bool TaskEditorDialog::isRecorded() const {
            !findIntervalTrigger(task_.source).reachedActions().empty();
 }
 
-/// A new task ends on the day on which it begins; one that repeats would then end the same night.
+/// Whether the source records like that anyway. An exception to another task may want just that.
+bool TaskEditorDialog::changesNothing() const {
+    const auto isUsual = [this](const String& state) {
+        return state == SourceStates::unchanged ||
+               (state == SourceStates::motion && findMotionDetector(task_.source).isOn()) ||
+               (state == SourceStates::interval && findIntervalTrigger(task_.source).isOn());
+    };
+    return !isChosen(sourceState_, SourceStates::unchanged) &&
+           isUsual(sourceState_->currentData().toString()) &&
+           !(video_->isEnabled() && !videoModes_[kNoVideo]->isChecked()) &&
+           std::ranges::all_of(task_.others, isUsual, &TaskSettings::sourceState);
+}
+
+/// One that runs once ends within a day of its start; one that repeats would then end the same
+/// night.
+QDate TaskEditorDialog::usualLastDay() const {
+    const QDate first = start_.date->date();
+    if (isChosen(periodicity_, Periodicities::daily) ||
+        isChosen(periodicity_, Periodicities::weekly))
+        return first.addYears(10);
+    return first.addDays(end_.time->time() < start_.time->time() ? 1 : 0);
+}
+
 void TaskEditorDialog::moveLastDay() {
     if (end_.date->date() != proposedLastDay_) return;
-    const bool repeats = isChosen(periodicity_, Periodicities::daily) ||
-                         isChosen(periodicity_, Periodicities::weekly);
-    proposedLastDay_ = start_.date->date().addYears(repeats ? 10 : 0);
+    proposedLastDay_ = usualLastDay();
     end_.date->setDate(proposedLastDay_);
 }
 

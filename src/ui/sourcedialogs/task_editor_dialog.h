@@ -4,8 +4,8 @@
 #include <QDateEdit>
 #include <QDialog>
 #include <QGroupBox>
-#include <QLabel>
 #include <QRadioButton>
+#include <QStackedWidget>
 
 #include "settings/schedule_settings.h"
 #include "settings/source_settings.h"
@@ -21,7 +21,6 @@ public:
         TaskSettings settings = {};
         std::vector<TaskSettings> others = {};  ///< of the same schedule
         SourceSettings source = {};
-        bool isNew = false;
         bool hasTuner = false;  ///< the source can change its TV channel
         /// To choose from; empty where the program encodes videos itself.
         StringList videoEncoders = {}, audioEncoders = {};
@@ -42,6 +41,8 @@ private:
 
     void updateFields();
     bool isRecorded() const;
+    bool changesNothing() const;
+    QDate usualLastDay() const;
     void moveLastDay();
     bool isPossible();
 
@@ -51,7 +52,7 @@ private:
     std::vector<QWidget*> days_;
     const Moment start_, end_;
     QDate proposedLastDay_;  ///< as long as the user has chosen no other one
-    QLabel* notRecorded_;
+    QStackedWidget* notes_ = new QStackedWidget;
     QGroupBox* video_ = nullptr;
     std::vector<QRadioButton*> videoModes_;
     PathField* folder_;

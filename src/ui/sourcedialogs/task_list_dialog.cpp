@@ -6,6 +6,8 @@
 #include "capture/device/device_list.h"
 #include "capture/source_registry.h"
 #include "runtime/ask_behind.h"
+#include "settings/action_settings.h"
+#include "settings/processor_settings.h"
 #include "settings/schedule_settings.h"
 #include "texts/amounts.h"
 #include "texts/common_texts.h"
@@ -47,7 +49,7 @@ private:
     void addTask();
     void editTask();
     void removeTask();
-    bool openEditor(const TaskSettings& task, bool isNew);
+    bool openEditor(const TaskSettings& task);
 
     AppContext& context_;
     SourceSettings source_;
@@ -162,9 +164,11 @@ void TaskListDialog::addTask() {
     task.setStart(thisMinute);
     task.setEnd(thisMinute);
     task.setPeriodicity(Periodicities::once);
-    task.setSourceState(SourceStates::interval);
+    // What records something, best of all only when something moves.
+    const bool detects = !findMotionDetector(source_).reachedActions().empty();
+    task.setSourceState(detects ? SourceStates::motion : SourceStates::interval);
     task.setTvChannel(tuner_.channel);
-    if (!openEditor(task, true)) return;
+    if (!openEditor(task)) return;
     task.setId(context_.settings().newObjectId());
     schedule_.appendChild(task);
     fill(list_->topLevelItemCount());
@@ -172,7 +176,7 @@ void TaskListDialog::addTask() {
 }
 
 void TaskListDialog::editTask() {
-    if (row() >= 0 && openEditor(schedule_.tasks()[row()], false)) fill(row());
+    if (row() >= 0 && openEditor(schedule_.tasks()[row()])) fill(row());
 }
 
 void TaskListDialog::removeTask() {
@@ -181,7 +185,7 @@ void TaskListDialog::removeTask() {
     fill(removed);
 }
 
-bool TaskListDialog::openEditor(const TaskSettings& task, bool isNew) {
+bool TaskListDialog::openEditor(const TaskSettings& task) {
     std::vector<TaskSettings> others = schedule_.tasks();
     std::erase_if(others, [&](const TaskSettings& other) { return other.isSame(task); });
     const auto encoders = [&](DeviceKind kind) {
@@ -194,7 +198,6 @@ bool TaskListDialog::openEditor(const TaskSettings& task, bool isNew) {
     return TaskEditorDialog({.settings = task,
                              .others = std::move(others),
                              .source = source_,
-                             .isNew = isNew,
                              .hasTuner = tuner_.isThere,
                              .videoEncoders = encoders(DeviceKind::VideoEncoder),
                              .audioEncoders = encoders(DeviceKind::AudioEncoder)},

@@ -162,6 +162,55 @@ TEST_F(ScheduleDialogs, NightsAreSetByTheirHoursAlone) {
     EXPECT_NE(task.id(), 0);
 }
 
+TEST_F(ScheduleDialogs, ATaskThatRepeatsFromNowOnDoesNotEndTheSameNight) {
+    const struct {
+        const char *until, *lastDay;
+    } cases[] = {{"2026-12-24 23:00:00", "2036-12-24 23:00:00"},
+                 {"2026-12-25 06:00:00", "2036-12-24 06:00:00"},
+                 {"2026-12-31 06:00:00", "2026-12-31 06:00:00"}};  // somebody has chosen it
+    for (const auto& [until, lastDay] : cases) {
+        source.removeChildrenNamed(Elements::schedule);
+        addTask("2026-12-24 22:00:00", until);
+        open([](QWidget& list) {
+            inEditor(list, TaskListTexts::edit, [](QWidget& editor) {
+                choose(editor, periodicity, periodicities(Periodicities::daily));
+                click(editor, CommonTexts::ok);
+            });
+            click(list, CommonTexts::ok);
+        });
+        EXPECT_EQ(source.schedule().tasks()[0].end().format(), toString(lastDay));
+    }
+}
+
+TEST_F(ScheduleDialogs, ProposesMotionAndSaysWhenThatIsNothingNew) {
+    ActionSettings film;
+    film.ensureDefault();
+    film.setId(50);
+    film.setOn(true);
+    ZoneSettings zone;
+    zone.ensureDefault();
+    zone.setOn(true);
+    zone.setTargets({50});
+    ProcessorSettings detector = findMotionDetector(source);
+    detector.appendChild(film);
+    detector.appendChild(zone);
+    for (const Name usual : {ProcessorKinds::motion, ProcessorKinds::pacer}) {
+        chooseProcessor(source, usual);
+        open([&](QWidget& list) {
+            inEditor(list, TaskListTexts::add, [&](QWidget& editor) {
+                const auto says = [&] { return textsIn(editor).contains(changesNothing()); };
+                EXPECT_EQ(says(), usual == ProcessorKinds::motion);
+                choose(editor, sourceState, sourceStates(SourceStates::off));
+                EXPECT_FALSE(says());
+                choose(editor, sourceState, sourceStates(SourceStates::motion));
+                typeInto(editor, end, u"2036-12-25"_s);
+                click(editor, CommonTexts::ok);
+            });
+            click(list, CommonTexts::cancel);
+        });
+    }
+}
+
 TEST_F(ScheduleDialogs, WhatTheListSaysHappensToTheSecond) {
     source.setOn(true);
     const auto add = [](QWidget& list, const Name& periods, const char* from, const char* until,
