@@ -1,13 +1,17 @@
 #include "archive/archive_file.h"
 
 #include <fcntl.h>
+#include <linux/magic.h>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <QFile>
+#include <QSet>
 #include <cerrno>
 #include <filesystem>
+#include <mutex>
 #include <utility>
 
 #include "archive/archive_space.h"
@@ -35,6 +39,52 @@ bool createFolders(const String& path) {
     return !error;
 }
 
+/// What this process is writing or deleting. Other processes see it by the file's lock, where there
+/// is one.
+class PathsInUse {
+public:
+    /// False when somebody has it already.
+    bool take(const String& path) {
+        const std::lock_guard guard(mutex_);
+        if (paths_.contains(path)) return false;
+        paths_.insert(path);
+        return true;
+    }
+    void giveBack(const String& path) {
+        const std::lock_guard guard(mutex_);
+        paths_.remove(path);
+    }
+
+private:
+    std::mutex mutex_;
+    QSet<String> paths_;
+};
+
+PathsInUse& pathsInUse() {
+    static PathsInUse& paths = *new PathsInUse;  // never destroyed: writers may outlive main()
+    return paths;
+}
+
+/// On a disk of the network a lock is the server's. On a Windows share it forbids writing, to its
+/// holder as well; on NFS a file that is opened for reading cannot be asked for it.
+bool hasLocks(int fd) {
+    struct statfs disk {};
+    if (fstatfs(fd, &disk) != 0) return false;
+    switch (static_cast<std::uint32_t>(disk.f_type)) {
+        case CIFS_SUPER_MAGIC:
+        case SMB_SUPER_MAGIC:
+        case SMB2_SUPER_MAGIC:
+        case NFS_SUPER_MAGIC:
+        case AFS_SUPER_MAGIC:
+        case AFS_FS_MAGIC:
+        case CEPH_SUPER_MAGIC:
+        case V9FS_MAGIC:
+            return false;
+        default:
+            return true;
+    }
+}
+
 bool lock(int fd, int how) {
     while (flock(fd, how) != 0)
         if (errno != EINTR) return errno != EWOULDBLOCK;  // a file system without locks has none
@@ -47,6 +97,40 @@ bool isLinked(int fd) {
     return fstat(fd, &status) == 0 && status.st_nlink > 0;
 }
 
+/// Makes the file, whose path is in use from now on. Below 0 when that fails; errno says why.
+int openNew(const String& path) {
+    if (!pathsInUse().take(path)) {
+        errno = EEXIST;
+        return -1;
+    }
+    const int fd = open(QFile::encodeName(path).constData(),
+                        O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0666);
+    int error = errno;
+    if (fd >= 0) {
+        if (hasLocks(fd)) lock(fd, LOCK_SH);
+        if (isLinked(fd)) return fd;
+        ::close(fd);
+        error = ENOENT;
+    }
+    pathsInUse().giveBack(path);
+    errno = error;
+    return -1;
+}
+
+Deletion deleteUnlocked(const String& path) {
+    const auto name = QFile::encodeName(path);
+    const int fd = open(name.constData(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    if (fd < 0) return Deletion::Failed;
+    if (!hasLocks(fd)) {
+        ::close(fd);  // first: a Windows share deletes nothing that is open
+        return unlink(name.constData()) == 0 ? Deletion::Done : Deletion::Failed;
+    }
+    const bool isFree = lock(fd, LOCK_EX | LOCK_NB);
+    const bool isDeleted = isFree && isLinked(fd) && unlink(name.constData()) == 0;
+    ::close(fd);
+    return isDeleted ? Deletion::Done : isFree ? Deletion::Failed : Deletion::BeingWritten;
+}
+
 }  // namespace
 
 std::optional<ArchiveFile> ArchiveFile::create(const String& path) {
@@ -57,14 +141,8 @@ std::optional<ArchiveFile> ArchiveFile::create(const String& path) {
     // Whoever tidies up may remove the empty folder between our making it and its first file.
     for (int attempts = 0, number = 1; attempts < kMostAttempts && number <= kMostNumbers;) {
         const String name = numbered(path, number);
-        const int fd = open(QFile::encodeName(name).constData(),
-                            O_RDWR | O_CREAT | O_EXCL | O_NOFOLLOW | O_CLOEXEC, 0666);
-        if (fd >= 0) {
-            lock(fd, LOCK_SH);
-            if (isLinked(fd)) return ArchiveFile(name, fd);
-            ::close(fd);
-            ++attempts;
-        } else if (errno == EEXIST) {
+        if (const int fd = openNew(name); fd >= 0) return ArchiveFile(name, fd);
+        if (errno == EEXIST) {
             ++number;
         } else if (errno == ENOENT) {
             ++attempts;
@@ -88,7 +166,9 @@ ArchiveFile& ArchiveFile::operator=(ArchiveFile&& other) noexcept {
 ArchiveFile::~ArchiveFile() { close(); }
 
 void ArchiveFile::close() {
-    if (fd_ >= 0) ::close(std::exchange(fd_, -1));
+    if (fd_ < 0) return;
+    ::close(std::exchange(fd_, -1));
+    pathsInUse().giveBack(path_);
 }
 
 bool ArchiveFile::write(const ByteString& bytes) {
@@ -115,13 +195,10 @@ void ArchiveFile::discard() {
 }
 
 Deletion deleteArchiveFile(const String& path) {
-    const auto name = QFile::encodeName(path);
-    const int fd = open(name.constData(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
-    if (fd < 0) return Deletion::Failed;
-    const bool isFree = lock(fd, LOCK_EX | LOCK_NB);
-    const bool isDeleted = isFree && isLinked(fd) && unlink(name.constData()) == 0;
-    ::close(fd);
-    return isDeleted ? Deletion::Done : isFree ? Deletion::Failed : Deletion::BeingWritten;
+    if (!pathsInUse().take(path)) return Deletion::BeingWritten;
+    const Deletion deletion = deleteUnlocked(path);
+    pathsInUse().giveBack(path);
+    return deletion;
 }
 
 }  // namespace vardex

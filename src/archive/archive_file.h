@@ -6,8 +6,8 @@
 
 namespace vardex {
 
-/// A recording or picture while it is written: a file that did not exist before, locked so that no
-/// clean-up deletes it, in this process or another. The destructor closes it.
+/// A recording or picture while it is written: a file that did not exist before. No clean-up
+/// deletes it, in this process or, where the disk has locks, another. The destructor closes it.
 class ArchiveFile {
 public:
     /// Makes the folder, then the file. When the name is taken it becomes "name_2", "name_3" and so
@@ -19,7 +19,7 @@ public:
     ~ArchiveFile();
 
     const String& path() const { return path_; }
-    /// For somebody who writes by descriptor, or only wants the lock while another writes the file
+    /// For somebody who writes by descriptor, or only keeps it safe while another writes the file
     /// by its path. Stays ours.
     int fd() const { return fd_; }
 

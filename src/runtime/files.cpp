@@ -144,13 +144,21 @@ bool writeFile(const String& path, const ByteString& bytes, Access access) {
                        [&](const String& temporary) { return writeNew(temporary, bytes, access); });
 }
 
+/// Gives the file its name unless that is taken. A memory stick has no links, and a disk of the
+/// network may replace whatever it renames to.
+static bool nameFile(const ByteString& from, const ByteString& to) {
+    if (link(from.constData(), to.constData()) == 0) return true;
+    return errno != EEXIST &&
+           renameat2(AT_FDCWD, from.constData(), AT_FDCWD, to.constData(), RENAME_NOREPLACE) == 0;
+}
+
 bool createFile(const String& path, const ByteString& bytes, Access access) {
     if (path.isEmpty()) return false;
     const String target = absolute(path), temporary = temporaryBeside(target);
     createFolders(PathTools::folderOf(target));
     const auto from = QFile::encodeName(temporary);
-    const bool created = writeNew(temporary, bytes, access) &&
-                         link(from.constData(), QFile::encodeName(target).constData()) == 0;
+    const bool created =
+        writeNew(temporary, bytes, access) && nameFile(from, QFile::encodeName(target));
     unlink(from.constData());
     return created;
 }
@@ -203,10 +211,11 @@ bool copyContent(int from, int to, const std::function<bool(std::int64_t)>& mayG
             return false;
         }
     }
-    // A memory stick has no permissions, and keeps times by two seconds.
-    if (fchmod(to, original.st_mode & 0777) != 0 && errno != EPERM) return false;
+    // A memory stick or a disk of the network may refuse both: the copy is whole all the same.
     const timespec times[] = {original.st_atim, original.st_mtim};
-    return futimens(to, times) == 0;
+    fchmod(to, original.st_mode & 0777);
+    futimens(to, times);
+    return true;
 }
 
 }  // namespace

@@ -1,11 +1,15 @@
 #include "archive/archive_file.h"
 
+#include <sys/file.h>
+#include <unistd.h>
+
 #include <set>
 #include <thread>
 
 #include "archive/empty_folders.h"
 #include "archive_test.h"
 #include "runtime/paths.h"
+#include "support/other_disk.h"
 
 namespace vardex {
 namespace {
@@ -37,16 +41,30 @@ TEST_F(ArchiveFileTest, NeverSharesAName) {
     EXPECT_TRUE(names.contains(u"2024-05-07_13-45-10_2.ogv"_s));
 }
 
-TEST_F(ArchiveFileTest, IsNotDeletedWhileItIsWritten) {
-    auto file = ArchiveFile::create(outside(u"a.ogv"_s));
+TEST_F(ArchiveFileTest, IsNotDeletedWhileItIsWrittenToWhateverDisk) {
+    using Kind = OtherDisk::Kind;
+    for (const Kind kind : {Kind::None, Kind::WindowsShare, Kind::Nfs, Kind::Fat}) {
+        SCOPED_TRACE(static_cast<int>(kind));
+        const OtherDisk disk(kind);
+        auto file = ArchiveFile::create(outside(u"a.ogv"_s));
+        ASSERT_TRUE(file);
+        EXPECT_TRUE(file->write("recording"));
+        const String path = file->path();
+        EXPECT_EQ(deleteArchiveFile(path), Deletion::BeingWritten);
+        EXPECT_EQ(FileTools::readFile(path), "recording");
+        file.reset();
+        EXPECT_EQ(deleteArchiveFile(path), Deletion::Done);
+        EXPECT_FALSE(FileTools::exists(path));
+        EXPECT_EQ(deleteArchiveFile(path), Deletion::Failed);
+    }
+}
+
+TEST_F(ArchiveFileTest, ItsLockTellsOtherProcesses) {
+    const auto file = ArchiveFile::create(outside(u"a.ogv"_s));
     ASSERT_TRUE(file);
-    const String path = file->path();
-    EXPECT_EQ(deleteArchiveFile(path), Deletion::BeingWritten);
-    ASSERT_TRUE(FileTools::exists(path));
-    file.reset();
-    EXPECT_EQ(deleteArchiveFile(path), Deletion::Done);
-    EXPECT_FALSE(FileTools::exists(path));
-    EXPECT_EQ(deleteArchiveFile(path), Deletion::Failed);
+    const int other = open(QFile::encodeName(file->path()).constData(), O_RDONLY);
+    EXPECT_NE(flock(other, LOCK_EX | LOCK_NB), 0);
+    close(other);
 }
 
 TEST_F(ArchiveFileTest, NoticesThatItsNameMeansAnotherFile) {

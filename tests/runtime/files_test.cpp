@@ -6,6 +6,7 @@
 #include <QDir>
 
 #include "runtime/paths.h"
+#include "support/other_disk.h"
 
 namespace vardex {
 namespace {
@@ -62,6 +63,15 @@ TEST(FileTools, AFailedSaveLeavesTheOldFile) {
     EXPECT_EQ(FileTools::readFile(path), "old");
     EXPECT_TRUE(
         QDir(Paths::temporary()).entryList({u".new-*"_s}, QDir::Files | QDir::Hidden).isEmpty());
+}
+
+TEST(FileTools, AMemoryStickTakesNewFilesAndCopies) {
+    const OtherDisk stick(OtherDisk::Kind::Fat);
+    const String key = Paths::temporary() + u"/local.key"_s, copy = key + u".copy"_s;
+    EXPECT_TRUE(FileTools::createFile(key, "first"));
+    EXPECT_FALSE(FileTools::createFile(key, "second"));
+    EXPECT_TRUE(FileTools::copy(key, copy));
+    EXPECT_EQ(FileTools::readFile(copy), "first");
 }
 
 TEST(FileTools, DeletesNoTreeThatMatters) {

@@ -1,0 +1,70 @@
+#include "support/other_disk.h"
+
+#include <dlfcn.h>
+#include <fcntl.h>
+#include <linux/magic.h>
+#include <sys/file.h>
+#include <sys/vfs.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cerrno>
+#include <string>
+
+// A program that is linked with this file, or loads it first, asks here before it asks the system.
+
+namespace {
+
+using Kind = OtherDisk::Kind;
+std::atomic<Kind> disk{Kind::None};
+
+template <class Function>
+Function* systems(const char* name) {
+    return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, name));
+}
+
+int refuse(int error) {
+    errno = error;
+    return -1;
+}
+
+}  // namespace
+
+OtherDisk::OtherDisk(Kind kind) { disk = kind; }
+OtherDisk::~OtherDisk() { disk = Kind::None; }
+
+extern "C" {
+
+int flock(int fd, int how) noexcept {
+    const bool isReadOnly = (fcntl(fd, F_GETFL) & O_ACCMODE) == O_RDONLY;
+    if (disk == Kind::Nfs && (how & LOCK_EX) && isReadOnly) return refuse(EBADF);
+    const int result = systems<int(int, int)>("flock")(fd, how);
+    if (disk != Kind::WindowsShare || result != 0) return result;
+    const int locked = open(("/proc/self/fd/" + std::to_string(fd)).c_str(), O_RDONLY | O_CLOEXEC);
+    dup3(locked, fd, O_CLOEXEC);
+    return close(locked);
+}
+
+int fstatfs(int fd, struct statfs* status) noexcept {
+    const int result = systems<int(int, struct statfs*)>("fstatfs")(fd, status);
+    if (disk == Kind::WindowsShare) status->f_type = CIFS_SUPER_MAGIC;
+    if (disk == Kind::Nfs) status->f_type = NFS_SUPER_MAGIC;
+    if (disk == Kind::Fat) status->f_type = MSDOS_SUPER_MAGIC;
+    return result;
+}
+
+int link(const char* from, const char* to) noexcept {
+    return disk == Kind::Fat ? refuse(EPERM)
+                             : systems<int(const char*, const char*)>("link")(from, to);
+}
+
+int fchmod(int fd, mode_t mode) noexcept {
+    return disk == Kind::Fat ? refuse(EACCES) : systems<int(int, mode_t)>("fchmod")(fd, mode);
+}
+
+int futimens(int fd, const timespec times[2]) noexcept {
+    return disk == Kind::Fat ? refuse(EPERM)
+                             : systems<int(int, const timespec*)>("futimens")(fd, times);
+}
+
+}  // extern "C"
