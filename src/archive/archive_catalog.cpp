@@ -154,7 +154,9 @@ String ArchiveCatalog::first() {
 
 String ArchiveCatalog::last() {
     walk_.windToEnd();
-    return stepBackward();
+    stepBackward();
+    while (ArchivePaths::isAheadOfClock(dateTextOf(currentPath())) && hasPrevious()) stepBackward();
+    return currentPath();
 }
 
 // Both look ahead with a copy, so that a file that vanishes meanwhile cannot move the cursor.

@@ -88,6 +88,24 @@ std::vector<ArchiveTree> allTrees() {
     return trees;
 }
 
+std::optional<ArchiveTree> newestTree(ArchiveMedia media) {
+    std::optional<ArchiveTree> newest;
+    String newestMinute;
+    for (const ArchiveTree& tree : allTrees()) {
+        if (tree.media != media) continue;
+        const StringList days = listDates(tree);
+        const String day = days.value(days.size() - 1);
+        const StringList minutes = listTimes(tree, day);
+        if (minutes.isEmpty()) continue;
+        const String minute =
+            ArchivePaths::isAheadOfClock(day) ? String() : day + u' ' + minutes.last();
+        if (newest && minute <= newestMinute) continue;
+        newest = tree;
+        newestMinute = minute;
+    }
+    return newest;
+}
+
 String archiveKey(const ArchiveTree& tree) {
     const bool motion = tree.kind == ArchiveKind::Motion;
     StringList parts{tree.source};
@@ -100,7 +118,9 @@ String archiveKey(const ArchiveTree& tree) {
 }
 
 StringList listDates(const ArchiveTree& tree) {
-    return numberedFolders(ArchivePaths::treeFolder(tree), 3, u'-');
+    StringList dates = numberedFolders(ArchivePaths::treeFolder(tree), 3, u'-');
+    std::stable_partition(dates.begin(), dates.end(), ArchivePaths::isAheadOfClock);
+    return dates;
 }
 
 StringList listTimes(const ArchiveTree& tree, const String& date) {

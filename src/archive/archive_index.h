@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "archive/archive_listing.h"
 #include "archive/archive_paths.h"
 
@@ -18,10 +20,13 @@ std::vector<ArchiveTree> photoTrees(ArchiveKind kind, const String& source);
 std::vector<ArchiveTree> archiveTrees();
 /// Those, and all video trees.
 std::vector<ArchiveTree> allTrees();
+/// The tree with the newest recording of that kind; nothing when there is none.
+std::optional<ArchiveTree> newestTree(ArchiveMedia media);
 /// A text that stands for the tree in a web address, and nothing else does.
 String archiveKey(const ArchiveTree& tree);
 
-/// The tree's days, "2024-05-07", oldest first.
+/// The tree's days, "2024-05-07", oldest first. Those more than a day ahead of the clock stand
+/// before all others: nobody knows when they were, and they are not the newest.
 StringList listDates(const ArchiveTree& tree);
 /// The day's minutes, "13:45", that have a folder.
 StringList listTimes(const ArchiveTree& tree, const String& date);

@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "runtime/files.h"
 #include "runtime/paths.h"
 
 namespace vardex::ArchivePaths {
@@ -41,6 +42,11 @@ String root() {
     const std::lock_guard guard(configuredRoot().mutex);
     const String& folder = configuredRoot().folder;
     return folder.isEmpty() ? Paths::inData(FileNames::archive) : folder;
+}
+
+bool isDiskMissing() {
+    const String folder = root();
+    return folder != Paths::inData(FileNames::archive) && !FileTools::folderExists(folder);
 }
 
 OtherRoot::OtherRoot(const String& folder) { otherRoot = folder; }
@@ -88,6 +94,10 @@ DateTime beginOfFilm(const String& path) {
     constexpr int kDate = 10, kAll = 19;
     const String name = PathTools::fileNameOf(path).left(kAll);
     return DateTime::parse(name.left(kDate) + u' ' + name.mid(kDate + 1).replace(u'-', u':'));
+}
+
+bool isAheadOfClock(const String& date) {
+    return date > DateTime::now().addSeconds(86'400).format().left(date.size());
 }
 
 String dateTimeTextToPath(const String& text) {

@@ -42,6 +42,9 @@ namespace ArchivePaths {
 /// The folder that the settings name; empty: the data folder's own archive.
 void setRoot(const String& configured);
 String root();
+/// The disk of that folder is not there now. The data folder's own archive comes with its first
+/// recording.
+bool isDiskMissing();
 /// While it lives, the archive lies there for this thread: to look into a folder that may become
 /// the archive.
 class OtherRoot {
@@ -69,6 +72,10 @@ String folderAt(const ArchiveTree& tree, DateTime time);
 String filmName(DateTime begin);
 /// No time for a film with any other name.
 DateTime beginOfFilm(const String& path);
+
+/// Whether a day, "2024-05-07", lies more than one ahead of the clock. Nobody knows when it was,
+/// and it is not the newest.
+bool isAheadOfClock(const String& date);
 
 /// "2024-05-07 13:45:10" becomes "2024/05/07/13/45/"; empty for anything else.
 String dateTimeTextToPath(const String& text);

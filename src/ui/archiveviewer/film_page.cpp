@@ -95,8 +95,8 @@ bool FilmPage::show(const String& path) {
     name_->setText(PathTools::fileNameOf(path));
     openingTick_ = tickMs();
     begin_ = {};
+    length_ = {};
     const bool opened = film_->open(path);
-    begin_ = beginOf(path, film_->length());
     showState();
     return opened;
 }
@@ -143,6 +143,8 @@ String FilmPage::momentText() const {
 
 void FilmPage::showState() {
     const State state = film_->state();
+    if (const Milliseconds length = film_->length(); std::exchange(length_, length) != length)
+        begin_ = beginOf(current_, length);
     play_->setText(state == State::Playing ? T::pause : T::play);
     for (QWidget* control : std::initializer_list<QWidget*>{play_, place_, speed_})
         control->setEnabled(state != State::Closed);

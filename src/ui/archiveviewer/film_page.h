@@ -41,7 +41,8 @@ private:
     QSlider* speed_;
     QLabel* speedText_ = new QLabel;
     bool isPlayingAll_ = false;
-    DateTime begin_;  ///< of what is open; no time when its pictures have none
+    DateTime begin_;          ///< of what is open; no time when its pictures have none
+    Milliseconds length_{0};  ///< that this was worked out with: it comes late, and may grow
     std::int64_t openingTick_ = 0;
 };
 

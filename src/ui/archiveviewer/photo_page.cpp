@@ -114,11 +114,7 @@ void PhotoPage::playNext() {
     if (!isArchiveThere()) return;
     const PhotoSpeed speed = PhotoSpeed::at(speed_->value());
     const Direction direction = speed.isBackward ? Direction::Backward : Direction::Forward;
-    for (int i = 0; i < speed.passedOver; ++i) {
-        if (!(speed.isBackward ? catalog_.hasPrevious() : catalog_.hasNext())) break;
-        speed.isBackward ? catalog_.stepBackward() : catalog_.stepForward();
-    }
-    if (go(direction)) return;
+    if (go(direction, speed.passedOver)) return;
     stopPlaying();
     updateControls();
 }

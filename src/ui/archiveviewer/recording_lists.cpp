@@ -61,18 +61,7 @@ bool select(QListWidget* list, const String& text) {
     return true;
 }
 
-/// The newest first, which is selected unless there is the wanted one. Tells nobody.
-void fill(QListWidget* list, StringList texts, const String& wanted) {
-    const QSignalBlocker quiet(list);
-    texts.sort();
-    std::reverse(texts.begin(), texts.end());
-    list->clear();
-    list->addItems(texts);
-    list->setEnabled(!texts.isEmpty());
-    if (!select(list, wanted)) list->setCurrentRow(0);
-}
-
-void fill(QComboBox* box, const StringList& texts, const String& wanted) {
+void fillBox(QComboBox* box, const StringList& texts, const String& wanted) {
     const QSignalBlocker quiet(box);
     box->clear();
     box->addItems(texts);
@@ -103,11 +92,13 @@ RecordingLists::RecordingLists(ArchiveMedia media)
     for (QComboBox* box : {source_, destination_}) {
         box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
         connect(box, &QComboBox::currentIndexChanged, this, [this, box] {
+            hasChosen_ = true;
             box == source_ ? fillDestinations(destination_->currentText()) : fillDays({});
             onTree();
         });
     }
     connect(motion_, &QRadioButton::toggled, this, [this] {
+        hasChosen_ = true;
         fillSources(source_->currentText(), destination_->currentText());
         onTree();
     });
@@ -142,12 +133,18 @@ QLayout* RecordingLists::listWithButtons(QListWidget* list, bool days) {
 
 void RecordingLists::load(const SettingsNode& state) {
     const String day = this->day(), minute = this->minute();
-    const bool motion = state.flag(Keys::motion);
+    bool motion = state.flag(Keys::motion);
+    String source = state.attribute(Keys::source), destination = state.attribute(Keys::destination);
+    if (const auto newest = ArchiveIndex::newestTree(media_); newest && source.isEmpty()) {
+        motion = newest->kind == ArchiveKind::Motion;
+        source = newest->source;
+        destination = destinationText(*newest);
+    }
     // Whoever has recordings of the other kind only sees them at once.
     for (const bool kind : {motion, !motion, motion}) {
         const QSignalBlocker quiet(motion_);
         (kind ? motion_ : continuous_)->setChecked(true);
-        fillSources(state.attribute(Keys::source), state.attribute(Keys::destination));
+        fillSources(source, destination);
         if (source_->count() > 0) break;
     }
     if (select(days_, day)) fillMinutes(minute);
@@ -155,6 +152,7 @@ void RecordingLists::load(const SettingsNode& state) {
 }
 
 void RecordingLists::store(SettingsNode state) const {
+    if (!hasChosen_) return;
     state.setFlag(Keys::motion, motion_->isChecked());
     state.setAttribute(Keys::source, source_->currentText());
     if (media_ == ArchiveMedia::Photo)
@@ -166,9 +164,28 @@ void RecordingLists::refresh() {
     onTree();
 }
 
+void RecordingLists::reread() {
+    const auto chosen = tree();
+    const String minute = this->minute();
+    fill(days_, chosen ? ArchiveIndex::listDates(*chosen) : StringList(), day(),
+         Otherwise::Nothing);
+    fillMinutes(minute, Otherwise::Nothing);
+}
+
+/// The newest first, which is selected unless there is the wanted one. Tells nobody.
+void RecordingLists::fill(QListWidget* list, StringList texts, const String& wanted,
+                          Otherwise otherwise) {
+    const QSignalBlocker quiet(list);
+    std::reverse(texts.begin(), texts.end());
+    list->clear();
+    list->addItems(texts);
+    list->setEnabled(!texts.isEmpty());
+    if (!select(list, wanted) && otherwise == Otherwise::Newest) list->setCurrentRow(0);
+}
+
 void RecordingLists::fillSources(const String& source, const String& destination) {
     const ArchiveKind kind = motion_->isChecked() ? ArchiveKind::Motion : ArchiveKind::Continuous;
-    fill(source_, ArchiveIndex::sources(kind, media_), source);
+    fillBox(source_, ArchiveIndex::sources(kind, media_), source);
     fillDestinations(destination);
 }
 
@@ -182,7 +199,7 @@ void RecordingLists::fillDestinations(const String& destination) {
         trees_.push_back({kind, media_, source, {}, {}});
     StringList texts;
     for (const ArchiveTree& tree : trees_) texts += destinationText(tree);
-    fill(destination_, texts, destination);
+    fillBox(destination_, texts, destination);
     fillDays({});
 }
 
@@ -192,9 +209,10 @@ void RecordingLists::fillDays(const String& day) {
     fillMinutes({});
 }
 
-void RecordingLists::fillMinutes(const String& minute) {
+void RecordingLists::fillMinutes(const String& minute, Otherwise otherwise) {
     const auto chosen = tree();
-    fill(minutes_, chosen ? ArchiveIndex::listTimes(*chosen, day()) : StringList(), minute);
+    fill(minutes_, chosen ? ArchiveIndex::listTimes(*chosen, day()) : StringList(), minute,
+         otherwise);
     shownDay_ = day();
     shownMinute_ = this->minute();
     updateButtons();
@@ -223,7 +241,7 @@ void RecordingLists::noteSelection() {
     if (day() == shownDay_ && minute() == shownMinute_) return;
     if (day() != shownDay_) fillMinutes({});
     shownMinute_ = minute();
-    if (!shownMinute_.isEmpty()) onMinute();
+    onMinute();
 }
 
 void RecordingLists::updateButtons() {

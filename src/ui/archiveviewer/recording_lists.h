@@ -17,11 +17,14 @@ public:
     explicit RecordingLists(ArchiveMedia media);
 
     // Both with what a page remembers.
-    /// Reads the archive anew and tells onTree. The day and minute stay chosen, if there were any.
+    /// Reads the archive anew and tells onTree. As long as nobody has chosen, it begins with the
+    /// newest recording. The day and minute stay chosen, if there were any.
     void load(const SettingsNode& state);
     void store(SettingsNode state) const;
     /// Reads the days anew, after some were deleted, and tells onTree.
     void refresh();
+    /// As refresh(), but tells nobody: the same day and minute are chosen, or none.
+    void reread();
 
     /// Nothing when the archive holds none.
     std::optional<ArchiveTree> tree() const;
@@ -32,7 +35,7 @@ public:
     void follow(const String& path);
 
     std::function<void()> onTree;    ///< other recordings are chosen
-    std::function<void()> onMinute;  ///< the user has chosen another minute of them
+    std::function<void()> onMinute;  ///< the user has chosen another minute of them, or none
     using Folders = std::function<void(const StringList& folders)>;
     Folders onSaveDays, onSaveMinutes, onDeleteDays, onDeleteMinutes;
 
@@ -40,8 +43,11 @@ private:
     QLayout* listWithButtons(QListWidget* list, bool days);
     void fillSources(const String& source, const String& destination);
     void fillDestinations(const String& destination);
+    enum class Otherwise { Newest, Nothing };
     void fillDays(const String& day);
-    void fillMinutes(const String& minute);
+    void fillMinutes(const String& minute, Otherwise otherwise = Otherwise::Newest);
+    static void fill(QListWidget* list, StringList texts, const String& wanted,
+                     Otherwise otherwise = Otherwise::Newest);
     void noteSelection();
     void updateButtons();
     StringList folders(bool days) const;
@@ -53,6 +59,7 @@ private:
     QList<QWidget*> dayButtons_, minuteButtons_;
     std::vector<ArchiveTree> trees_;  ///< one for each destination
     String shownDay_, shownMinute_;
+    bool hasChosen_ = false;  ///< the user, a kind, source or destination
 };
 
 }  // namespace vardex

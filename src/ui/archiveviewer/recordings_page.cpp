@@ -17,12 +17,6 @@ namespace T = ArchiveTexts;
 namespace {
 /// So many damaged recordings in a row are enough to look at.
 constexpr int kMostDamaged = 20;
-
-/// On a disk that is not there now. The data folder's own archive comes with its first recording.
-bool isArchiveMissing() {
-    const String root = ArchivePaths::root();
-    return root != Paths::inData(FileNames::archive) && !FileTools::folderExists(root);
-}
 }  // namespace
 
 RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, ArchiveMedia media,
@@ -92,10 +86,11 @@ void RecordingsPage::openMinute() {
         catalog_.seekTo(wanted);  // the next step leads to what comes behind that minute
         current_.clear();
         clear();
-        if (minute.isEmpty() && isArchiveMissing())
+        if (minute.isEmpty() && ArchivePaths::isDiskMissing())
             explainSilence();
         else
-            explain(minute.isEmpty() ? texts_.nothing : T::emptyMinute);
+            explain(day.isEmpty() ? texts_.nothing : T::emptyMinute);
+        lists_->reread();  // the clean-up may have been there
     }
     updateControls();
     if (const auto tree = lists_->tree(); tree && !day.isEmpty())
@@ -118,11 +113,18 @@ void RecordingsPage::noteDamaged() {
 
 // --- from one recording to the next --------------------------------------------------------------
 
-bool RecordingsPage::go(Direction direction) {
+bool RecordingsPage::go(Direction direction, int passedOver) {
     const bool forward = direction == Direction::Forward;
+    const auto isAny = [&] { return forward ? catalog_.hasNext() : catalog_.hasPrevious(); };
+    const auto next = [&] { return forward ? catalog_.stepForward() : catalog_.stepBackward(); };
+    String passed;
+    for (; passedOver > 0 && isAny(); --passedOver) passed = next();
     for (int damaged = 0; damaged < kMostDamaged; ++damaged) {
-        if (!(forward ? catalog_.hasNext() : catalog_.hasPrevious())) return false;
-        if (open(forward ? catalog_.stepForward() : catalog_.stepBackward())) return true;
+        if (!isAny()) {
+            if (damaged == 0 && !passed.isEmpty()) open(passed);
+            return false;
+        }
+        if (open(next())) return true;
     }
     explain(T::manyDamaged);
     return true;
@@ -214,6 +216,7 @@ void RecordingsPage::deleteCurrent() {
     if (!FileTools::exists(current_) && !go(Direction::Forward) && !go(Direction::Backward))
         return lists_->refresh();
     if (FileTools::exists(current_)) open(current_);
+    lists_->reread();
     updateControls();
 }
 

@@ -48,8 +48,9 @@ protected:
     QLayout* actions(const Text& open);
 
     enum class Direction { Backward, Forward };
-    /// Passes over what cannot be shown; false when nothing is left that way.
-    bool go(Direction direction);
+    /// Passes over so many, and over what cannot be shown. False when nothing is left that way:
+    /// then the last one is shown.
+    bool go(Direction direction, int passedOver = 0);
     void openFirst();
     void openLast();
 

@@ -1,5 +1,7 @@
 #include <QListWidget>
+#include <QPushButton>
 #include <QRadioButton>
+#include <QSlider>
 
 #include "settings/window_states.h"
 #include "support/wait_until.h"
@@ -95,6 +97,58 @@ TEST_F(PhotoPageTest, FindsTheOnlyRecordings) {
         [&](QWidget& window) {
             EXPECT_EQ(shown(window), 70);
             EXPECT_TRUE(fieldOf<QRadioButton>(window, ArchiveTexts::motion).isChecked());
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
+TEST_F(PhotoPageTest, BeginsWithTheNewestOneUntilSomebodyHasChosen) {
+    addPicture(photos(u"Shop"_s), u"2024-05-06 10:00:00"_s, 50);
+    addPicture(photos(u"Attic"_s), u"2024-05-05 10:00:00"_s, 60);
+    addPicture(photos(u"Attic"_s), u"2038-01-01 10:00:00"_s, 90);  // by a clock that was wrong
+    const auto beginsWith = [&](int brightness, const std::function<void(QWidget&)>& act) {
+        open(
+            [&](QWidget& window) {
+                EXPECT_EQ(shown(window), brightness);
+                act(window);
+                click(window, CommonTexts::ok);
+            },
+            context);
+    };
+    beginsWith(50, [](QWidget&) {});
+    addPicture(motionPhotos(u"Door"_s), u"2024-05-07 13:45:10"_s, 70);
+    beginsWith(70, [](QWidget& window) {
+        click(window, ArchiveTexts::continuous);
+        choose(window, ArchiveTexts::source, u"Shop"_s);
+    });
+    beginsWith(50, [](QWidget&) {});
+}
+
+TEST_F(PhotoPageTest, ADayThatIsGoneShowsNothing) {
+    addPicture(photos(), u"2024-05-06 10:00:00"_s, 50);
+    const String kept = addPicture(photos(), u"2024-05-07 10:00:00"_s, 60);
+    open(
+        [&](QWidget& window) {
+            EXPECT_EQ(shown(window), 60);
+            FileTools::deleteTree(ArchivePaths::folderPath(photos(), u"2024-05-06"_s));
+            choose(window, ArchiveTexts::days, u"2024-05-06"_s);
+            EXPECT_EQ(shown(window), -1);
+            EXPECT_EQ(rows(window, ArchiveTexts::days), StringList{u"2024-05-07"_s});
+            EXPECT_FALSE(fieldOf<QPushButton>(window, ArchiveTexts::removeOne).isEnabled());
+            click(window, CommonTexts::ok);
+        },
+        context);
+    EXPECT_TRUE(FileTools::exists(kept));
+}
+
+TEST_F(PhotoPageTest, TheFastestSlideShowEndsWithTheLastPicture) {
+    for (int i = 1; i < 8; ++i) addPicture(photos(), u"2024-05-07 10:00:0%1"_s.arg(i), 20 * i);
+    open(
+        [&](QWidget& window) {
+            EXPECT_EQ(shown(window), 20);
+            window.findChild<QSlider*>()->setValue(PhotoSpeed::kMost);
+            click(window, PhotoPageTexts::play);
+            EXPECT_TRUE(waitUntil([&] { return shown(window) == 140; }));
             click(window, CommonTexts::ok);
         },
         context);
