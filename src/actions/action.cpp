@@ -51,10 +51,13 @@ void Action::setSettings(const SettingsNode& element, bool applyNow) {
 void Action::run() {
     bool active = true;
     while (!isStopRequested()) {
-        if (settings_.applyPending()) onSettingsApplied();
+        if (settings_.applyPending()) {
+            archiveReport_.forget();
+            onSettingsApplied();
+        }
         const std::optional<ActionFrame> frame = slot_.take();
         if (!settings().isOn()) {
-            if (std::exchange(active, false)) deactivate();
+            if (std::exchange(active, false)) rest();
             thread_.pause();
             continue;
         }
@@ -62,14 +65,19 @@ void Action::run() {
         if (frame)
             attempt([&] { processFrame(*frame); });
         else if (slot_.takeEnd())
-            attempt([this] { deactivate(); });
+            attempt([this] { rest(); });
         else if (const auto time = idle())
             thread_.pause(*time);
         else
             thread_.pause();
     }
-    deactivate();
+    rest();
     onThreadEnd();
+}
+
+void Action::rest() {
+    archiveReport_.forget();
+    deactivate();
 }
 
 /// A frame that fails costs nothing but itself: the next ones must not be lost with it.
@@ -120,7 +128,7 @@ void Action::beforeExecute(const ActionFrame& frame, const PreparedPicture& pict
     const PhotoArchive::Result result =
         PhotoArchive::store(archiveFolder(frame, ArchiveMedia::Photo), frame.tickCount, picture);
     lastArchiveResult_ = result.path;
-    reportRecording(frame, result.failure);
+    reportSaving(archiveReport_, frame, result.failure);
 }
 
 String Action::archiveFolder(const ActionFrame& frame, ArchiveMedia media) const {
@@ -137,8 +145,9 @@ String Action::archiveFolder(const ActionFrame& frame, ArchiveMedia media) const
     return ArchivePaths::folderAt(tree, event.isEvent() ? event.time : frame.captureTime);
 }
 
-void Action::reportRecording(const ActionFrame& frame, const String& failure) {
-    report_.add(detached_ ? nullptr : context_.events, frame.sourceName, failure);
+void Action::reportSaving(RecordingReport& report, const ActionFrame& frame,
+                          const std::optional<SavingFailure>& failure) {
+    report.add(frame.sourceName, settings().name(), failure);
 }
 
 }  // namespace vardex

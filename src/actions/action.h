@@ -75,12 +75,15 @@ protected:
     String archiveFolder(const ActionFrame& frame, ArchiveMedia media) const;
     /// The picture that the archive step wrote for this frame; empty when it wrote none.
     const String& lastArchiveResult() const { return lastArchiveResult_; }
-    /// Tells the user when recording this source into the archive begins to fail, and when it works
-    /// again. Call it for every attempt; an empty text means success.
-    void reportRecording(const ActionFrame& frame, const String& failure);
+    /// How it went to save something of the frame's source. Call it for every attempt.
+    void reportSaving(RecordingReport& report, const ActionFrame& frame,
+                      const std::optional<SavingFailure>& failure);
+    /// Of what goes into the archive.
+    RecordingReport& archiveReport() { return archiveReport_; }
 
 private:
     void run();
+    void rest();
     template <class Work>
     void attempt(Work work);
     void processFrame(const ActionFrame& frame);
@@ -90,7 +93,7 @@ private:
     LatestFrameSlot slot_;
     PictureInterval interval_;
     String lastArchiveResult_;
-    RecordingReport report_;
+    RecordingReport archiveReport_;
     bool hasFailed_ = false;
     std::atomic<bool> detached_{false};
     Thread thread_;

@@ -11,9 +11,8 @@ namespace {
 /// Straight to the recipient's server: as the world's mail servers speak to each other. The fields
 /// for the provider's port and for TLS may still hold what the provider wants.
 void goDirectly(SmtpSendRequest& mail) {
-    constexpr int kProvidersPort = 465;
     mail.server.clear();
-    if (mail.port == kProvidersPort) mail.port = 0;
+    mail.port = 0;
     mail.security = LineDialogue::Security::Plain;
 }
 

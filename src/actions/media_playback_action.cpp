@@ -1,18 +1,16 @@
 #include "actions/media_playback_action.h"
 
-#include <utility>
-
-#include "runtime/log.h"
+#include "runtime/paths.h"
+#include "texts/sending_texts.h"
 
 namespace vardex {
 
-void MediaPlaybackAction::execute(const ActionFrame&, const PreparedPicture&) {
+void MediaPlaybackAction::execute(const ActionFrame& frame, const PreparedPicture&) {
     listen();  // it may have ended while nobody asked
-    if (const String path = settings().path(); path != file_) {
+    if (const String path = Paths::ofThisVersion(settings().path()); path != file_) {
         const bool isOpen = !path.isEmpty() && player_->open(path);
         file_ = isOpen ? path : String();
-        if (!std::exchange(hasFailed_, !isOpen) && !isOpen)
-            writeLog(u"\"%1\" cannot play %2"_s.arg(settings().name(), path));
+        report(frame, isOpen ? String() : SendingTexts::soundMissing(path));
     }
     if (player_->state() != MediaPlayer::State::Playing) player_->play();
 }

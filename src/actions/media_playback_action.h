@@ -1,14 +1,14 @@
 #pragma once
 
-#include "actions/action.h"
+#include "actions/alarm_action.h"
 #include "platform/media_player.h"
 
 namespace vardex {
 
 /// Plays a sound; while it can be heard, further frames change nothing.
-class MediaPlaybackAction : public Action {
+class MediaPlaybackAction : public AlarmAction {
 public:
-    using Action::Action;
+    using AlarmAction::AlarmAction;
 
 protected:
     void execute(const ActionFrame& frame, const PreparedPicture& picture) override;
@@ -20,7 +20,6 @@ private:
 
     std::unique_ptr<MediaPlayer> player_;
     String file_;  ///< empty: nothing could be opened
-    bool hasFailed_ = false;
 };
 
 }  // namespace vardex

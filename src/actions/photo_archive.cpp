@@ -1,7 +1,6 @@
 #include "actions/photo_archive.h"
 
 #include <cerrno>
-#include <cstring>
 
 #include "archive/archive_file.h"
 #include "archive/archive_space.h"
@@ -11,12 +10,12 @@
 namespace vardex::PhotoArchive {
 
 Result store(const String& folder, std::int64_t tick, const PreparedPicture& picture) {
-    if (!ArchiveSpace::hasFreeSpace(folder)) return {{}, u"no space left"_s};
-    if (picture.jpeg().isEmpty()) return {{}, u"the picture cannot be encoded"_s};
+    if (!ArchiveSpace::hasFreeSpace(folder)) return {{}, SavingFailure::noRoom(folder)};
+    if (picture.jpeg().isEmpty()) return {{}, SavingFailure::notEncoded(folder)};
     auto file =
         ArchiveFile::create(PathTools::join(folder, String::number(tick) + Extensions::picture));
-    if (file && file->write(picture.jpeg())) return {file->path(), {}};
-    const String failure = String::fromLocal8Bit(std::strerror(errno));
+    if (file && file->write(picture.jpeg())) return {file->path()};
+    const SavingFailure failure = SavingFailure::at(folder, errno);
     if (file) file->discard();
     return {{}, failure};
 }

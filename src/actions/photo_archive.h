@@ -1,6 +1,7 @@
 #pragma once
 
 #include "actions/prepared_picture.h"
+#include "archive/recording_report.h"
 
 namespace vardex {
 
@@ -8,8 +9,8 @@ namespace vardex {
 namespace PhotoArchive {
 
 struct Result {
-    String path;     ///< the new picture; empty when there is none
-    String failure;  ///< why not
+    String path;  ///< the new picture; empty when there is none
+    std::optional<SavingFailure> failure{};
 };
 /// Names the picture after its tick. Never replaces another one.
 Result store(const String& folder, std::int64_t tick, const PreparedPicture& picture);

@@ -1,9 +1,12 @@
 #include "actions/run_program_action.h"
 
+#include <cerrno>
+
 #include "actions/command_text.h"
 #include "platform/processes.h"
 #include "runtime/paths.h"
 #include "runtime/placeholders.h"
+#include "texts/sending_texts.h"
 
 namespace vardex {
 
@@ -30,10 +33,11 @@ void RunProgramAction::execute(const ActionFrame& frame, const PreparedPicture& 
     lastStart_ = tickMs();
 
     const StringMap values = valuesOf(frame);
-    if (!command.isProgram) {
-        context().processes->openDocument(fillPlaceholders(command.target, values));
-        return;
-    }
+    const auto tell = [&](bool hasStarted) {
+        report(frame, hasStarted ? String() : SendingTexts::programMissing(command.target));
+    };
+    if (!command.isProgram)
+        return tell(context().processes->openDocument(fillPlaceholders(command.target, values)));
     Command start;
     start.program = command.target;
     start.folder = PathTools::parentFolder(command.target);
@@ -42,7 +46,8 @@ void RunProgramAction::execute(const ActionFrame& frame, const PreparedPicture& 
         start.arguments +=
             isPlaceholder ? values.value(argument.mid(1).chopped(1), argument) : argument;
     }
-    context().processes->launch(start, Processes::Wait::Yes, stopToken());
+    // How a script ends is its own affair.
+    tell(context().processes->launch(start, Processes::Wait::Yes, stopToken()) || errno == 0);
 }
 
 StringMap RunProgramAction::valuesOf(const ActionFrame& frame) const {

@@ -1,14 +1,14 @@
 #pragma once
 
-#include "actions/action.h"
+#include "actions/alarm_action.h"
 
 namespace vardex {
 
 /// Runs a program for a frame, at most once a second, and waits until it has ended; or opens a
 /// document.
-class RunProgramAction : public Action {
+class RunProgramAction : public AlarmAction {
 public:
-    using Action::Action;
+    using AlarmAction::AlarmAction;
 
 protected:
     void execute(const ActionFrame& frame, const PreparedPicture& picture) override;

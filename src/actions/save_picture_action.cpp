@@ -1,28 +1,49 @@
 #include "actions/save_picture_action.h"
 
+#include <cerrno>
+
 #include "archive/power_cut.h"
 #include "frame/picture_files.h"
 #include "runtime/files.h"
-#include "runtime/log.h"
 #include "runtime/paths.h"
 
 namespace vardex {
 
-static constexpr Name kMotionPicture{u".mjpg"};
-
 void SavePictureAction::execute(const ActionFrame& frame, const PreparedPicture& picture) {
-    const String path = template_.expand(settings().path(), frame.captureTime);
+    save(template_.expand(settings().path(), frame.captureTime), frame, picture);
+}
+
+void SavePictureAction::save(const String& path, const ActionFrame& frame,
+                             const PreparedPicture& picture) {
     if (picture.isNull() || path.isEmpty()) return;
     const String folder = PathTools::folderOf(path);
     if (std::exchange(folder_, folder) != folder) FileTools::removeLeftovers(folder);
     const ByteString bytes = picture.encoded(PathTools::extensionOf(path));
-    const bool works = !bytes.isEmpty() && FileTools::writePicture(path, bytes);
-    if (works) PowerCut::bringToDisk(path);
-    if (works_ && !works) writeLog(u"Cannot save the picture %1"_s.arg(path));
-    works_ = works;
+    if (bytes.isEmpty()) return reportSaving(report_, frame, SavingFailure::notEncoded(path));
+    if (!FileTools::writePicture(path, bytes))
+        return reportSaving(report_, frame, SavingFailure::at(path, errno));
+    PowerCut::bringToDisk(path);
+    reportSaving(report_, frame, std::nullopt);
+}
+
+void PictureFolderAction::execute(const ActionFrame& frame, const PreparedPicture& picture) {
+    save(path_, frame, picture);
+}
+
+void PictureFolderAction::onSettingsApplied() {
+    SavePictureAction::onSettingsApplied();
+    const String path = webPicturePath(settings().name(), settings().mjpeg());
+    if (path != path_) FileTools::remove(path_);
+    path_ = path;
+}
+
+void PictureFolderAction::deactivate() {
+    SavePictureAction::deactivate();
+    FileTools::remove(path_);
 }
 
 String webPicturePath(const String& destinationName, bool streaming) {
+    static constexpr Name kMotionPicture{u".mjpg"};
     return Paths::web() + PathTools::encodeFileName(destinationName) +
            (streaming ? kMotionPicture : Extensions::picture);
 }

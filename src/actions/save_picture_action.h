@@ -12,18 +12,29 @@ public:
 
 protected:
     void execute(const ActionFrame& frame, const PreparedPicture& picture) override;
+    void save(const String& path, const ActionFrame& frame, const PreparedPicture& picture);
+    void onSettingsApplied() override { report_.forget(); }
+    void deactivate() override { report_.forget(); }
 
 private:
     PathTemplate template_;
     String folder_;  ///< of the last picture
-    bool works_ = true;
+    RecordingReport report_;
 };
 
-/// Keeps one always current picture for web pages. Does it like any other; only its path is made by
-/// webPicturePath().
+/// Keeps one always current picture for web pages, under webPicturePath(). It goes with whatever
+/// keeps it current: everybody could go on looking at it.
 class PictureFolderAction : public SavePictureAction {
 public:
     using SavePictureAction::SavePictureAction;
+
+protected:
+    void execute(const ActionFrame& frame, const PreparedPicture& picture) override;
+    void onSettingsApplied() override;
+    void deactivate() override;
+
+private:
+    String path_;
 };
 
 /// The path of such a destination, below the web server's folder. `streaming`: browsers get it as a

@@ -32,9 +32,9 @@ void SendingWatch::forget() {
 void tellOfSending(const SendingWatch::News& news, const String& destination,
                    const SendResult& result, EventQueue* events) {
     if (news.forLog && result.isSent())
-        writeLog(u"\"%1\" sends again"_s.arg(destination));
+        writeLog(u"\"%1\" works again"_s.arg(destination));
     else if (news.forLog)
-        writeLog(u"\"%1\" cannot send: %2"_s.arg(destination, result.text));
+        writeLog(u"\"%1\" is not working: %2"_s.arg(destination, result.text));
     if (news.forUser && events)
         events->push(
             QueuedEvent(Events::message, SendingTexts::destinationFails(destination, result.text)));

@@ -64,8 +64,9 @@ void VideoArchiveAction::execute(const ActionFrame& frame, const PreparedPicture
 /// Tells the user how the recording fares, and ends one that failed.
 void VideoArchiveAction::askWriter(const ActionFrame& frame) {
     const ArchiveWriter::Status status = writer_.status();
-    if (!status.failure.isEmpty() || !status.path.isEmpty()) reportRecording(frame, status.failure);
-    if (status.failure.isEmpty()) return;
+    if (status.failure || !status.path.isEmpty())
+        reportSaving(archiveReport(), frame, status.failure);
+    if (!status.failure) return;
     lastFailureTick_ = beginTick_;
     stopRecording();
 }
@@ -92,7 +93,9 @@ bool VideoArchiveAction::beginFile(const ActionFrame& frame, const PreparedPictu
     if (path.isEmpty() ||
         !(isOwnPath ? ArchiveSpace::freeMb(path) != 0 : ArchiveSpace::hasFreeSpace(path))) {
         lastFailureTick_ = now;
-        reportRecording(frame, path.isEmpty() ? u"the file has no name"_s : u"no space left"_s);
+        reportSaving(archiveReport(), frame,
+                     path.isEmpty() ? SavingFailure{.path = {}, .text = u"the file has no name"_s}
+                                    : SavingFailure::noRoom(path));
         return false;
     }
     writer_.start(path, {.framesPerSecond = framesPerSecond(),

@@ -18,6 +18,7 @@
 #include "app/updates/updater.h"
 #include "app/web_access.h"
 #include "archive/archive_maintenance.h"
+#include "archive/recording_report.h"
 #include "capture/plugin_manager.h"
 #include "capture/source_registry.h"
 #include "net/dialup_keeper.h"
@@ -130,6 +131,7 @@ AppContext::AppContext(AppPlatform platform, StringList programArguments)
     parts_->inOrder = makeAppParts(*this);
     QObject::connect(&parts_->eventTimer, &QTimer::timeout, &parts_->eventTimer, [this] {
         parts_->programEvents.drain(*parts_->events, settings_, *userInterface_);
+        userInterface_->showTroubles(RecordingReport::troubles());
     });
 }
 

@@ -20,10 +20,6 @@ void ProgramEvents::drain(EventQueue& events, SettingsDocument& settings,
         logDebug(u"Event %1: %2"_s.arg(event.name, event.argument));
         if (event.name == Events::captureDriverHang)
             onDriverHang(settings, userInterface);
-        else if (event.name == Events::diskFull)
-            userInterface.onDiskFull(event.argument, true);
-        else if (event.name == Events::diskOk)
-            userInterface.onDiskFull(event.argument, false);
         else if (event.name == Events::noThread && !withoutThread_.contains(event.argument)) {
             withoutThread_.append(event.argument);
             userInterface.tell(StartupTexts::noThread(event.argument));

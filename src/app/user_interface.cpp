@@ -1,9 +1,10 @@
 #include "app/user_interface.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "runtime/log.h"
-#include "texts/startup_texts.h"
+#include "texts/recording_texts.h"
 
 namespace vardex {
 
@@ -17,10 +18,19 @@ bool UserInterface::offerUpdate(const String& notice) {
     return true;
 }
 
-void UserInterface::onDiskFull(const String& sourceName, bool full) {
-    if (full == withoutRoom_.contains(sourceName)) return;
-    full ? withoutRoom_.append(sourceName) : static_cast<void>(withoutRoom_.removeAll(sourceName));
-    tell(full ? StartupTexts::diskFull(sourceName) : StartupTexts::diskOk(sourceName));
+void UserInterface::showTroubles(const std::vector<RecordingTrouble>& troubles) {
+    const auto isOf = [](const String& source) {
+        return [&source](const RecordingTrouble& trouble) { return trouble.source == source; };
+    };
+    for (const RecordingTrouble& trouble : troubles)
+        if (std::ranges::count(troubles_, trouble) == 0)
+            tell(RecordingTexts::ofSource(trouble.source, trouble.text()));
+    StringList well;
+    for (const RecordingTrouble& trouble : troubles_)
+        if (std::ranges::none_of(troubles, isOf(trouble.source))) well += trouble.source;
+    well.removeDuplicates();
+    for (const String& source : well) tell(RecordingTexts::savedAgain(source));
+    troubles_ = troubles;
 }
 
 }  // namespace vardex

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/text.h"
+#include "archive/recording_report.h"
 
 namespace vardex {
 
@@ -36,8 +36,8 @@ public:
     virtual void tryLooks(const Looks&) {}
     /// The sources that run are others now, or run otherwise: schedule, automatic setup, reload.
     virtual void onSourcesChanged() {}
-    /// The pictures of this source cannot be stored, or can be again.
-    virtual void onDiskFull(const String& sourceName, bool full);
+    /// All that is not being saved now; once a second.
+    virtual void showTroubles(const std::vector<RecordingTrouble>& troubles);
     /// A new version waits for the user's decision. False: nobody can be asked just now.
     virtual bool offerUpdate(const String& notice);
     /// Somebody is in the middle of something: no moment for a restart.
@@ -50,7 +50,7 @@ public:
     virtual void prepareRestart() { prepareStop(); }
 
 private:
-    StringList withoutRoom_;  ///< sources whose pictures cannot be stored
+    std::vector<RecordingTrouble> troubles_;  ///< of which the user knows
 };
 
 }  // namespace vardex

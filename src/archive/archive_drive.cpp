@@ -16,8 +16,9 @@ ArchiveDrive ArchiveDrive::real() {
             .oldest =
                 [](const String& folder) {
                     const ArchivePaths::OtherRoot there(folder);
-                    const auto file = OldestFirst().next(DateTime(INT64_MAX));
-                    return file ? file->lastWrite : DateTime();
+                    const UnixTime now = std::time(nullptr);
+                    const auto file = OldestFirst(now, UnknownAge::Keep).next(now);
+                    return file ? DateTime::fromUnixTime(file->lastWrite) : DateTime();
                 },
             .isWritable =
                 [](const String& folder) {

@@ -5,6 +5,7 @@
 #include "archive/archive_space.h"
 #include "archive/empty_folders.h"
 #include "archive/oldest_first.h"
+#include "archive/recording_report.h"
 #include "runtime/events.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
@@ -21,7 +22,7 @@ int cleanUpArchive(const CleanupPlan& plan, const std::function<bool()>& mayGoOn
     int deleted = 0;
     std::int64_t bytesLeft = plan.bytes;
     StringList emptied;  // removed last: that takes longer than all their files, and frees nothing
-    OldestFirst files;
+    OldestFirst files(std::time(nullptr), plan.unknownAge);
     while (bytesLeft > 0 && mayGoOn()) {
         const auto file = files.next(plan.before);
         if (!file) break;
@@ -79,7 +80,7 @@ void ArchiveMaintenance::run() {
             request = std::exchange(requestedHours_, std::nullopt);
         }
         if (request) {
-            const int deleted = cleanUpArchive(planRequestedCleanup(*request, DateTime::now()),
+            const int deleted = cleanUpArchive(planRequestedCleanup(*request, std::time(nullptr)),
                                                restingAsker(false));
             writeLog(u"Archive cleaned up on request: %1 files"_s.arg(deleted));
             isBusy_ = false;
@@ -87,20 +88,24 @@ void ArchiveMaintenance::run() {
         }
         const DiskSpace disk{ArchiveSpace::freeMb(ArchivePaths::root()),
                              ArchiveSpace::recentlyWrittenMb()};
+        RecordingReport::lookForRoom();
         // The disk may have hung, and the key store belong to another process by now.
         if (thread_.isStopRequested()) break;
-        const DateTime now = DateTime::now();  // first: a clock set after this is noticed below
-        const CleanupPlan plan = planCleanup(settings, disk, now, lookAtClock(settings));
-        if (const int deleted = cleanUpArchive(plan, restingAsker(true)))
-            writeLog(u"Archive cleaned up: %1 old files"_s.arg(deleted));
+        const UnixTime now = std::time(nullptr);  // first: a clock set after this is noticed below
+        const int deleted =
+            cleanUpArchive(planByAge(settings, now, lookAtClock(settings)), restingAsker(true)) +
+            cleanUpArchive(planForRoom(settings, disk, now), restingAsker(true));
+        if (deleted > 0) writeLog(u"Archive cleaned up: %1 old files"_s.arg(deleted));
         if (!hasNews_) thread_.pause(std::chrono::minutes(1));
     }
 }
 
 Clock ArchiveMaintenance::lookAtClock(const ArchiveSettings& settings) {
     const std::int64_t ticks = tickMsWithSleep();
-    if (clock_.wasSet(std::time(nullptr), ticks)) {
-        writeLog(u"The computer's clock was set; no recording is deleted by age for a day"_s);
+    const std::int64_t hoursToKeep = std::int64_t{settings.maxAge()} * settings.maxAgeUnitHours();
+    if (clock_.wasSet(std::time(nullptr), ticks, hoursToKeep * 3600 / 2)) {
+        writeLog(
+            u"The clock was set, or Vardex has not run for long; no recording is deleted by age for a day"_s);
         if (events_ && settings.maxAgeOn() && settings.maxAge() > 0)
             events_->push(QueuedEvent(Events::clockSet));
     }

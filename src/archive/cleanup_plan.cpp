@@ -8,38 +8,47 @@ namespace {
 
 constexpr std::int64_t kMarginMb = 10;
 
-/// No time when the age reaches back behind the calendar.
-DateTime hoursBefore(DateTime now, std::uint64_t hours) {
-    if (hours > 1'000'000) return {};
-    const DateTime time = now.addSeconds(-static_cast<std::int64_t>(hours) * 3600);
-    return time > DateTime() ? time : DateTime();
+/// 0 when the age reaches back behind 1970.
+UnixTime hoursBefore(UnixTime now, std::uint64_t hours) {
+    return hours > 1'000'000 ? 0 : std::max<UnixTime>(now - UnixTime(hours) * 3600, 0);
+}
+
+std::uint64_t hoursToKeep(const ArchiveSettings& settings) {
+    return std::uint64_t{settings.maxAge()} * settings.maxAgeUnitHours();
 }
 
 }  // namespace
 
-CleanupPlan planCleanup(const ArchiveSettings& settings, const DiskSpace& disk, DateTime now,
-                        Clock clock) {
-    const std::uint64_t hours = std::uint64_t{settings.maxAge()} * settings.maxAgeUnitHours();
-    if (hours == 0) return {};
-    const DateTime before = hoursBefore(now, hours);
-    if (settings.maxAgeOn() && clock == Clock::Sure) return {CleanupPlan::kEverything, before};
-    if (!disk.freeMb) return {};
+CleanupPlan planByAge(const ArchiveSettings& settings, UnixTime now, Clock clock) {
+    const std::uint64_t hours = hoursToKeep(settings);
+    if (hours == 0 || !settings.maxAgeOn() || clock == Clock::Doubtful) return {};
+    return {CleanupPlan::kEverything, hoursBefore(now, hours)};
+}
+
+CleanupPlan planForRoom(const ArchiveSettings& settings, const DiskSpace& disk, UnixTime now) {
+    const std::uint64_t hours = hoursToKeep(settings);
+    if (hours == 0 || !disk.freeMb) return {};
     const std::int64_t aboveReserve = *disk.freeMb - settings.minFreeMb();
     if (aboveReserve > std::max(kMarginMb, disk.recentlyWrittenMb)) return {};
     const std::int64_t wanted = 2 * std::max(kMarginMb, disk.recentlyWrittenMb);
-    return {(wanted - aboveReserve) << 20, before};
+    return {(wanted - aboveReserve) << 20, hoursBefore(now, hours), UnknownAge::DeleteFirst};
 }
 
 ChangeCost costOfChange(const ArchiveSettings& running, const ArchiveSettings& wanted,
-                        const DiskSpace& disk, DateTime oldest, DateTime now) {
+                        const DiskSpace& disk, DateTime oldest, UnixTime now) {
     using Kind = ChangeCost::Kind;
+    const auto planOf = [&](const ArchiveSettings& settings) {
+        const CleanupPlan byAge = planByAge(settings, now);
+        return byAge.isDue() ? byAge : planForRoom(settings, disk, now);
+    };
     const bool isSameFolder = running.path() == wanted.path();
-    const CleanupPlan today = isSameFolder ? planCleanup(running, disk, now) : CleanupPlan();
-    const CleanupPlan plan = planCleanup(wanted, disk, now);
-    if (plan.isDue() && oldest.isSet() && oldest < plan.before) {
+    const CleanupPlan today = isSameFolder ? planOf(running) : CleanupPlan();
+    const CleanupPlan plan = planOf(wanted);
+    const DateTime before = DateTime::fromUnixTime(plan.before);
+    if (plan.isDue() && oldest.isSet() && oldest < before) {
         if (today.bytes >= plan.bytes && today.before >= plan.before) return {};
         const bool all = plan.bytes == CleanupPlan::kEverything;
-        return {all ? Kind::DeletesOlder : Kind::DeletesBytes, plan.before, plan.bytes};
+        return {all ? Kind::DeletesOlder : Kind::DeletesBytes, before, plan.bytes};
     }
     const auto isFull = [&](const ArchiveSettings& settings) {
         return disk.freeMb && *disk.freeMb <= settings.minFreeMb();
@@ -48,8 +57,9 @@ ChangeCost costOfChange(const ArchiveSettings& running, const ArchiveSettings& w
     return {isFull(wanted) && !isStopped ? Kind::StopsRecording : Kind::Nothing};
 }
 
-CleanupPlan planRequestedCleanup(std::uint32_t olderThanHours, DateTime now) {
-    return {CleanupPlan::kEverything, hoursBefore(now, olderThanHours)};
+CleanupPlan planRequestedCleanup(std::uint32_t olderThanHours, UnixTime now) {
+    return {CleanupPlan::kEverything, hoursBefore(now, olderThanHours),
+            olderThanHours == 0 ? UnknownAge::DeleteFirst : UnknownAge::Keep};
 }
 
 }  // namespace vardex

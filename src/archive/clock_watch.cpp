@@ -1,6 +1,7 @@
 #include "archive/clock_watch.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "runtime/key_store.h"
 
@@ -14,17 +15,22 @@ constexpr std::int64_t kMinuteMs = 60'000, kDayMs = 1440 * kMinuteMs;
 
 /// The minutes that are left, while the program runs: a time of day would be as wrong as the clock.
 const String kMinutesLeft = u"clock-doubtful-minutes"_s;
+/// What the clock showed last, by ten minutes: each change is written to the disk.
+const String kLastTime = u"clock-last-time"_s;
+constexpr std::int64_t kLastTimeStep = 600;
 
 }  // namespace
 
-bool ClockWatch::wasSet(std::int64_t clockSeconds, std::int64_t ticksMs) {
+bool ClockWatch::wasSet(std::int64_t clockSeconds, std::int64_t ticksMs, std::int64_t mostAway) {
     const std::int64_t ahead = clockSeconds - ticksMs / 1000;
     if (!ahead_) takeUp(ticksMs);
     const std::int64_t before = ahead_.value_or(ahead);
-    const bool moved = ahead > before + kTolerance || ahead < before - kTolerance;
+    const bool moved =
+        ahead > before + kTolerance || ahead < before - kTolerance ||
+        (!ahead_ && mostAway > 0 && wasAwayFor(clockSeconds) > mostAway + kLastTimeStep);
     if (moved) doubtfulUntil_ = ticksMs + kDayMs;
     if (moved || !ahead_) ahead_ = ahead;
-    keep(ticksMs);
+    keep(clockSeconds, ticksMs);
     return moved;
 }
 
@@ -34,8 +40,15 @@ void ClockWatch::takeUp(std::int64_t ticksMs) {
     doubtfulUntil_ = ticksMs + std::min(left, kDayMs);
 }
 
-void ClockWatch::keep(std::int64_t ticksMs) const {
+std::int64_t ClockWatch::wasAwayFor(std::int64_t clockSeconds) const {
+    const std::int64_t last = keys_ ? keys_->get(kLastTime).toLongLong() : 0;
+    return last > 0 ? clockSeconds - last : 0;
+}
+
+void ClockWatch::keep(std::int64_t clockSeconds, std::int64_t ticksMs) const {
     if (!keys_) return;
+    if (std::abs(wasAwayFor(clockSeconds)) >= kLastTimeStep || keys_->get(kLastTime).isEmpty())
+        keys_->put(kLastTime, ByteString::number(clockSeconds));
     const std::int64_t left = std::max<std::int64_t>(doubtfulUntil_ - ticksMs, 0);
     const ByteString minutes = ByteString::number((left + kMinuteMs - 1) / kMinuteMs);
     if (left == 0)

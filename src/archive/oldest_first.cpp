@@ -1,21 +1,38 @@
 #include "archive/oldest_first.h"
 
+#include <QDateTime>
+
 #include "archive/archive_index.h"
 #include "runtime/paths.h"
 
 namespace vardex {
 
-OldestFirst::OldestFirst() {
+namespace {
+
+constexpr std::int64_t kSecond = 1'000'000'000;
+/// 2025-01-01: no version of this program is older, but clocks that nobody has set begin before.
+constexpr UnixTime kEarliest = 1'735'689'600;
+
+UnixTime unixTime(DateTime local) {
+    const Calendar time = local.calendar();
+    return QDateTime({time.year, time.month, time.day}, {time.hour, time.minute})
+        .toSecsSinceEpoch();
+}
+
+}  // namespace
+
+OldestFirst::OldestFirst(UnixTime now, UnknownAge unknownAge)
+    : latest_(now + 86'400), unknownAge_(unknownAge) {
     for (const ArchiveTree& tree : ArchiveIndex::allTrees())
         addFolder(ArchivePaths::treeFolder(tree), {});
 }
 
-std::optional<OldestFirst::File> OldestFirst::next(DateTime before) {
-    while (!entries_.empty() && entries_.top().key < before) {
+std::optional<OldestFirst::File> OldestFirst::next(UnixTime before) {
+    while (!entries_.empty() && entries_.top().key < before * kSecond) {
         const Entry entry = entries_.top();
         entries_.pop();
         if (!entry.name.isEmpty())
-            return File{entry.folder->path + u'/' + entry.name, entry.size, entry.key,
+            return File{entry.folder->path + u'/' + entry.name, entry.size, entry.written,
                         --entry.folder->filesLeft == 0};
         read(entry.folder);
     }
@@ -34,15 +51,25 @@ void OldestFirst::read(const std::shared_ptr<Folder>& folder) {
     for (const FileEntry& entry : FolderScanner::scanFolder(folder->path, everything)) {
         if (entry.isFolder) continue;
         ++folder->filesLeft;
-        entries_.push({entry.lastWriteTime(), folder, entry.name, entry.size});
+        const UnixTime written = entry.modifiedNs / kSecond;
+        add(written, written, {entry.modifiedNs, folder, entry.name, entry.size, written});
     }
     if (folder->filesLeft == 0) emptyFolders_ += folder->path;
 }
 
 void OldestFirst::addFolder(const String& path, const DateFolder& date) {
+    const auto folder = std::make_shared<Folder>(Folder{path, date, 0});
+    if (!date.start().isSet()) return entries_.push({INT64_MIN, folder, {}, 0, 0});
     // Files are written after their folder's time; an hour earlier covers the end of summer time.
-    const DateTime key = date.start().isSet() ? date.start().addSeconds(-3600) : DateTime();
-    entries_.push({key, std::make_shared<Folder>(Folder{path, date, 0}), {}, 0});
+    const UnixTime begin = unixTime(date.start()) - 3600, end = unixTime(date.end()) + 3600;
+    add(begin, end, {begin * kSecond, folder, {}, 0, 0});
+}
+
+void OldestFirst::add(UnixTime begin, UnixTime end, Entry entry) {
+    const bool mayBeAhead = end > latest_;
+    if (unknownAge_ == UnknownAge::Keep && (end < kEarliest || begin > latest_)) return;
+    if (unknownAge_ == UnknownAge::DeleteFirst && mayBeAhead) entry.key = INT64_MIN;
+    entries_.push(std::move(entry));
 }
 
 }  // namespace vardex

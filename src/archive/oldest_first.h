@@ -4,6 +4,7 @@
 #include <queue>
 
 #include "archive/archive_listing.h"
+#include "archive/cleanup_plan.h"
 #include "archive/date_folder.h"
 
 namespace vardex {
@@ -14,16 +15,16 @@ namespace vardex {
 /// count; whatever else lies there is not seen.
 class OldestFirst {
 public:
-    OldestFirst();
+    OldestFirst(UnixTime now, UnknownAge unknownAge);
 
     struct File {
         String path;
         std::int64_t size = 0;
-        DateTime lastWrite;
+        UnixTime lastWrite = 0;
         bool isLastOfFolder = false;  ///< the others of its folder were answered before
     };
     /// The next file that was written before that time; nothing when there is none.
-    std::optional<File> next(DateTime before);
+    std::optional<File> next(UnixTime before);
     /// Minutes without any file that it came by.
     const StringList& emptyFolders() const { return emptyFolders_; }
 
@@ -35,15 +36,20 @@ private:
     };
     /// A folder that is not read yet, or a file in one that is.
     struct Entry {
-        DateTime key;
+        std::int64_t key = 0;  ///< nanoseconds since 1970, UTC; the least ones come first
         std::shared_ptr<Folder> folder;
         String name;  ///< of the file; empty for a folder
         std::int64_t size = 0;
+        UnixTime written = 0;
         bool operator<(const Entry& other) const { return key > other.key; }
     };
     void read(const std::shared_ptr<Folder>& folder);
     void addFolder(const String& path, const DateFolder& date);
+    /// Adds what was written between these moments, or leaves it out.
+    void add(UnixTime begin, UnixTime end, Entry entry);
 
+    const UnixTime latest_;  ///< that a right clock can have written
+    const UnknownAge unknownAge_;
     std::priority_queue<Entry> entries_;
     StringList emptyFolders_;
 };

@@ -1,17 +1,137 @@
 #include "archive/recording_report.h"
 
-#include "runtime/events.h"
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <map>
+#include <mutex>
+
+#include "archive/archive_paths.h"
+#include "archive/archive_space.h"
 #include "runtime/log.h"
+#include "texts/recording_texts.h"
 
 namespace vardex {
 
-void RecordingReport::add(EventQueue* events, const String& sourceName, const String& failure) {
-    const bool works = failure.isEmpty(), news = works_ != works;
-    works_ = works;
-    if (news && !works) writeLog(u"\"%1\" is not recorded: %2"_s.arg(sourceName, failure));
-    // A failure is told again and again, since a preview that is built anew has forgotten it.
-    if (events && (news || !works))
-        events->push(QueuedEvent(works ? Events::diskOk : Events::diskFull, sourceName));
+namespace {
+
+using Reason = SavingFailure::Reason;
+
+struct Entry {
+    RecordingTrouble trouble;
+    String path;  ///< where it was to lie
+};
+
+struct Board {
+    std::mutex mutex;
+    std::map<const RecordingReport*, Entry> entries;
+};
+
+Board& board() {
+    static Board& board = *new Board;  // never destroyed: writers may outlive main()
+    return board;
+}
+
+Reason reasonOf(const String& path, int error) {
+    switch (error) {
+        case ENOSPC:
+        case EDQUOT:
+            return Reason::Full;
+        case EIO:
+        case ENODEV:
+        case ENXIO:
+        case ENOTCONN:
+        case ESTALE:
+        case EHOSTDOWN:
+        case EHOSTUNREACH:
+        case ETIMEDOUT:
+            return Reason::NotConnected;
+        default:
+            if (path.startsWith(ArchivePaths::root()) && ArchivePaths::isDiskMissing())
+                return Reason::NotConnected;
+            return ArchiveSpace::freeMb(path) == 0 ? Reason::Full : Reason::NotWritable;
+    }
+}
+
+}  // namespace
+
+SavingFailure SavingFailure::at(const String& path, int error) {
+    return {
+        reasonOf(path, error), path,
+        error == 0 ? u"the file cannot be written"_s : String::fromLocal8Bit(std::strerror(error))};
+}
+
+SavingFailure SavingFailure::noRoom(const String& path) {
+    const bool isReserve = ArchiveSpace::freeMb(path).value_or(0) > 0;
+    return {isReserve ? Reason::OnlyReserveLeft : Reason::Full, path, u"no space left"_s};
+}
+
+SavingFailure SavingFailure::notEncoded(const String& path) {
+    return {Reason::Other, path, u"the picture cannot be encoded"_s};
+}
+
+String RecordingTrouble::text() const {
+    namespace T = RecordingTexts;
+    switch (reason) {
+        case Reason::Full:
+            return T::full(destination);
+        case Reason::OnlyReserveLeft:
+            return T::onlyReserveLeft(destination);
+        case Reason::NotWritable:
+            return T::notWritable(destination);
+        case Reason::NotConnected:
+            return T::notConnected(destination);
+        case Reason::Other:
+            break;
+    }
+    return T::notSaved(destination);
+}
+
+void RecordingReport::add(const String& source, const String& destination,
+                          const std::optional<SavingFailure>& failure) {
+    if (!failure) return forget();
+    const RecordingTrouble trouble{source, destination, failure->reason};
+    {
+        const std::lock_guard guard(board().mutex);
+        Entry& entry = board().entries[this];
+        if (std::exchange(entry, {trouble, failure->path}).trouble == trouble) return;
+    }
+    writeLog(u"\"%1\" of \"%2\" is not saved to %3: %4"_s.arg(destination, source, failure->path,
+                                                              failure->text));
+}
+
+void RecordingReport::forget() {
+    const std::lock_guard guard(board().mutex);
+    board().entries.erase(this);
+}
+
+std::vector<RecordingTrouble> RecordingReport::troubles() {
+    std::vector<RecordingTrouble> troubles;
+    {
+        const std::lock_guard guard(board().mutex);
+        for (const auto& [report, entry] : board().entries) troubles.push_back(entry.trouble);
+    }
+    std::ranges::sort(troubles, {}, [](const RecordingTrouble& trouble) {
+        return std::pair(trouble.source, trouble.destination);
+    });
+    return troubles;
+}
+
+void RecordingReport::lookForRoom() {
+    std::map<const RecordingReport*, Entry> entries;
+    {
+        const std::lock_guard guard(board().mutex);
+        entries = board().entries;
+    }
+    for (const auto& [report, entry] : entries) {
+        const Reason reason = entry.trouble.reason;
+        const bool lacksRoom = reason == Reason::Full || reason == Reason::OnlyReserveLeft;
+        if (!lacksRoom || !ArchiveSpace::hasFreeSpace(entry.path)) continue;
+        const std::lock_guard guard(board().mutex);
+        const auto found = board().entries.find(report);
+        if (found != board().entries.end() && found->second.trouble == entry.trouble)
+            board().entries.erase(found);
+    }
 }
 
 }  // namespace vardex

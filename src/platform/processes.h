@@ -25,7 +25,9 @@ struct ProcessEntry {
 struct Processes {
     virtual ~Processes() = default;
     enum class Wait { No, Yes };
-    /// True when it started, and with Wait::Yes when it ended with success.
+    /// True when it started, and with Wait::Yes when it ended with success. A script that does not
+    /// name its shell gets /bin/sh. When it answers false errno says why it did not start; 0: it
+    /// did.
     virtual bool launch(const Command& command, Wait wait, const StopToken& stop = {}) = 0;
     /// What the command writes until it has ended, with success and in time; else nothing.
     virtual std::optional<ByteString> ask(const Command& command, Milliseconds limit,

@@ -33,7 +33,7 @@ void ArchiveWriter::start(const String& path, const Recording::Format& format) {
     if (thread_.start()) return;
     const std::lock_guard guard(mutex_);
     commands_.clear();
-    status_.failure = u"the system refuses a thread"_s;
+    status_.failure = {{.path = path, .text = u"the system refuses a thread"_s}};
 }
 
 void ArchiveWriter::pushFrame(const QImage& picture, std::int64_t tick) {
@@ -74,7 +74,7 @@ void ArchiveWriter::run() {
         try {
             goesOn = step();
         } catch (const std::exception& error) {  // no memory
-            fail(String::fromUtf8(error.what()));
+            fail({.path = current_.path, .text = String::fromUtf8(error.what())});
         }
     }
 }
@@ -132,17 +132,17 @@ void ArchiveWriter::end(std::int64_t tick) {
 }
 
 void ArchiveWriter::report(bool isWell) {
-    if (!isWell) return fail(String::fromLocal8Bit(std::strerror(errno)));
+    if (!isWell) return fail(SavingFailure::at(current_.path, errno));
     const std::lock_guard guard(mutex_);
     if (current_.recording == started_ && recording_ && recording_->hasContent())
         status_.path = recording_->path();
 }
 
 /// Nothing more is written until the next start.
-void ArchiveWriter::fail(const String& reason) {
+void ArchiveWriter::fail(const SavingFailure& failure) {
     {
         const std::lock_guard guard(mutex_);
-        if (current_.recording == started_) status_.failure = reason;
+        if (current_.recording == started_) status_.failure = failure;
     }
     recording_.reset();
     current_ = Command{Command::Stop};

@@ -3,6 +3,7 @@
 #include <deque>
 #include <mutex>
 
+#include "archive/recording_report.h"
 #include "processing/recording.h"
 #include "runtime/thread.h"
 
@@ -29,8 +30,8 @@ public:
 
     /// How the recording fares that was started last.
     struct Status {
-        String path;     ///< of the file, once some of it is on the disk
-        String failure;  ///< why it ended by itself
+        String path;                             ///< of the file, once some of it is on the disk
+        std::optional<SavingFailure> failure{};  ///< why it ended by itself
     };
     Status status() const;
 
@@ -52,7 +53,7 @@ private:
     bool begin(const Command& picture);
     void end(std::int64_t tick);
     void report(bool isWell);
-    void fail(const String& reason);
+    void fail(const SavingFailure& failure);
 
     SoundCapture* const inputs_;
 

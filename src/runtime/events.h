@@ -11,8 +11,6 @@ namespace vardex {
 /// Names of queued events.
 namespace Events {
 inline constexpr Name captureDriverHang{u"capture-driver-hang"};
-inline constexpr Name diskFull{u"disk-full"};
-inline constexpr Name diskOk{u"disk-ok"};
 /// A source or destination does not work yet, because the system refuses it a thread.
 inline constexpr Name noThread{u"no-thread"};
 /// Recordings are not deleted by age for a while.

@@ -10,6 +10,7 @@
 #include <mutex>
 
 #include "runtime/files.h"
+#include "runtime/name.h"
 
 namespace vardex {
 
@@ -121,6 +122,14 @@ String resources() {
 }
 
 String inData(const String& name) { return PathTools::join(data(), name); }
+
+String ofThisVersion(const String& path) {
+    static constexpr Name kResources{u"/resources/"};
+    const auto at = path.lastIndexOf(kResources);
+    if (at < 0 || FileTools::exists(path)) return path;
+    const String ours = PathTools::join(resources(), path.mid(at + String(kResources).size()));
+    return FileTools::exists(ours) ? ours : path;
+}
 
 String find(const String& name) {
     const String own = inData(name);

@@ -44,6 +44,9 @@ String resources();
 String find(const String& name);
 /// A file of the data folder, for writing.
 String inData(const String& name);
+/// The path as it is; but for a file that came with an earlier version, and went with it, the one
+/// that came with this version.
+String ofThisVersion(const String& path);
 /// Files for the browser; ends with "/".
 String web();
 /// Shipped and local tables: camera probes, models, operators.

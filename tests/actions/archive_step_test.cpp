@@ -2,6 +2,7 @@
 
 #include "actions/save_picture_action.h"
 #include "actions/small_actions.h"
+#include "runtime/paths.h"
 
 namespace vardex {
 namespace {
@@ -14,15 +15,12 @@ protected:
     ArchiveStepTest() : registry(context) {
         registry.addFromSettings(element(ActionKinds::showWindow), 1);
     }
-    /// Names of the events since the last call.
-    StringList newEvents() {
-        StringList names;
-        for (QueuedEvent event = events.pop(); !event.name.isEmpty(); event = events.pop()) {
-            EXPECT_EQ(event.argument, u("Yard"));
-            names += event.name;
-        }
-        return names;
+    /// Whether that is why pictures are not saved.
+    static bool isTroubledBy(SavingFailure::Reason reason) {
+        return RecordingReport::troubles() ==
+               std::vector<RecordingTrouble>{{u("Yard"), u("Pictures"), reason}};
     }
+    static bool isWell() { return RecordingReport::troubles().empty(); }
     /// Frames, as a camera sends them, until something has changed.
     template <class Condition>
     bool deliverUntil(Condition condition) {
@@ -73,7 +71,41 @@ TEST_F(ArchiveStepTest, WritesNothingWhenTheSettingsSaySo) {
     const String own = path(u("own/") + String::number(DateTime::now().calendar().year));
     EXPECT_TRUE(waitUntil([&] { return FileTools::exists(own + u("/a.jpg")); }));
     EXPECT_TRUE(archived().isEmpty());
-    EXPECT_TRUE(newEvents().isEmpty());
+    EXPECT_TRUE(isWell());
+}
+
+TEST_F(ArchiveStepTest, TellsThatAFolderOfOnesOwnCannotBeWritten) {
+    ActionSettings settings = element(ActionKinds::picture);
+    settings.setPath(u("/proc/pictures/a.jpg"));
+    registry.addFromSettings(settings, 2);
+    ASSERT_TRUE(deliverUntil([&] { return isTroubledBy(SavingFailure::Reason::NotWritable); }));
+    EXPECT_FALSE(archived().isEmpty());
+    settings.setPath(path(u("own/a.jpg")));
+    registry.find(kId)->setSettings(settings, false);
+    EXPECT_TRUE(waitUntil(isWell)) << "the settings have changed";
+}
+
+TEST_F(ArchiveStepTest, APictureForTheWebGoesWithItsDestination) {
+    Paths::setData(path(u("data")));
+    ActionSettings settings = element(ActionKinds::pictureWeb);
+    registry.addFromSettings(settings, 2);
+    const auto isThere = [](const char* name) {
+        return FileTools::exists(webPicturePath(u(name), false));
+    };
+    ASSERT_TRUE(deliverUntil([&] { return isThere("Pictures"); }));
+    settings.setName(u("Other"));
+    registry.find(kId)->setSettings(settings, false);
+    ASSERT_TRUE(deliverUntil([&] { return isThere("Other"); }));
+    EXPECT_FALSE(isThere("Pictures")) << "it was renamed";
+    settings.setOn(false);
+    registry.find(kId)->setSettings(settings, false);
+    EXPECT_TRUE(waitUntil([&] { return !isThere("Other"); })) << "it was switched off";
+    settings.setOn(true);
+    registry.find(kId)->setSettings(settings, false);
+    ASSERT_TRUE(deliverUntil([&] { return isThere("Other"); }));
+    registry.remove(kId);
+    EXPECT_FALSE(isThere("Other")) << "it was deleted";
+    Paths::setData({});
 }
 
 TEST_F(ArchiveStepTest, WhatAKilledProgramLeftGoesWithTheFirstPicture) {
@@ -89,39 +121,49 @@ TEST_F(ArchiveStepTest, WhatAKilledProgramLeftGoesWithTheFirstPicture) {
     EXPECT_TRUE(FileTools::exists(other));
 }
 
-/// Recording stops working for whatever reason, and works again: the user is told each once, old
-/// pictures stay, new ones come as soon as they can.
+/// Recording stops working for whatever reason, and works again: the reason is known for as long as
+/// it lasts, old pictures stay, new ones come as soon as they can.
 TEST_F(ArchiveStepTest, GoesOnAsSoonAsItCan) {
+    using Reason = SavingFailure::Reason;
     struct Trouble {
-        const char* what;
+        Reason reason;
         std::function<void()> begin, end;
     };
     const String root = ArchivePaths::root(), blocked = path(u("a file"));
     ASSERT_TRUE(FileTools::writeFile(blocked, {}));
     const Trouble troubles[] = {
-        {"disk full", [] { ArchiveSpace::setReserveMb(4'000'000'000U); },
+        {Reason::OnlyReserveLeft, [] { ArchiveSpace::setReserveMb(4'000'000'000U); },
          [] { ArchiveSpace::setReserveMb(0); }},
-        {"folder that cannot be made", [&] { ArchivePaths::setRoot(blocked + u"/archive"_s); },
+        {Reason::NotConnected, [&] { ArchivePaths::setRoot(blocked + u"/archive"_s); },
          [&] { ArchivePaths::setRoot(root); }},
     };
     ASSERT_TRUE(deliverUntil([&] { return !archived().isEmpty(); }));
-    ASSERT_TRUE(waitUntil([&] { return newEvents() == StringList(Events::diskOk); }));
+    EXPECT_TRUE(isWell());
     for (const Trouble& trouble : troubles) {
+        SCOPED_TRACE(static_cast<int>(trouble.reason));
         const StringList before = archived();
         trouble.begin();
-        ASSERT_TRUE(deliverUntil([&] { return newEvents().contains(Events::diskFull); }))
-            << trouble.what;
+        ASSERT_TRUE(deliverUntil([&] { return isTroubledBy(trouble.reason); }));
         trouble.end();
-        ASSERT_TRUE(deliverUntil([&] { return newEvents().contains(Events::diskOk); }))
-            << trouble.what;
+        ASSERT_TRUE(deliverUntil(isWell));
         const StringList after = archived();
-        EXPECT_GT(after.size(), before.size()) << trouble.what;
-        for (const String& file : before) EXPECT_TRUE(after.contains(file)) << trouble.what;
+        EXPECT_GT(after.size(), before.size());
+        for (const String& file : before) EXPECT_TRUE(after.contains(file));
     }
     // Gone altogether: made anew without a word.
     ASSERT_TRUE(FileTools::deleteTree(root));
     EXPECT_TRUE(deliverUntil([&] { return !archived().isEmpty(); }));
-    EXPECT_FALSE(newEvents().contains(Events::diskFull));
+    EXPECT_TRUE(isWell());
+}
+
+TEST_F(ArchiveStepTest, ForgetsThatTheDiskWasFullWithoutAnotherPicture) {
+    ArchiveSpace::setReserveMb(4'000'000'000U);
+    ASSERT_TRUE(deliverUntil([&] { return !isWell(); }));
+    RecordingReport::lookForRoom();
+    EXPECT_FALSE(isWell());
+    ArchiveSpace::setReserveMb(0);
+    RecordingReport::lookForRoom();
+    EXPECT_TRUE(isWell());
 }
 
 TEST_F(ArchiveStepTest, AFrameThatFailsCostsOnlyItself) {

@@ -1,5 +1,4 @@
 #include "action_test.h"
-#include "runtime/paths.h"
 #include "support/heard_sound.h"
 
 namespace vardex {
@@ -16,8 +15,8 @@ TEST_F(MediaPlaybackTest, TheAlarmIsHeard) {
     settings.setPath(u"/no/such/sound.wav"_s);
     registry.addFromSettings(settings, 1);
     handOver(registry, frame(1000));
-    ASSERT_TRUE(waitUntil([&] { return archived().size() == 1; }));
-    settings.setPath(PathTools::join(Paths::resources(), u"sounds/alarm.wav"_s));
+    ASSERT_TRUE(waitUntil([&] { return events.pop().argument.contains(u"/no/such/sound.wav"_s); }));
+    settings.setPath(u"/opt/lib/vardex/0.1/resources/sounds/alarm.wav"_s);  // gone with its version
     registry.find(kId)->setSettings(settings, false);
     handOver(registry, frame(2000));
     EXPECT_TRUE(waitUntil([&] { return sound.isAny(); }));

@@ -90,6 +90,19 @@ TEST_F(RunProgramTest, OpensADocument) {
         waitUntil([&] { return processes.documents() == StringList(path(u("letter.txt"))); }));
 }
 
+TEST_F(RunProgramTest, TellsOnceThatAProgramIsMissing) {
+    context.processes = makeProcesses().release();
+    const std::unique_ptr<Processes> owner(context.processes);
+    ActionRegistry others(context);
+    ActionSettings settings = element(ActionKinds::runProgram);
+    settings.setPath(path(u("gone")) + u(" now"));
+    others.addFromSettings(settings, 1);
+    handOver(others, frame());
+    String told;
+    ASSERT_TRUE(waitUntil([&] { return !(told = events.pop().argument).isEmpty(); }));
+    EXPECT_TRUE(told.contains(path(u("gone"))));
+}
+
 TEST_F(RunProgramTest, SendsNetworkMessagesOnlyToNames) {
     EXPECT_FALSE(NetMessageAction::send(processes, u("-Lserver"), u("x")));
     EXPECT_FALSE(NetMessageAction::send(processes, u(" \n"), u("x")));

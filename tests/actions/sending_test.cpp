@@ -169,7 +169,7 @@ TEST_F(SendingTest, NoServerCostsAPicture) {
             EXPECT_LT(tickMs() - begin, 1000);
             texts += told();
             EXPECT_EQ(texts.size(), 1) << texts.join(u'\n').toStdString();
-            EXPECT_TRUE(texts[0].contains(u"“Yard: Pictures” cannot send: "_s));
+            EXPECT_TRUE(texts[0].contains(u"“Yard: Pictures” is not working: "_s));
             EXPECT_TRUE(texts[0].contains(u"127.0.0.1 "_s)) << texts[0].toStdString();
             EXPECT_FALSE(texts[0].contains(u"secret"_s));
         }

@@ -144,41 +144,42 @@ TEST_F(VideoArchiveTest, GoesOnWhenTheArchiveIsBack) {
         });
     };
     const auto hasFile = [] { return archived().size() == 1; };
-    const auto tells = [&](const Name& name) { return [&] { return events.pop().name == name; }; };
+    const auto isTroubled = [] { return !RecordingReport::troubles().empty(); };
+    const auto isWell = [] { return RecordingReport::troubles().empty(); };
     add(element(ActionKinds::video));
     ASSERT_TRUE(recordUntil(hasFile));
     // Somebody clears the disk under the running recording.
     ASSERT_TRUE(FileTools::deleteTree(ArchivePaths::root()));
-    ASSERT_TRUE(recordUntil(tells(Events::diskFull)));
-    ASSERT_TRUE(recordUntil(tells(Events::diskOk)));
+    ASSERT_TRUE(recordUntil(isTroubled));
+    ASSERT_TRUE(recordUntil(isWell));
     registry.remove(kId);
     EXPECT_TRUE(hasFile());
 
     // No space for a new file, then there is.
     ArchiveSpace::setReserveMb(0xFFFFFFFF);
     add(element(ActionKinds::video));
-    ASSERT_TRUE(recordUntil(tells(Events::diskFull)));
+    ASSERT_TRUE(recordUntil(isTroubled));
     EXPECT_TRUE(hasFile());
     ArchiveSpace::setReserveMb(0);
-    ASSERT_TRUE(recordUntil(tells(Events::diskOk)));
+    ASSERT_TRUE(recordUntil(isWell));
     registry.remove(kId);
     EXPECT_EQ(archived().size(), 2);
     for (const String& file : archived()) EXPECT_EQ(play(file).error, String());
 }
 
 TEST_F(VideoArchiveTest, GoesOnWhenTheSystemHasAThreadForTheFilmAgain) {
-    const auto recordUntilTold = [&](const Name& name) {
+    const auto recordUntil = [&](bool isTroubled) {
         return waitUntil([&] {
             feed(40, frame());
-            return events.pop().name == name;
+            return RecordingReport::troubles().empty() != isTroubled;
         });
     };
     add(element(ActionKinds::video));
     {
         const NoNewThreads none;
-        ASSERT_TRUE(recordUntilTold(Events::diskFull));
+        ASSERT_TRUE(recordUntil(true));
     }
-    ASSERT_TRUE(recordUntilTold(Events::diskOk));
+    ASSERT_TRUE(recordUntil(false));
     registry.remove(kId);
     EXPECT_EQ(archived().size(), 1);
 }
@@ -192,17 +193,17 @@ TEST_F(VideoArchiveTest, OutlivesWhateverItsWriterThrows) {
     ActionSettings settings = element(ActionKinds::video);
     settings.setSoundSource(u("Microphone"));
     add(settings);
-    const auto recordUntilTold = [&](const Name& name) {
+    const auto recordUntil = [&](bool isTroubled) {
         return waitUntil([&] {
             feed(40, frame());
-            return events.pop().name == name;
+            return RecordingReport::troubles().empty() != isTroubled;
         });
     };
-    ASSERT_TRUE(recordUntilTold(Events::diskOk));
+    ASSERT_TRUE(recordUntil(false));
     hasMemory = false;
-    ASSERT_TRUE(recordUntilTold(Events::diskFull));
+    ASSERT_TRUE(recordUntil(true));
     hasMemory = true;
-    EXPECT_TRUE(recordUntilTold(Events::diskOk));
+    EXPECT_TRUE(recordUntil(false));
     registry.remove(kId);
 }
 

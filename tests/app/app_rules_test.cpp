@@ -141,17 +141,22 @@ TEST(ProgramEvents, ADriverThatHangsAgainDoesNotKeepTheComputerRestarting) {
     EXPECT_EQ(hangAfterAStart(), 2);
 }
 
-TEST(ProgramEvents, TellAboutAFullDiskWhenItBeginsAndEnds) {
-    SettingsDocument settings;
+TEST(UserInterface, TellsOnceWhatIsNotSavedAndWhenItIsAgain) {
     FakeUser user;
-    EventQueue events;
-    KeyStore keys;
-    ProgramEvents handler(nullptr, keys);
-    for (const Name& name : {Events::diskOk, Events::diskFull, Events::diskFull, Events::diskOk}) {
-        events.push(QueuedEvent(name, u"Door"_s));
-        handler.drain(events, settings, user);
+    using Reason = SavingFailure::Reason;
+    const RecordingTrouble pictures{u"Door"_s, u"Pictures"_s, Reason::Full},
+        films{u"Door"_s, u"Films"_s, Reason::NotConnected};
+    using Troubles = std::vector<RecordingTrouble>;
+    for (const auto& [troubles, told] :
+         std::vector<std::pair<Troubles, int>>{{{}, 0},
+                                               {{pictures}, 1},
+                                               {{pictures}, 1},
+                                               {{films, pictures}, 2},
+                                               {{films}, 2},
+                                               {{}, 3}}) {
+        user.showTroubles(troubles);
+        EXPECT_EQ(user.told.size(), told);
     }
-    EXPECT_EQ(2, user.told.size());
 }
 
 TEST(Autorun, IsAServiceAndWithoutAManagerPartOfTheDesktop) {

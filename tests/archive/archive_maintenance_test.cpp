@@ -25,7 +25,10 @@ ArchiveSettings limits(std::uint32_t reserveMb, std::uint32_t age, std::uint32_t
 }
 
 TEST(CleanupPlan, FollowsTheSettings) {
-    const DateTime now = DateTime::parse(u("2024-05-07 12:00:00"));
+    const UnixTime now = ArchiveTest::unixTime(u("2024-05-07 12:00:00"));
+    const auto textOf = [](UnixTime time) {
+        return time > 0 ? DateTime::fromUnixTime(time).format() : String();
+    };
     struct Case {
         const char* what;
         ArchiveSettings settings;
@@ -47,14 +50,15 @@ TEST(CleanupPlan, FollowsTheSettings) {
         {"nothing set", ArchiveSettings(), {0, 0}, 0, ""},
     };
     for (const Case& c : cases) {
-        const CleanupPlan plan = planCleanup(c.settings, c.disk, now);
+        const CleanupPlan plan = c.settings.maxAgeOn() ? planByAge(c.settings, now)
+                                                       : planForRoom(c.settings, c.disk, now);
         EXPECT_EQ(plan.bytes >> 20, c.megabytes) << c.what;
-        EXPECT_EQ(plan.before.format(), u(c.before)) << c.what;
+        EXPECT_EQ(textOf(plan.before), u(c.before)) << c.what;
     }
-    EXPECT_FALSE(planCleanup(limits(0, 7, 24, true), {900000, 0}, now, Clock::Doubtful).isDue())
+    EXPECT_FALSE(planByAge(limits(0, 7, 24, true), now, Clock::Doubtful).isDue())
         << "a recording may be younger than the clock says";
     EXPECT_EQ(planRequestedCleanup(0, now).before, now);
-    EXPECT_EQ(planRequestedCleanup(48, now).before.format(), u("2024-05-05 12:00:00"));
+    EXPECT_EQ(textOf(planRequestedCleanup(48, now).before), u("2024-05-05 12:00:00"));
 }
 
 TEST(ClockWatch, DoubtsEveryAgeForADayAfterTheClockWasSet) {
@@ -100,13 +104,34 @@ TEST(ClockWatch, ARestartDoesNotEndTheDay) {
         const std::int64_t end = 4 * kHour + kMinute;
         EXPECT_FALSE(watch.isDoubtful(end * 1000)) << clockAfter;
         EXPECT_FALSE(watch.wasSet(clockAfter + end - kMinute, end * 1000));
-        EXPECT_TRUE(keys.keys().isEmpty()) << "it is over";
+        EXPECT_EQ(keys.keys().size(), 1) << "it is over; the time is kept";
+    }
+}
+
+TEST(ClockWatch, DoubtsAClockThatMovedOnWhileTheProgramWasAway) {
+    constexpr std::int64_t kMinute = 60, kDay = 86'400, kTrueTime = 20'000 * kDay;
+    const struct {
+        std::int64_t away, mostAway;
+        bool isDoubtful;
+    } cases[] = {{4 * kDay, 3 * kDay, true},
+                 {2 * kDay, 3 * kDay, false},
+                 {4 * kDay, 0, false},
+                 {-4 * kDay, 3 * kDay, false}};
+    for (const auto& [away, mostAway, isDoubtful] : cases) {
+        KeyStore keys;
+        keys.load(Paths::temporary() + u("/away.bin"));
+        ClockWatch(&keys).wasSet(kTrueTime, kDay * 1000);
+        ClockWatch watch(&keys);
+        EXPECT_EQ(watch.wasSet(kTrueTime + away, kMinute * 1000, mostAway), isDoubtful) << away;
+        EXPECT_EQ(watch.isDoubtful(2 * kMinute * 1000), isDoubtful) << away;
+        for (const String& key : keys.keys()) keys.erase(key);
     }
 }
 
 TEST(CleanupPlan, TellsWhatAChangeCosts) {
-    const DateTime now = DateTime::parse(u("2024-05-07 12:00:00"));
-    const DateTime tenDaysAgo = now.addSeconds(-10 * 24 * 3600);
+    const DateTime today = DateTime::parse(u("2024-05-07 12:00:00"));
+    const UnixTime now = ArchiveTest::unixTime(today.format());
+    const DateTime tenDaysAgo = today.addSeconds(-10 * 24 * 3600);
     using Kind = ChangeCost::Kind;
     const ArchiveSettings keepAll = limits(100, 0, 0, false), week = limits(100, 7, 24, false),
                           weekOnly = limits(100, 7, 24, true), month = limits(100, 1, 720, true);
@@ -127,7 +152,7 @@ TEST(CleanupPlan, TellsWhatAChangeCosts) {
         {"unchanged", weekOnly, weekOnly, 5000, tenDaysAgo, Kind::Nothing},
         {"another archive", weekOnly, elsewhere, 5000, tenDaysAgo, Kind::DeletesOlder},
         {"more reserve", week, limits(8000, 7, 24, false), 5000, tenDaysAgo, Kind::DeletesBytes},
-        {"more reserve, all young", week, limits(8000, 7, 24, false), 5000, now,
+        {"more reserve, all young", week, limits(8000, 7, 24, false), 5000, today,
          Kind::StopsRecording},
         {"more reserve, keep all", keepAll, limits(8000, 0, 0, false), 5000, tenDaysAgo,
          Kind::StopsRecording},
@@ -145,7 +170,8 @@ TEST(CleanupPlan, TellsWhatAChangeCosts) {
 class CleanUpTest : public ArchiveTest {
 protected:
     static int cleanUp(std::int64_t bytes, const char* before) {
-        return cleanUpArchive({bytes, DateTime::parse(u(before))}, [] { return true; });
+        return cleanUpArchive({bytes, unixTime(u(before)), UnknownAge::DeleteFirst},
+                              [] { return true; });
     }
 };
 
@@ -161,6 +187,46 @@ TEST_F(CleanUpTest, DeletesTheOldestOfAllSourcesFirst) {
     EXPECT_FALSE(FileTools::folderExists(ArchivePaths::kindRoot(ArchiveKind::Motion)) &&
                  FileTools::folderExists(ArchivePaths::treeFolder(motionPhotos(u("Gate")))))
         << "emptied folders go, too";
+}
+
+/// A clock that was not set yet, or ran ahead: only for want of room, and what is ahead goes first.
+TEST_F(CleanUpTest, DeletesNothingOfUnknownAgeForItsAge) {
+    const DateTime now = DateTime::now();
+    const String unset = addFile(photos(), u("1970-01-01 01:00:10"), u("unset.jpg"));
+    const String old = addFile(photos(), now.addSeconds(-20 * 86'400).format(), u("old.jpg"));
+    const String young = addFile(photos(), now.addSeconds(-3600).format(), u("young.jpg"));
+    const String ahead = addFile(photos(), now.addSeconds(3 * 86'400).format(), u("ahead.jpg"));
+    const String far = addFile(photos(), u("2038-01-01 00:00:10"), u("far.jpg"));
+    const auto left = [&] {
+        StringList names;
+        for (const String& path : {unset, old, young, ahead, far})
+            if (FileTools::exists(path))
+                names += PathTools::removeExtension(path, PathTools::Folder::Drop);
+        return names.join(u' ');
+    };
+    const UnixTime today = std::time(nullptr);
+    const auto cleanUp = [](const CleanupPlan& plan) { cleanUpArchive(plan, [] { return true; }); };
+    cleanUp({CleanupPlan::kEverything, today - 10 * 86'400});
+    EXPECT_EQ(left(), u("unset young ahead far"));
+    cleanUp({2, today - 10 * 86'400, UnknownAge::DeleteFirst});
+    EXPECT_EQ(left(), u("unset young"));
+    cleanUp({2, today - 10 * 86'400, UnknownAge::DeleteFirst});
+    EXPECT_EQ(left(), u("young"));
+}
+
+TEST_F(CleanUpTest, TheBeginningOfSummerTimeAgesNothing) {
+    const ByteString zone = qgetenv("TZ");
+    qputenv("TZ", "Europe/Berlin");
+    tzset();
+    // Half an hour before the clocks went from 2 to 3, and half an hour after.
+    const String film = addFile(videos(), u("2025-03-30 01:40:00"), u("a.ogv"));
+    const UnixTime now = unixTime(u("2025-03-30 03:20:00"));
+    cleanUpArchive(planByAge(limits(0, 1, 1, true), now), [] { return true; });
+    EXPECT_TRUE(FileTools::exists(film));
+    cleanUpArchive(planByAge(limits(0, 1, 1, true), now + 1800), [] { return true; });
+    EXPECT_FALSE(FileTools::exists(film));
+    zone.isNull() ? qunsetenv("TZ") : qputenv("TZ", zone);
+    tzset();
 }
 
 TEST_F(CleanUpTest, LeavesAloneWhatIsNotARecordingOrStillOne) {
@@ -195,7 +261,7 @@ TEST_F(CleanUpTest, LeavesAloneWhatIsNotARecordingOrStillOne) {
 }
 
 TEST_F(CleanUpTest, ServesARequestWhateverSpaceIsFree) {
-    const String old = addFile(photos(), u("2024-05-07 13:45:10"), u("old.jpg"));
+    const String old = addFile(photos(), u("2025-05-07 13:45:10"), u("old.jpg"));
     const String young =
         addFile(photos(), DateTime::now().addSeconds(-60).format(), u("young.jpg"));
     ArchiveSettings settings = limits(0, 0, 0, false);

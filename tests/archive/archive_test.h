@@ -5,6 +5,7 @@
 #include <fcntl.h>
 #include <sys/stat.h>
 
+#include <QDateTime>
 #include <QFile>
 #include <QTemporaryDir>
 
@@ -15,23 +16,15 @@ namespace vardex {
 
 /// An archive of its own for each test, with files of any age.
 class ArchiveTest : public testing::Test {
+public:
+    /// Unix seconds of a local time.
+    static std::int64_t unixTime(const String& dateTime) {
+        return QDateTime::fromString(dateTime, u"yyyy-MM-dd HH:mm:ss"_s).toSecsSinceEpoch();
+    }
+
 protected:
     ArchiveTest() { ArchivePaths::setRoot(folder_.filePath(u"archive"_s)); }
     ~ArchiveTest() override { ArchivePaths::setRoot({}); }
-
-    /// Unix seconds of a local time.
-    static std::int64_t unixTime(const String& dateTime) {
-        const Calendar c = DateTime::parse(dateTime).calendar();
-        std::tm local{};
-        local.tm_year = c.year - 1900;
-        local.tm_mon = c.month - 1;
-        local.tm_mday = c.day;
-        local.tm_hour = c.hour;
-        local.tm_min = c.minute;
-        local.tm_sec = c.second;
-        local.tm_isdst = -1;
-        return std::mktime(&local);
-    }
 
     static void setTime(const String& path, const String& dateTime) {
         const timespec time{unixTime(dateTime), 0};

@@ -31,6 +31,16 @@ TEST(Processes, AProgramGetsItsArgumentsAsTheyAreItsFolderItsInputAndNothingElse
     close(leaked);
 }
 
+TEST(Processes, AScriptThatDoesNotNameItsShellGetsOne) {
+    const QTemporaryDir folder;
+    const String path = folder.filePath(u"alarm"_s);
+    FileTools::writeFile(path, "printf '%s|' \"$@\" > \"$0.out\"\n");
+    QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    EXPECT_TRUE(
+        makeProcesses()->launch({path, {u"a b"_s, u"$(id)"_s}, {}, {}}, Processes::Wait::Yes));
+    EXPECT_EQ("a b|$(id)|", FileTools::readFile(path + u".out"_s));
+}
+
 TEST(Processes, TellsWhetherAProgramStartedAndHowItEnded) {
     const auto processes = makeProcesses();
     const auto run = [&](const char* program, Processes::Wait wait, const StopToken& stop = {}) {

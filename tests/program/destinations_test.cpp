@@ -208,7 +208,7 @@ TEST(Destinations, NoPasswordReachesTheLog) {
     };
     for (const char* name : {"Ftp", "Mail", "Web", "Dead", "Sms"})
         EXPECT_TRUE(waitUntil([&] {
-            return log().contains(u"%1\" cannot send"_s.arg(toString(name)));
+            return log().contains(u"%1\" is not working"_s.arg(toString(name)));
         })) << name;
     EXPECT_GE(program.terminate().count(), 0);
     EXPECT_FALSE(log().contains(kPassword)) << log().toStdString();

@@ -51,12 +51,12 @@ TEST(CrashReport, TellsWhatHappened) {
 
 TEST(EventQueue, TellsEveryChangeButNoRepetition) {
     EventQueue queue;
-    for (const Name& name : {Events::diskFull, Events::diskFull, Events::diskOk, Events::diskFull})
+    for (const Name& name : {Events::noThread, Events::noThread, Events::message, Events::noThread})
         queue.push(QueuedEvent(name, u"Door"_s));
     queue.push(QueuedEvent(u""_s));
-    EXPECT_EQ(queue.pop().name, Events::diskFull);
-    EXPECT_EQ(queue.pop().name, Events::diskOk);
-    EXPECT_EQ(queue.pop().name, Events::diskFull);
+    EXPECT_EQ(queue.pop().name, Events::noThread);
+    EXPECT_EQ(queue.pop().name, Events::message);
+    EXPECT_EQ(queue.pop().name, Events::noThread);
     EXPECT_TRUE(queue.pop().name.isEmpty());
 }
 

@@ -5,6 +5,8 @@
 #include "capture/device/device_list.h"
 #include "capture/device/picture_controls.h"
 #include "capture/device/video_formats.h"
+#include "settings/action_settings.h"
+#include "texts/destination_kinds.h"
 #include "texts/device_texts.h"
 
 namespace vardex {
@@ -100,12 +102,14 @@ void DeviceSource::takeUpSettings() {
         element.isOn() ? RecordingTarget::find(element) : RecordingTarget();
     if (target == target_) return;
     file_.stop();
+    report_.forget();
     target_ = target;
     recording_.begin(context().devices->now());
 }
 
 void DeviceSource::onIdle() {
     file_.stop();
+    report_.forget();
     target_ = {};
     device_.close();
     microphone_.restore();
@@ -136,20 +140,21 @@ void DeviceSource::afterDelivery(const std::vector<ProcessorRequest>& requests) 
 
 void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) {
     const std::int64_t now = context().devices->now();
-    const auto tell = [this](const String& failure) {
-        report_.add(context().events.get(), settings().name(), failure);
+    const auto tell = [this](const std::optional<SavingFailure>& failure) {
+        report_.add(settings().name(), DestinationKindTexts::labels(ActionKinds::videoDevice),
+                    failure);
     };
     if (now - spaceTick_ >= 1000) {
         spaceTick_ = now;
         hasSpace_ = ArchiveSpace::hasFreeSpace(target_.folder);
-        if (!hasSpace_ && target_.isSet()) tell(u"no space left"_s);
+        if (!hasSpace_ && target_.isSet()) tell(SavingFailure::noRoom(target_.folder));
     }
     if (file_.isStarted() && !file_.isRunning()) {
         file_.stop();
         recording_.fileFailed(now);
-        tell(u"the file cannot be written"_s);
+        tell(SavingFailure::at(target_.folder, 0));
     } else if (hasSpace_ && file_.hasContent()) {
-        tell({});
+        tell(std::nullopt);
     }
     file_.reportWritten();
 
@@ -163,7 +168,7 @@ void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) 
         if (device_.pipeline() && file_.start(*device_.pipeline(), target_))
             return recording_.fileStarted(now);
         recording_.fileFailed(now);
-        tell(u"no file can be made"_s);
+        tell(SavingFailure::at(target_.folder, 0));
     }
 }
 

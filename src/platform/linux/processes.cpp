@@ -49,6 +49,13 @@ int spawn(const Command& command, int output = -1) {
     return pid;
 }
 
+/// A script without a first line that names its shell.
+Command throughShell(Command command) {
+    command.arguments.prepend(programFile(command));
+    command.program = u"/bin/sh"_s;
+    return command;
+}
+
 /// Of a process that has ended.
 bool hasSucceeded(int pid) {
     int status = 0;
@@ -58,17 +65,20 @@ bool hasSucceeded(int pid) {
 class LinuxProcesses : public Processes {
 public:
     bool launch(const Command& command, Wait wait, const StopToken& stop) override {
+        errno = ENOENT;
         if (command.program.isEmpty()) return false;
-        const int pid = spawn(command);
+        int pid = spawn(command);
+        if (pid == -ENOEXEC) pid = spawn(throughShell(command));
         if (pid < 0) {
             writeLog(u"Cannot start %1: %2"_s.arg(command.program, toString(std::strerror(-pid))));
+            errno = -pid;
             return false;
         }
-        if (wait == Wait::No || !waitForEnd(pid, stop, -1)) {
-            reapLater(pid);
-            return wait == Wait::No;
-        }
-        return hasSucceeded(pid);
+        const bool hasEnded = wait == Wait::Yes && waitForEnd(pid, stop, -1);
+        if (!hasEnded) reapLater(pid);
+        const bool isWell = hasEnded ? hasSucceeded(pid) : wait == Wait::No;
+        errno = 0;
+        return isWell;
     }
 
     std::optional<ByteString> ask(const Command& command, Milliseconds limit,

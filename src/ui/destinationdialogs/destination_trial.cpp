@@ -70,7 +70,7 @@ void runProgram(AppContext& context, const ActionSettings& action, QWidget* owne
 void playSound(const ActionSettings& action, QWidget* owner) {
     constexpr Milliseconds kLongest(3000), kPeriod(20);
     bool works = false;
-    const auto play = [&, path = action.path()](const StopToken& stop) {
+    const auto play = [&, path = Paths::ofThisVersion(action.path())](const StopToken& stop) {
         const std::unique_ptr<MediaPlayer> player = makeMediaPlayer(MediaOutput::Sound);
         works = player->open(path) && player->play();
         const std::int64_t end = tickMs() + kLongest.count();

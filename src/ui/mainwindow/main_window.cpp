@@ -181,8 +181,11 @@ void MainWindow::tell(const String& text) {
         untold_.append(text);
 }
 
-void MainWindow::onDiskFull(const String& sourceName, bool full) {
-    grid_->setStatusText(sourceName, full ? String(MainWindowTexts::diskFullStatus) : String());
+void MainWindow::showTroubles(const std::vector<RecordingTrouble>& troubles) {
+    std::map<String, String> texts;
+    for (const RecordingTrouble& trouble : troubles)
+        texts.emplace(trouble.source, trouble.text());  // one fits over a picture
+    grid_->setStatusTexts(texts);
 }
 
 bool MainWindow::hasDialog() const {

@@ -98,9 +98,8 @@ int SourceGrid::sourceIndex(std::uint32_t id) const {
     return id == 0 || found == sources_.end() ? -1 : static_cast<int>(found - sources_.begin());
 }
 
-void SourceGrid::setStatusText(const String& sourceName, const String& text) {
-    statusTexts_[sourceName] = text;
-    refreshCaptions();
+void SourceGrid::setStatusTexts(const std::map<String, String>& texts) {
+    if (std::exchange(statusTexts_, texts) != texts) refreshCaptions();
 }
 
 void SourceGrid::showNote(std::uint32_t sourceId, const String& text) {

@@ -38,8 +38,8 @@ public:
 
     /// The newest picture in a source's cell; not valid when there is none.
     VideoFrame frameOf(std::uint32_t sourceId) const;
-    /// What is wrong with a source, over its picture; empty: nothing.
-    void setStatusText(const String& sourceName, const String& text);
+    /// What is wrong with sources, by their names, over their pictures.
+    void setStatusTexts(const std::map<String, String>& texts);
     /// What a command has done, over the source's picture for a few seconds.
     void showNote(std::uint32_t sourceId, const String& text);
 

@@ -267,7 +267,7 @@ bool ArchivePage::confirm() {
     if (!answer) return false;
     DiskSpace disk{std::nullopt, ArchiveSpace::recentlyWrittenMb()};
     if (answer->space.freeBytes) disk.freeMb = *answer->space.freeBytes >> 20;
-    const ChangeCost cost = costOfChange(running, wanted, disk, answer->oldest, DateTime::now());
+    const ChangeCost cost = costOfChange(running, wanted, disk, answer->oldest, std::time(nullptr));
     switch (cost.kind) {
         case ChangeCost::Kind::Nothing:
             return true;
@@ -286,7 +286,8 @@ void ArchivePage::store() { fields_.store(context_.settings().archiveSettings())
 void ArchivePage::cleanUpNow() {
     const std::uint32_t hours = chosenPeriod(cleanUpKeep_).hours();
     const String folder = ArchivePaths::root();
-    const DateTime before = planRequestedCleanup(hours, DateTime::now()).before;
+    const DateTime before =
+        DateTime::fromUnixTime(planRequestedCleanup(hours, std::time(nullptr)).before);
     if (!askUser(this,
                  hours == 0 ? T::deleteAll(folder) : T::deleteOlder(momentText(before), folder)))
         return;

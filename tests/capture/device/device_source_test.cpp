@@ -253,7 +253,7 @@ TEST_F(DeviceSourceTest, RecordsInFilesOfTheSetLengthAndCompletesThemOnEveryWayO
 
     capture->breaksRecordings = true;  // a full disk
     EXPECT_TRUE(waitUntil([&] { return count("^finish") == count("^record"); }));
-    EXPECT_TRUE(waitUntil([&] { return test->context.events->pop().name == Events::diskFull; }));
+    EXPECT_TRUE(waitUntil([&] { return !RecordingReport::troubles().empty(); }));
     EXPECT_TRUE(delivers(1));
     capture->breaksRecordings = false;
     const auto before = count("^record");

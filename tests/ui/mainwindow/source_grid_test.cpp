@@ -99,7 +99,7 @@ TEST_F(SourceGridTest, IsUsedByKeyboardAlone) {
 }
 
 TEST_F(SourceGridTest, SaysWhatItsCellsShow) {
-    grid_.setStatusText(u"Door"_s, u"Disk full"_s);
+    grid_.setStatusTexts({{u"Door"_s, u"Disk full"_s}});
     EXPECT_EQ(spoken(0), u"Door, Disk full"_s);
     EXPECT_EQ(spoken(1), u"Yard (Off)"_s);
     speak(u"Russian"_s);

@@ -1,0 +1,12 @@
+#include "actions/alarm_action.h"
+
+namespace vardex {
+
+void AlarmAction::report(const ActionFrame& frame, const String& failure) {
+    using Outcome = SendResult::Outcome;
+    const SendResult result{failure.isEmpty() ? Outcome::Sent : Outcome::Refused, failure};
+    tellOfSending(watch_.add(result, tickMs()), frame.sourceName + u": "_s + settings().name(),
+                  result, context().events);
+}
+
+}  // namespace vardex
