@@ -88,7 +88,7 @@ void ArchiveMaintenance::run() {
         }
         const DiskSpace disk{ArchiveSpace::freeMb(ArchivePaths::root()),
                              ArchiveSpace::recentlyWrittenMb()};
-        RecordingReport::lookForRoom();
+        RecordingReport::lookAgain();
         // The disk may have hung, and the key store belong to another process by now.
         if (thread_.isStopRequested()) break;
         const UnixTime now = std::time(nullptr);  // first: a clock set after this is noticed below

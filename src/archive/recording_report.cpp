@@ -6,9 +6,11 @@
 #include <map>
 #include <mutex>
 
+#include "archive/archive_drive.h"
 #include "archive/archive_paths.h"
 #include "archive/archive_space.h"
 #include "runtime/log.h"
+#include "runtime/paths.h"
 #include "texts/recording_texts.h"
 
 namespace vardex {
@@ -51,6 +53,13 @@ Reason reasonOf(const String& path, int error) {
                 return Reason::NotConnected;
             return ArchiveSpace::freeMb(path) == 0 ? Reason::Full : Reason::NotWritable;
     }
+}
+
+bool canSaveAt(const String& path) {
+    const String root = ArchivePaths::root();
+    return ArchiveSpace::hasFreeSpace(path) &&
+           ArchiveDrive::real().isWritable(path.startsWith(root) ? root
+                                                                 : PathTools::parentFolder(path));
 }
 
 }  // namespace
@@ -117,16 +126,14 @@ std::vector<RecordingTrouble> RecordingReport::troubles() {
     return troubles;
 }
 
-void RecordingReport::lookForRoom() {
+void RecordingReport::lookAgain() {
     std::map<const RecordingReport*, Entry> entries;
     {
         const std::lock_guard guard(board().mutex);
         entries = board().entries;
     }
     for (const auto& [report, entry] : entries) {
-        const Reason reason = entry.trouble.reason;
-        const bool lacksRoom = reason == Reason::Full || reason == Reason::OnlyReserveLeft;
-        if (!lacksRoom || !ArchiveSpace::hasFreeSpace(entry.path)) continue;
+        if (entry.trouble.reason == Reason::Other || !canSaveAt(entry.path)) continue;
         const std::lock_guard guard(board().mutex);
         const auto found = board().entries.find(report);
         if (found != board().entries.end() && found->second.trouble == entry.trouble)

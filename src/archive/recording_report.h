@@ -48,9 +48,8 @@ public:
 
     /// Of all sources, by name.
     static std::vector<RecordingTrouble> troubles();
-    /// Forgets what there was no room for where there is room again: the next motion may be far.
-    /// Asks the disks.
-    static void lookForRoom();
+    /// Forgets what could be saved by now: the next motion may be far. Asks the disks.
+    static void lookAgain();
 };
 
 }  // namespace vardex

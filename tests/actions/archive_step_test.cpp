@@ -159,10 +159,10 @@ TEST_F(ArchiveStepTest, GoesOnAsSoonAsItCan) {
 TEST_F(ArchiveStepTest, ForgetsThatTheDiskWasFullWithoutAnotherPicture) {
     ArchiveSpace::setReserveMb(4'000'000'000U);
     ASSERT_TRUE(deliverUntil([&] { return !isWell(); }));
-    RecordingReport::lookForRoom();
+    RecordingReport::lookAgain();
     EXPECT_FALSE(isWell());
     ArchiveSpace::setReserveMb(0);
-    RecordingReport::lookForRoom();
+    RecordingReport::lookAgain();
     EXPECT_TRUE(isWell());
 }
 
