@@ -12,6 +12,7 @@
 #include <cstring>
 
 #include "platform/linux/child_process.h"
+#include "platform/process_rules.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
 

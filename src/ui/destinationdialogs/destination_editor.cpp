@@ -124,6 +124,7 @@ DestinationEditor::DestinationEditor(AppContext& context, const ActionSettings& 
     fields_.load(draft_);
     if (!has(Interval)) interval_->setMilliseconds(kUsualInterval);
     shownKind_ = kind();
+    showWebPath();  // the data folder may have moved
     showKind();
     keepTranslated(this, [this] { explainKind(); });
     connect(kind_, &QComboBox::currentIndexChanged, this, [this] { changeKind(); });
