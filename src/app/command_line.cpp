@@ -8,6 +8,7 @@ namespace vardex {
 namespace {
 constexpr Name kDataFolder{u"--data-dir="};
 constexpr Name kWait{u"wait="};
+constexpr Name kHidden{u"--hidden"}, kDebugLog{u"--debug-log"};
 }  // namespace
 
 CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
@@ -31,8 +32,8 @@ CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
         if (rest == StringList{word}) options.task = task;
 
     options.tellVersion = rest.contains(u"--version"_s);
-    options.hidden = rest.contains(u"--hidden"_s);
-    options.debugLog = rest.contains(u"--debug-log"_s);
+    options.hidden = rest.contains(kHidden);
+    options.debugLog = rest.contains(kDebugLog);
     const String wait = kWait;
     for (const String& argument : rest)
         if (argument.startsWith(wait)) options.waitSeconds = toInt(argument.mid(wait.size()));
@@ -42,6 +43,13 @@ CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
 StringList CommandLineOptions::dataFolderArguments() const {
     if (dataFolder.isEmpty()) return {};
     return {kDataFolder + dataFolder};
+}
+
+StringList CommandLineOptions::repeated(bool hidden) const {
+    StringList arguments = dataFolderArguments();
+    if (hidden) arguments += kHidden;
+    if (debugLog) arguments += kDebugLog;
+    return arguments;
 }
 
 }  // namespace vardex

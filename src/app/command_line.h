@@ -24,6 +24,8 @@ struct CommandLineOptions {
     static CommandLineOptions parse(const StringList& arguments);
     /// What another process of the program needs to find the same data.
     StringList dataFolderArguments() const;
+    /// What starts the program once more as it was started now, but hidden or not.
+    StringList repeated(bool hidden) const;
 };
 
 }  // namespace vardex

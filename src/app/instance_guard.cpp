@@ -19,10 +19,7 @@ InstanceGuard::~InstanceGuard() { leave(); }
 
 bool InstanceGuard::enter() {
     const bool isUser = role_ == Role::User;
-    if (!link_.claim(isUser ? Instances::window : Instances::service)) {
-        if (isUser) link_.signal(Instances::signalShowWindow);
-        return false;
-    }
+    if (!link_.claim(isUser ? Instances::window : Instances::service)) return false;
     entered_ = true;
     listen(Instances::signalAutorunOn, [this] { context_.noteAutorun(true); });
     listen(Instances::signalAutorunOff, [this] { context_.noteAutorun(false); });

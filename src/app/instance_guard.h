@@ -39,8 +39,7 @@ public:
     InstanceGuard(InstanceLink& link, AppContext& context, Role role, std::function<void()> quit);
     ~InstanceGuard();
 
-    /// Before the settings are read. False when there is an instance of the same role; the user's
-    /// own was asked to show itself.
+    /// Before the settings are read. False when there is an instance of the same role.
     bool enter();
     /// For the user's own: has the service rest and does the work from now on. Only for somebody
     /// who knows the password. True when a service has worked until now, and may have changed

@@ -4,6 +4,7 @@
 
 #include <QFileInfo>
 
+#include "app/start_menu.h"
 #include "app/updates/installation.h"
 #include "platform/process_rules.h"
 #include "runtime/files.h"
@@ -33,9 +34,11 @@ bool ServiceSetup::uninstall() {
 bool ServiceSetup::removeProgram() {
     const String program = Paths::program(), folder = PathTools::parentFolder(program);
     if (program.startsWith(u"/usr/"_s) || !QFileInfo(folder).isWritable()) return false;
-    if (const auto installation = Installation::of(program))
+    if (const auto installation = Installation::of(program)) {
+        removeFromStartMenu(*installation);
         return FileTools::remove(installation->link()) &&
                FileTools::deleteTree(installation->folder());
+    }
     const bool removed = FileTools::remove(program);
     FileTools::removeFolder(folder);
     return removed;

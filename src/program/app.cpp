@@ -3,11 +3,13 @@
 #include <unistd.h>
 
 #include <QApplication>
+#include <QSessionManager>
 #include <QTimer>
 
 #include "app/app_context.h"
 #include "app/instance_guard.h"
 #include "app/service_setup.h"
+#include "app/updates/installation.h"
 #include "program/restart.h"
 #include "program/unix_signals.h"
 #include "program/windows.h"
@@ -26,14 +28,29 @@ namespace vardex {
 
 namespace {
 
+/// Tells a desktop that brings back at the next log-in what runs now how to start us: with our data
+/// folder, and without a question that nobody may be there to answer.
+void joinSession(AppContext& context, const MainWindow& window, const CommandLineOptions& options) {
+    QObject::connect(
+        qApp, &QGuiApplication::saveStateRequest, &window, [&, options](QSessionManager& session) {
+            const bool hidden =
+                !window.isVisible() || !context.settings().interfaceSettings().password().isEmpty();
+            session.setRestartCommand(StringList{startFile()} + options.repeated(hidden) +
+                                      StringList{u"-session"_s, session.sessionId()});
+        });
+}
+
 /// What the person in front of the computer sees. Without a display the program is used through its
 /// web page.
-std::unique_ptr<UserInterface> makeUserInterface(AppContext& context) {
+std::unique_ptr<UserInterface> makeUserInterface(AppContext& context,
+                                                 const CommandLineOptions& options) {
     const bool hasDisplay = QGuiApplication::platformName() != u"offscreen"_s;
     setAttended(hasDisplay);
     if (!hasDisplay) return std::make_unique<UserInterface>();
     QApplication::setWindowIcon(programIcon());
-    return std::make_unique<MainWindow>(context, commandWindows(), makeTray());
+    auto window = std::make_unique<MainWindow>(context, commandWindows(), makeTray());
+    joinSession(context, *window, options);
+    return window;
 }
 
 /// The option in the settings follows the switches of the command line. A program that runs sees to
@@ -98,6 +115,8 @@ int App::runProgram(bool asService) {
                         asService ? InstanceGuard::Role::Service : InstanceGuard::Role::User,
                         endProgram);
     if (!guard.enter()) {
+        if (!asService && !options_.hidden)
+            platform_.instances->signal(Instances::signalShowWindow);
         context.userInterface().tell(StartupTexts::alreadyRunning);
         return 0;
     }
@@ -106,7 +125,7 @@ int App::runProgram(bool asService) {
     RestartHooks::add(this, [&guard] { guard.leave(); });
 
     context.load();
-    if (!asService) context.setUserInterface(makeUserInterface(context));
+    if (!asService) context.setUserInterface(makeUserInterface(context, options_));
     UserInterface::Start start;
     start.visible = !options_.hidden;
     start.restarted = context.isRestart();

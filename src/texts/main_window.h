@@ -49,6 +49,8 @@ inline constexpr Text closeQuestionText{
     u"Keep watching in the background after this window closes?",
     u"Продолжать наблюдение в фоне после закрытия окна?"};
 inline constexpr Text closeQuestionCaption{u"Exit", u"Выход"};
+inline constexpr Text keepWatching{u"Keep watching", u"Продолжать наблюдение"};
+inline constexpr Text stopWatching{u"Stop watching", u"Остановить наблюдение"};
 
 inline constexpr Text trayShow{u"Show", u"Показать"};
 inline constexpr Text traySettings{u"Settings…", u"Настройки…"};

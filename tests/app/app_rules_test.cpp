@@ -41,6 +41,8 @@ TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
     EXPECT_EQ(options.dataFolder,
               CommandLineOptions::parse(options.dataFolderArguments()).dataFolder)
         << "what a service is started with leads to the same data";
+    EXPECT_EQ(options.repeated(false), options.dataFolderArguments());
+    EXPECT_TRUE(CommandLineOptions::parse(options.repeated(true)).hidden);
 }
 
 TEST(AutoSetup, MakesASourceForEachThingOnce) {

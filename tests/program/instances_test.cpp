@@ -115,7 +115,7 @@ TEST_F(TwoInstances, OnlyTheRightPasswordTakesOverFromTheService) {
     EXPECT_TRUE(waitUntil([&] { return link_->exists(Instances::takeover); }));
     EXPECT_TRUE(stores());
 
-    // Whoever closes the question has not answered it.
+    // Whoever closes the question has not answered it; "Keep watching" is the first answer.
     const auto title = [&] { return desktop.activeWindow(); };
     ASSERT_TRUE(waitUntil([&] { return title() == programName; }));
     for (const String& key : {u"Escape"_s, u"Return"_s}) {

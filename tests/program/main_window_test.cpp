@@ -9,6 +9,7 @@
 #include "support/wait_until.h"
 #include "texts/about.h"
 #include "texts/brainrace.h"
+#include "texts/main_window.h"
 
 namespace vardex {
 namespace {
@@ -55,6 +56,14 @@ protected:
     }
     void openMenuAt(int x, int y) const {
         openMenu([&] { desktop_.click(at(x, y), 3); });
+    }
+
+    /// By the close box.
+    void stopWatching() const {
+        desktop_.click(at(-22, 20));
+        EXPECT_TRUE(appears(MainWindowTexts::closeQuestionCaption));
+        click(MainWindowTexts::stopWatching);
+        EXPECT_EQ(program_->waitForEnd(std::chrono::seconds(10)), 0);
     }
 
     /// How many cameras can be seen: each has one blue square.
@@ -129,7 +138,7 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
     desktop_.use(u"key Escape"_s);
     ASSERT_TRUE(vanishes(title(AboutTexts::title)));
     openMenuAt(200, 150);
-    desktop_.use(u"key --delay 100 Up Return"_s);
+    desktop_.use(u"key --delay 100 Up Up Return"_s);
     ASSERT_TRUE(appears(title(BrainraceTexts::title)));
     desktop_.use(u"key Escape"_s);
     ASSERT_TRUE(vanishes(title(BrainraceTexts::title)));
@@ -153,8 +162,7 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
     desktop_.doubleClick(at(635, 10));
     EXPECT_TRUE(waitUntil([&] { return window() == smaller; }));
 
-    desktop_.click(at(-22, 20));
-    EXPECT_EQ(program_->waitForEnd(std::chrono::seconds(10)), 0);
+    stopWatching();
     const auto startAgain = [&] {
         program_ = std::make_unique<RunningProgram>(world_->folder(), StringList(),
                                                     RunningProgram::Display::Ours);
@@ -208,8 +216,7 @@ TEST_F(MainWindowInUse, LivesInTheNotificationArea) {
     keepPicture("ru-menu");
     desktop_.use(u"key Escape"_s);
 
-    desktop_.click(at(-22, 20));
-    EXPECT_EQ(program_->waitForEnd(std::chrono::seconds(10)), 0);
+    stopWatching();
 }
 
 }  // namespace

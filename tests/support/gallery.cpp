@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QDialog>
+#include <QDialogButtonBox>
 #include <QDir>
 #include <QSet>
 #include <QStackedWidget>
@@ -13,6 +14,7 @@
 #include "support/window_faults.h"
 #include "texts/language.h"
 #include "ui/widgets/look.h"
+#include "ui/widgets/style.h"
 
 namespace vardex {
 
@@ -32,10 +34,25 @@ void useFont(int percent) {
     QApplication::setFont(font);
 }
 
-/// Font and language are as before when this goes.
+/// The program's style on a desktop that has its own order for the buttons of a window.
+class DesktopStyle : public Style {
+public:
+    explicit DesktopStyle(QDialogButtonBox::ButtonLayout order) : order_(order) {}
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* data) const override {
+        return hint == SH_DialogButtonLayout ? order_
+                                             : Style::styleHint(hint, option, widget, data);
+    }
+
+private:
+    const QDialogButtonBox::ButtonLayout order_;
+};
+
+/// Font, language and style are as before when this goes.
 class SavedLooks {
 public:
     ~SavedLooks() {
+        QApplication::setStyle(new Style);
         QApplication::setFont(font_);
         speak(language_);
     }
@@ -109,8 +126,10 @@ public:
 
     void draw() {
         const StringList languages = LanguageInfo::supportedLanguages();
-        for (const int percent : {100, 150}) {
+        for (const auto& [percent, order] :
+             {std::pair(100, QDialogButtonBox::KdeLayout), {150, QDialogButtonBox::GnomeLayout}}) {
             useFont(percent);
+            QApplication::setStyle(new DesktopStyle(order));
             opened_.clear(), switched_.clear(), cutCells_.clear();
             for (const String& language : languages) drawWindow(language, percent);
             for (const String& language : languages) compareWords(language, percent);

@@ -9,7 +9,8 @@
 namespace vardex {
 
 /// Makes a window in both languages, at the usual font size and at half as much again, and draws it
-/// with all its pages into build/<preset>/gallery/:
+/// with all its pages, and with the buttons as KDE and GNOME order them, into
+/// build/<preset>/gallery/:
 ///
 ///     drawGallery("clean-up", [&] { return std::make_unique<CleanUpDialog>(nullptr, archive); });
 ///

@@ -8,8 +8,8 @@
 /// that can be scrolled to counts as if it were in sight.
 namespace vardex {
 
-/// All but those of cells.
-StringList faultsIn(const QWidget& window);
+/// All but those of cells. Goes through the window with the Tab key.
+StringList faultsIn(QWidget& window);
 
 /// Texts that do not fit their places.
 StringList cutTextsIn(const QWidget& window);
@@ -20,8 +20,9 @@ StringList cutCellsIn(const QWidget& window);
 StringList misplacedIn(const QWidget& window);
 /// The Tab key jumps back: up, or to the left in one row. It may begin a new column.
 StringList tabJumpsIn(const QWidget& window);
-/// What takes input, but only from the mouse.
-StringList mouseOnlyIn(const QWidget& window);
+/// What takes input, but only from the mouse: the Tab key, pressed again and again, never comes
+/// there.
+StringList mouseOnlyIn(QWidget& window);
 /// What can be pressed, filled in or read, but has no name for a screen reader. Mere decoration is
 /// what lets the mouse through.
 StringList namelessIn(const QWidget& window);

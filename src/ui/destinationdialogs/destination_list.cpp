@@ -92,8 +92,10 @@ void DestinationList::showCurrent() {
 }
 
 void DestinationList::add() {
-    if (const ActionSettings added = addDestination(context_, processor_, source_, this))
-        load(added.id());
+    const ActionSettings added = addDestination(context_, processor_, source_, this);
+    if (!added) return;
+    load(added.id());
+    list_->setFocus();  // Enter is "OK" now, not "Add" once more
 }
 
 void DestinationList::edit() {

@@ -21,8 +21,7 @@ CellBoard::~CellBoard() = default;
 
 void CellBoard::addCell(std::unique_ptr<GridCell> cell) {
     zOrder_.insert(zOrder_.begin(), cellCount());
-    homes_.push_back(cell->place);
-    homeBoard_ = size();
+    homes_.push_back({cell->place, size()});
     cells_.push_back(std::move(cell));
 }
 
@@ -39,17 +38,20 @@ QRect CellBoard::cellRect(int index) const {
     return isCell(index) ? cells_[std::size_t(index)]->place : QRect();
 }
 
+QRect CellBoard::homeOf(int index) const {
+    const Home& home = homes_[std::size_t(index)];
+    return scaledCell(home.place, home.board, size());
+}
+
 QRect CellBoard::unzoomedRect(int index) const {
-    return isCell(index) && cells_[std::size_t(index)]->zoomed
-               ? scaledCell(homes_[std::size_t(index)], homeBoard_, size())
-               : cellRect(index);
+    return isCell(index) && cells_[std::size_t(index)]->zoomed ? homeOf(index) : cellRect(index);
 }
 
 void CellBoard::setCellRect(int index, QRect place) {
     if (!isCell(index)) return;
     cell(index).zoomed = false;
     cell(index).place = place;
-    homes_[std::size_t(index)] = place;
+    homes_[std::size_t(index)] = {place, size()};
     update();
 }
 
@@ -92,19 +94,18 @@ void CellBoard::pick(int index) {
 
 void CellBoard::toggleZoom(int index) {
     if (!isCell(index)) return;
-    GridCell& zooming = cell(index);
-    zooming.zoomed = !zooming.zoomed;
-    zooming.place = zooming.zoomed ? wholeBoard(size())
-                                   : scaledCell(homes_[std::size_t(index)], homeBoard_, size());
-    if (zooming.zoomed) bringToFront(index);
+    for (int i = 0; i < cellCount(); ++i) {
+        GridCell& each = cell(i);
+        if (!each.zoomed && i != index) continue;
+        each.zoomed = !each.zoomed;
+        each.place = each.zoomed ? wholeBoard(size()) : homeOf(i);
+    }
+    if (cell(index).zoomed) bringToFront(index);
     update();
 }
 
 void CellBoard::storeHomes() {
-    std::vector<QRect> homes;
-    for (int i = 0; i < cellCount(); ++i) homes.push_back(unzoomedRect(i));
-    homes_ = std::move(homes);
-    homeBoard_ = size();
+    for (int i = 0; i < cellCount(); ++i) homes_[std::size_t(i)] = {unzoomedRect(i), size()};
 }
 
 // --- drawing -------------------------------------------------------------------------------------
@@ -133,11 +134,10 @@ void CellBoard::paintEvent(QPaintEvent* event) {
 
 void CellBoard::resizeEvent(QResizeEvent*) {
     for (std::size_t i = 0; i < cells_.size(); ++i) {
-        if (homes_[i].isEmpty()) continue;  // was never given a place
+        if (homes_[i].place.isEmpty()) continue;  // was never given one
         GridCell& cell = *cells_[i];
-        const QRect home = scaledCell(homes_[i], homeBoard_, size());
-        cell.place =
-            cell.zoomed ? wholeBoard(size()) : clampPosition(clampSize(home, size()), size());
+        cell.place = cell.zoomed ? wholeBoard(size())
+                                 : clampPosition(clampSize(homeOf(int(i)), size()), size());
     }
     update();
 }

@@ -29,7 +29,7 @@ public:
     void setCellVisible(int index, bool visible);
     void clearSelection() { select(-1); }
     int selectedCell() const { return selected_; }
-    /// Fills the board with the cell, or puts it back.
+    /// Fills the board with the cell, or puts it back. One at a time is large.
     void toggleZoom(int index);
 
     /// The cells from the front to the back.
@@ -77,9 +77,13 @@ private:
     std::vector<int> zOrder_;
     int selected_ = -1;
 
-    /// The places that the user gave the cells, on a board of that size.
-    std::vector<QRect> homes_;
-    QSize homeBoard_;
+    /// The place that the user gave a cell, on a board of that size.
+    struct Home {
+        QRect place;
+        QSize board;
+    };
+    QRect homeOf(int index) const;
+    std::vector<Home> homes_;
 
     struct Press {
         int cell = -1;

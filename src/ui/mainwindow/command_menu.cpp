@@ -12,27 +12,14 @@ namespace vardex {
 namespace {
 
 const Name kOrder[] = {
-    Commands::sourceOff,
-    Commands::sourceOn,
-    Commands::recordStart,
-    Commands::recordStop,
-    Commands::separator,
-    Commands::pictureSave,
-    Commands::pictureSaveAs,
-    Commands::separator,
-    Commands::sourceSchedule,
-    Commands::sourceSettings,
-    Commands::sourceDevice,
-    Commands::sourceTuner,
-    Commands::separator,
-    Commands::allOff,
-    Commands::allOn,
-    Commands::resume30s,
-    Commands::resume5min,
-    Commands::separator,
-    Commands::sms,
-    Commands::wizard,
-    Commands::puzzle,
+    Commands::sourceOff,      Commands::sourceOn,     Commands::recordStart,
+    Commands::recordStop,     Commands::separator,    Commands::pictureSave,
+    Commands::pictureSaveAs,  Commands::separator,    Commands::sourceSchedule,
+    Commands::sourceSettings, Commands::sourceDevice, Commands::sourceTuner,
+    Commands::separator,      Commands::allOn,        Commands::resume30s,
+    Commands::resume5min,     Commands::separator,    Commands::sms,
+    Commands::wizard,         Commands::puzzle,       Commands::separator,
+    Commands::allOff,  // acts immediately: nothing that people often click is beside it
 };
 
 /// The commands for which `kept` says true, without separators at an end or side by side.

@@ -55,7 +55,7 @@ std::map<String, std::function<void()>> MainWindow::ownCommands() {
         {Commands::minimise, [this] { minimise(); }},
         {Commands::maximise, [this] { toggleMaximised(); }},
         {Commands::restore, [this] { toggleMaximised(); }},
-        {Commands::close, [this] { closeButton(); }},
+        {Commands::close, [this] { closeOrHide(); }},
     };
 }
 
@@ -172,7 +172,7 @@ void MainWindow::fillTrayMenu() {
         if (showFromTray() && !QApplication::activeModalWidget()) openWindow(Commands::settings);
     })->setEnabled(windows_.has(Commands::settings));
     trayMenu_.addSeparator();
-    add(MainWindowTexts::trayExit, [this] { hideOrExit(); });
+    add(MainWindowTexts::trayExit, [this] { exitProgram(); });
 }
 
 }  // namespace vardex

@@ -204,9 +204,15 @@ void SourceGrid::focusInEvent(QFocusEvent* event) {
 void SourceGrid::keyPressEvent(QKeyEvent* event) {
     const std::vector<int> cells = pageCells(page_);
     const auto selected = std::find(cells.begin(), cells.end(), selectedCell());
+    const auto isZoomed = [&] {
+        return isCell(selectedCell()) && sourceCell(selectedCell()).zoomed;
+    };
     const auto selectBeside = [&](std::ptrdiff_t step) {
         const std::ptrdiff_t at = selected == cells.end() ? 0 : selected - cells.begin() + step;
-        if (at >= 0 && at < std::ssize(cells)) select(cells[std::size_t(at)]);
+        if (at < 0 || at >= std::ssize(cells)) return;
+        const bool stayLarge = isZoomed();
+        select(cells[std::size_t(at)]);
+        if (stayLarge && !isZoomed()) toggleZoom(selectedCell());
     };
     switch (event->key()) {
         case Qt::Key_Right:
@@ -221,9 +227,7 @@ void SourceGrid::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_Enter:
             return toggleZoom(selectedCell());
         case Qt::Key_Escape:
-            return isCell(selectedCell()) && sourceCell(selectedCell()).zoomed
-                       ? toggleZoom(selectedCell())
-                       : clearSelection();
+            return isZoomed() ? toggleZoom(selectedCell()) : clearSelection();
         case Qt::Key_Space:
             return openMenuOfSelection();
         default:

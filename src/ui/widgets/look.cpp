@@ -1,6 +1,7 @@
 #include "ui/widgets/look.h"
 
 #include <QApplication>
+#include <QIcon>
 #include <QLibraryInfo>
 #include <QLocale>
 #include <QToolTip>
@@ -35,6 +36,9 @@ void applyLook() {
         QApplication::setStyle(new Style);
         QApplication::setPalette(Style::colours());
         QToolTip::setPalette(Style::colours());
+        // Icons of a dark desktop would be white on our white buttons. This theme has none of its
+        // own, so Qt's are left.
+        QIcon::setThemeName(u"hicolor"_s);
     }
     translateQt();
     // Qt writes its own texts into its buttons when it hears of that; ours come last.

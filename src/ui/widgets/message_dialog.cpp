@@ -12,22 +12,22 @@ namespace {
 
 using Answer = QMessageBox::StandardButton;
 
-/// The buttons that a message may have, the more careful ones last.
 struct AnswerButton {
     Answer answer;
-    const Text& text;
+    Text text;
     QDialogButtonBox::ButtonRole role;
 };
-constexpr AnswerButton kButtons[] = {
-    {QMessageBox::Yes, CommonTexts::yes, QDialogButtonBox::YesRole},
-    {QMessageBox::Ok, CommonTexts::ok, QDialogButtonBox::AcceptRole},
-    {QMessageBox::No, CommonTexts::no, QDialogButtonBox::NoRole},
-    {QMessageBox::Cancel, CommonTexts::cancel, QDialogButtonBox::RejectRole},
-};
 
+/// The buttons that a message has, the more careful ones last.
 std::vector<AnswerButton> buttonsOf(const Message& message) {
+    const AnswerButton all[] = {
+        {QMessageBox::Yes, message.yes, QDialogButtonBox::YesRole},
+        {QMessageBox::Ok, CommonTexts::ok, QDialogButtonBox::AcceptRole},
+        {QMessageBox::No, message.no, QDialogButtonBox::NoRole},
+        {QMessageBox::Cancel, CommonTexts::cancel, QDialogButtonBox::RejectRole},
+    };
     std::vector<AnswerButton> buttons;
-    for (const AnswerButton& each : kButtons)
+    for (const AnswerButton& each : all)
         if (message.buttons & each.answer) buttons.push_back(each);
     return buttons;
 }

@@ -59,6 +59,16 @@ void drawPanel(QPainter* painter, const QRect& place, const QColor& fill, const 
     painter->drawRoundedRect(QRectF(place).adjusted(0.5, 0.5, -0.5, -0.5), corner, corner);
 }
 
+/// Says that the keyboard works here, also to whoever sees badly.
+void drawRing(QPainter* painter, const QRectF& place, const QColor& colour, double width,
+              double corner = kCorner) {
+    const Smooth smooth(painter);
+    painter->setBrush(Qt::NoBrush);
+    painter->setPen(QPen(colour, width));
+    const double half = width / 2;
+    painter->drawRoundedRect(place.adjusted(half, half, -half, -half), corner, corner);
+}
+
 void drawBar(QPainter* painter, const QRectF& place, const QColor& colour) {
     const Smooth smooth(painter);
     painter->setPen(Qt::NoPen);
@@ -106,17 +116,22 @@ void drawRadioMark(QPainter* painter, const QStyleOption& option) {
     if (on) drawBar(painter, QRectF(option.rect).adjusted(ring, ring, -ring, -ring), Qt::white);
 }
 
-void drawPushButton(QPainter* painter, const QStyleOption& option) {
+void drawPushButton(QPainter* painter, const QStyleOption& option, int ring) {
     const Ink ink(option);
     const auto* button = qstyleoption_cast<const QStyleOptionButton*>(&option);
     const bool preferred = button && (button->features & QStyleOptionButton::DefaultButton);
     if (!preferred || !ink.enabled) {
-        return drawPanel(painter, option.rect, ink.button(), ink.border());
+        drawPanel(painter, option.rect, ink.button(), ink.border());
+        if (ink.focused) drawRing(painter, option.rect, ink.accent(), ring);
+        return;
     }
     const QColor fill = ink.pressed   ? ink.accent().darker(115)
                         : ink.hovered ? ink.accent().lighter(112)
                                       : ink.accent();
-    drawPanel(painter, option.rect, fill, ink.focused ? ink.accent().darker(160) : fill);
+    drawPanel(painter, option.rect, fill, fill);
+    if (!ink.focused) return;
+    drawRing(painter, QRectF(option.rect).adjusted(ring, ring, -ring, -ring), Qt::white, ring,
+             kCorner - 1);
 }
 
 void drawSlider(QPainter* painter, const QStyleOptionSlider& option, const QRect& handle) {
@@ -159,13 +174,12 @@ void drawProgress(QPainter* painter, const QStyleOptionProgressBar& bar) {
 }
 
 /// Only a line under the one that is shown.
-void drawTab(QPainter* painter, const QStyleOption& option) {
+void drawTab(QPainter* painter, const QStyleOption& option, int ring) {
     const Ink ink(option);
     const bool chosen = option.state & QStyle::State_Selected;
     const QRect line(option.rect.left(), option.rect.bottom() - 2, option.rect.width(), 3);
     if (chosen || ink.hovered) painter->fillRect(line, chosen ? ink.accent() : ink.line());
-    if (ink.focused)
-        drawPanel(painter, option.rect.adjusted(2, 2, -2, -5), Qt::transparent, ink.accent(), 2);
+    if (ink.focused) drawRing(painter, option.rect.adjusted(2, 2, -2, -5), ink.accent(), ring, 2);
 }
 
 }  // namespace
@@ -197,6 +211,7 @@ QPalette Style::colours() {
 void Style::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                           const QWidget* widget) const {
     const Ink ink(*option);
+    const int ring = pixelMetric(PM_FocusFrameHMargin, option, widget);
     switch (element) {
         case PE_PanelLineEdit: {
             const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
@@ -205,7 +220,7 @@ void Style::drawPrimitive(PrimitiveElement element, const QStyleOption* option, 
             return;
         }
         case PE_PanelButtonCommand:
-            return drawPushButton(painter, *option);
+            return drawPushButton(painter, *option, ring);
         case PE_IndicatorCheckBox:
         case PE_IndicatorItemViewItemCheck:
             return drawCheckMark(painter, *option);
@@ -227,7 +242,7 @@ void Style::drawPrimitive(PrimitiveElement element, const QStyleOption* option, 
             return;
         case PE_FrameFocusRect:
             // Whoever has the focus shows it by its border; texts beside marks have none.
-            return drawPanel(painter, option->rect, Qt::transparent, ink.accent(), 2);
+            return drawRing(painter, option->rect, ink.accent(), ring, 2);
         default:
             QProxyStyle::drawPrimitive(element, option, painter, widget);
     }
@@ -252,7 +267,7 @@ void Style::drawControl(ControlElement element, const QStyleOption* option, QPai
                 if (bar->maximum > bar->minimum) return drawProgress(painter, *bar);
             break;
         case CE_TabBarTabShape:
-            return drawTab(painter, *option);
+            return drawTab(painter, *option, pixelMetric(PM_FocusFrameHMargin, option, widget));
         default:
             break;
     }

@@ -75,6 +75,16 @@ TEST(CellBoard, ADoubleClickZoomsACellAndPutsItBack) {
     EXPECT_EQ(board.cellRect(0), QRect(1, 1, 400, 300)) << "as large as the board has grown";
 }
 
+TEST(CellBoard, ACellOfALaterPageKeepsItsPlaceWhenTheBoardChanges) {
+    Board board;
+    const QRect before = board.cellRect(0);
+    board.resize(1202, 802);
+    board.setCellRect(1, {601, 401, 600, 400});  // its page was never shown before
+    board.resize(602, 402);
+    EXPECT_EQ(board.cellRect(0), before);
+    EXPECT_EQ(board.cellRect(1), QRect(301, 201, 300, 200));
+}
+
 TEST(CellBoard, AMenuIsForACellOrForTheBoard) {
     Board board;
     board.askForMenu(QContextMenuEvent::Mouse, {300, 100});

@@ -4,6 +4,8 @@
 
 #include <QDialog>
 #include <QTest>
+#include <QTimer>
+#include <optional>
 
 #include "app/app_context.h"
 #include "settings/interface_settings.h"
@@ -47,7 +49,13 @@ protected:
         return window;
     }
 
-    AppContext context_{{}};
+    static AppPlatform withInstances() {
+        AppPlatform platform;
+        platform.instances = makeInstanceLink();
+        return platform;
+    }
+
+    AppContext context_{withInstances()};
     FakeTray* tray_ = nullptr;
 };
 
@@ -182,6 +190,41 @@ TEST_F(MainWindowTest, IsNeverLostWhenItIsMinimised) {
     tray_->available = false;
     window.minimise();
     EXPECT_TRUE(window.isMinimized()) << "without a notification area";
+}
+
+TEST_F(MainWindowTest, EndsTheWatchOnlyForSomebodyWhoWantsTo) {
+    using Answer = QMessageBox::StandardButton;
+    const struct {
+        bool on, runHidden, byMenu;
+        std::optional<Answer> answer;  ///< none: nothing is asked
+        bool staysVisible, ends;
+    } cases[] = {
+        {true, false, false, QMessageBox::Yes, false, false},
+        {true, false, false, QMessageBox::Cancel, true, false},
+        {true, false, false, QMessageBox::No, false, true},
+        {true, true, false, {}, false, false},
+        {true, true, true, QMessageBox::No, false, true},
+        {false, false, false, {}, false, true},
+    };
+    MainWindow& window = open();
+    for (const auto& [on, runHidden, byMenu, answer, staysVisible, ends] : cases) {
+        context_.settings().workingRoot().removeChildrenNamed(Elements::source);
+        SourceSettings source = context_.settings().makeSource(SourceKinds::network);
+        source.setOn(on);
+        context_.settings().addSource(source);
+        context_.settings().interfaceSettings().setHidden(runHidden);
+        context_.applySettings(AppContext::Save::No);
+        window.showAndRaise();
+        std::optional<Answer> given;
+        answerMessagesWith([&](const Message&) { return *(given = answer.value_or(Answer())); });
+        constexpr int kStillRuns = 7;
+        QTimer::singleShot(
+            0, &window, [&] { byMenu ? window.exitProgram() : static_cast<void>(window.close()); });
+        EXPECT_EQ(QCoreApplication::exec(), ends ? 0 : kStillRuns);
+        EXPECT_EQ(given, answer);
+        EXPECT_EQ(window.isVisible(), staysVisible || ends) << "an end hides it later";
+    }
+    answerMessagesWith({});
 }
 
 TEST_F(MainWindowTest, ItsSizeButtonKeepsTheKeyboardFocus) {

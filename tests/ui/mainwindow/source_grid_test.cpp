@@ -88,7 +88,11 @@ TEST_F(SourceGridTest, IsUsedByKeyboardAlone) {
     EXPECT_EQ(menu, id(1));
     press(Qt::Key_Return);
     EXPECT_EQ(grid_.cellRect(1), QRect(1, 1, 800, 400));
-    press(Qt::Key_Escape);
+    // The arrow keys show the next one large, and only that.
+    press(Qt::Key_Left);
+    EXPECT_EQ(grid_.cellRect(0), QRect(1, 1, 800, 400));
+    EXPECT_NE(grid_.cellRect(1), QRect(1, 1, 800, 400));
+    press(Qt::Key_Right), press(Qt::Key_Escape);
     EXPECT_NE(grid_.cellRect(1), QRect(1, 1, 800, 400));
     press(Qt::Key_Escape);
     EXPECT_EQ(grid_.selectedCell(), -1);

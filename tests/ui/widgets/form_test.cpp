@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QAccessible>
 #include <QApplication>
 #include <QLineEdit>
 #include <QScreen>
@@ -54,6 +55,19 @@ TEST(Form, WidgetsFollowTheirBoxAndThatOneFollowsItsOwn) {
     EXPECT_TRUE(edit->isEnabled());
     click(window, T::first);
     EXPECT_FALSE(edit->isEnabled()) << "its box is checked, but off";
+}
+
+TEST(Form, AScreenReaderSaysWhatStandsBesideASlider) {
+    QWidget window;
+    QSlider* level = slider(0, 100);
+    window.setLayout(withValue(level, [](int place) { return u"%1 %"_s.arg(place * 0.4); }));
+    level->setValue(20);
+    QAccessibleInterface* heard = QAccessible::queryAccessibleInterface(level);
+    EXPECT_EQ(heard->text(QAccessible::Value), u"8 %"_s);
+    EXPECT_EQ(heard->valueInterface()->currentValue(), 8);
+    EXPECT_EQ(heard->valueInterface()->maximumValue(), 40);
+    heard->valueInterface()->setCurrentValue(4);
+    EXPECT_EQ(level->value(), 10);
 }
 
 TEST(Form, LongContentScrollsAndItsButtonsStayInSight) {

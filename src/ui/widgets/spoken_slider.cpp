@@ -1,0 +1,66 @@
+#include "ui/widgets/spoken_slider.h"
+
+#include <QAccessibleWidget>
+#include <QRegularExpression>
+#include <cmath>
+
+namespace vardex {
+
+namespace {
+
+class SliderInterface : public QAccessibleWidget, public QAccessibleValueInterface {
+public:
+    explicit SliderInterface(SpokenSlider* slider)
+        : QAccessibleWidget(slider, QAccessible::Slider), slider_(*slider) {}
+
+    void* interface_cast(QAccessible::InterfaceType type) override {
+        return type == QAccessible::ValueInterface ? static_cast<QAccessibleValueInterface*>(this)
+                                                   : QAccessibleWidget::interface_cast(type);
+    }
+    QString text(QAccessible::Text kind) const override {
+        // Whoever asks for the number only hears the unit here.
+        const bool isValue = kind == QAccessible::Value || kind == QAccessible::Description;
+        return isValue && slider_.words ? slider_.words(slider_.value())
+                                        : QAccessibleWidget::text(kind);
+    }
+
+    QVariant currentValue() const override { return numberAt(slider_.value()); }
+    QVariant minimumValue() const override { return numberAt(slider_.minimum()); }
+    QVariant maximumValue() const override { return numberAt(slider_.maximum()); }
+    QVariant minimumStepSize() const override {
+        return std::abs(numberAt(slider_.minimum() + 1) - numberAt(slider_.minimum()));
+    }
+    void setCurrentValue(const QVariant& wanted) override {
+        int nearest = slider_.minimum();
+        const auto distance = [&](int place) {
+            return std::abs(numberAt(place) - wanted.toDouble());
+        };
+        for (int place = nearest; place <= slider_.maximum(); ++place)
+            if (distance(place) < distance(nearest)) nearest = place;
+        slider_.setValue(nearest);
+    }
+
+private:
+    /// The one in the words; the place where there is none.
+    double numberAt(int place) const {
+        static const QRegularExpression number(u"-?\\d+([.,]\\d+)?"_s);
+        const auto found =
+            slider_.words ? number.match(slider_.words(place)) : QRegularExpressionMatch();
+        return found.hasMatch() ? found.captured().replace(u',', u'.').toDouble() : place;
+    }
+
+    SpokenSlider& slider_;
+};
+
+QAccessibleInterface* makeInterface(const QString&, QObject* object) {
+    auto* slider = dynamic_cast<SpokenSlider*>(object);
+    return slider ? new SliderInterface(slider) : nullptr;
+}
+
+}  // namespace
+
+SpokenSlider::SpokenSlider() : QSlider(Qt::Horizontal) {
+    QAccessible::installFactory(makeInterface);
+}
+
+}  // namespace vardex
