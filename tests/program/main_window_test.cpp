@@ -191,6 +191,7 @@ TEST_F(MainWindowInUse, EndsInTimeWithDialogsOpen) {
 }
 
 TEST_F(MainWindowInUse, LivesInTheNotificationArea) {
+    UiText::loadLanguage(Languages::russian);
     begin(
         u"language='Russian' skin='Midnight' previewLayout='2x2'"
         u" minimizeToTray='TRUE'"_s);

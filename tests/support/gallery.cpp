@@ -48,11 +48,16 @@ private:
     const QDialogButtonBox::ButtonLayout order_;
 };
 
+void useStyle(Style* style) {
+    QApplication::setStyle(style);
+    QApplication::setPalette(Style::colours());
+}
+
 /// Font, language and style are as before when this goes.
 class SavedLooks {
 public:
     ~SavedLooks() {
-        QApplication::setStyle(new Style);
+        useStyle(new Style);
         QApplication::setFont(font_);
         speak(language_);
     }
@@ -129,7 +134,7 @@ public:
         for (const auto& [percent, order] :
              {std::pair(100, QDialogButtonBox::KdeLayout), {150, QDialogButtonBox::GnomeLayout}}) {
             useFont(percent);
-            QApplication::setStyle(new DesktopStyle(order));
+            useStyle(new DesktopStyle(order));
             opened_.clear(), switched_.clear(), cutCells_.clear();
             for (const String& language : languages) drawWindow(language, percent);
             for (const String& language : languages) compareWords(language, percent);
@@ -187,6 +192,7 @@ private:
 
     void changeLanguage(const QWidget& window, const String& language) {
         speak(language);
+        QCoreApplication::sendPostedEvents();  // a window grows after what is in it
         for (const String& fault : cutTextsIn(window)) {
             add(u"After a change of the language: "_s + fault);
         }

@@ -25,9 +25,9 @@ MailDialog::MailDialog(AppContext& context, const ActionSettings& action, QWidge
     setHelpTopic(this, T::helpTopic);
     QBoxLayout* columns = hbox({{letter(), 1}, {groupBox(T::provider, provider()), 1}});
     columns->insertSpacing(1, fontMetrics().height());
-    setLayout(vbox({heading(HeaderPicture::Mail, T::title), columns,
-                    hbox({button(T::test, [this] { sendTest(); }), LayoutItem::space(),
-                          okCancelHelp(this)})}));
+    QDialogButtonBox* buttons = okCancelHelp(this);
+    buttons->addButton(button(T::test, [this] { sendTest(); }), QDialogButtonBox::ActionRole);
+    setScrollingLayout(this, vbox({heading(HeaderPicture::Mail, T::title), columns}), buttons);
 
     lastEntered_.fillGaps(draft_);
     fields_.load(draft_);

@@ -101,7 +101,7 @@ StartWizard::StartWizard(AppContext& context, QWidget* owner) : QDialog(owner), 
                options_.add(Keys::autorun, checkBox(T::autorun)),
                options_.add(Keys::wizardDisabled, checkBox(T::dontOpen)), LayoutItem::space()})});
     columns->insertSpacing(1, fontMetrics().height());
-    setLayout(vbox({columns, buttons()}));
+    setScrollingLayout(this, columns, buttons());
 
     options_.load(context.settings().interfaceSettings());
     for (const auto& [id, source] : context.liveModel().sources().objects())

@@ -218,8 +218,12 @@ TEST_F(MainWindowTest, EndsTheWatchOnlyForSomebodyWhoWantsTo) {
         std::optional<Answer> given;
         answerMessagesWith([&](const Message&) { return *(given = answer.value_or(Answer())); });
         constexpr int kStillRuns = 7;
-        QTimer::singleShot(
-            0, &window, [&] { byMenu ? window.exitProgram() : static_cast<void>(window.close()); });
+        QTimer patience;
+        QObject::connect(&patience, &QTimer::timeout, [] { QCoreApplication::exit(kStillRuns); });
+        QTimer::singleShot(0, &window, [&] {
+            byMenu ? window.exitProgram() : static_cast<void>(window.close());
+            patience.start(50);
+        });
         EXPECT_EQ(QCoreApplication::exec(), ends ? 0 : kStillRuns);
         EXPECT_EQ(given, answer);
         EXPECT_EQ(window.isVisible(), staysVisible || ends) << "an end hides it later";
