@@ -70,7 +70,8 @@ String pager(int pageCount, const ArchivePageQuery& query) {
     const auto link = [&](const Text& caption, int page, const char* key) {
         return Html::link(caption,
                           WebAddresses::archivePage() + query.text() + u'&' +
-                              WebQuery::queryPair(WebParameters::page, page),
+                              WebQuery::queryPair(WebParameters::page, page) + u'&' +
+                              WebQuery::queryPair(WebParameters::known, query.known),
                           u"class=\"button\" rel=\"%1\""_s.arg(QLatin1String(key)));
     };
     const auto number = [](int value) { return String::number(value); };
@@ -116,7 +117,9 @@ String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
         since.from = query.startTime();
         files = ArchiveIndex::filesOfDay(trees[sources.selected], query.day, since);
     }
-    const int count = static_cast<int>(files.size());
+    if (query.known > 0 && std::ssize(files) > query.known)
+        files.erase(files.begin(), files.end() - query.known);
+    const int count = query.known = static_cast<int>(files.size());
     const int pageCount = (count + query.pageSize - 1) / query.pageSize;
     const auto checked = [](bool on) { return on ? u" checked"_s : String(); };
 

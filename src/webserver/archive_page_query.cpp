@@ -21,6 +21,7 @@ ArchivePageQuery ArchivePageQuery::read(const ByteString& query) {
         .pictures = !value(WebParameters::pictures).isEmpty(),
         .reverse = !value(WebParameters::reverse).isEmpty(),
         .page = std::min(number(WebParameters::page), 1'000'000),
+        .known = number(WebParameters::known),
     };
 }
 

@@ -16,10 +16,13 @@ struct ArchivePageQuery {
     bool pictures = false;  ///< not only their times
     bool reverse = false;   ///< the oldest first
     int page = 0;
+    /// How many pictures there were when somebody began to look through them: newer ones would
+    /// shift all pages. 0: nobody has begun.
+    int known = 0;
 
     /// From when on recordings are listed.
     DateTime startTime() const;
-    /// All of it but the page, for links; begins with "?".
+    /// All of it but the page and what was known, for links; begins with "?".
     String text() const;
 };
 

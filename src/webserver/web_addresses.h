@@ -46,6 +46,7 @@ inline constexpr char rows[] = "rows";
 inline constexpr char pictures[] = "pictures";
 inline constexpr char reverse[] = "reverse";
 inline constexpr char page[] = "page";
+inline constexpr char known[] = "known";
 /// What motion detection is to be, and the word without which nobody switches it.
 inline constexpr char detection[] = "detection";
 inline constexpr char word[] = "word";

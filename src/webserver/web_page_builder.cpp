@@ -118,11 +118,10 @@ String sourceGrid(const ModelSettings& model, const View& view,
     for (const SourceSettings& source : model.sources()) {
         const View own = view.with(view.live && shown++ < kMostLive);
         const String silence = facts.silenceOf(source.id());
-        const String title = sourceTitle(source).replace(u' ', QChar::Nbsp);
         grid += u"<figure>%1<figcaption>%2</figcaption></figure>"_s.arg(
             Html::linkAround(own.picture(source, silence), pageAddress(source.webId()),
                              reason(silence)),
-            title.toHtmlEscaped());
+            sourceTitle(source).toHtmlEscaped());
     }
     return grid;
 }

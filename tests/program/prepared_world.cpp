@@ -99,4 +99,11 @@ ByteString PreparedWorld::fetch(const String& path, const ByteString& login) con
     return HttpClient().get(u"http://127.0.0.1:%1/%2"_s.arg(port_).arg(path), options);
 }
 
+void PreparedWorld::switchDetection() const {
+    const String page = toString(fetch({}));
+    fetch(textBetween(page, u"<a href=\"./detection"_s, u"\""_s)
+              .prepend(u"detection"_s)
+              .replace(u"&amp;"_s, u"&"_s));
+}
+
 }  // namespace vardex

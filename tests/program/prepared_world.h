@@ -34,6 +34,8 @@ public:
     int webPort() const { return port_; }
     /// A page of the program's web server; empty when it refuses.
     ByteString fetch(const String& path, const ByteString& login = "owner:secret") const;
+    /// As somebody does on that page.
+    void switchDetection() const;
 
 private:
     const QTemporaryDir folder_;

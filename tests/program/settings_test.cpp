@@ -93,7 +93,7 @@ TEST_F(SettingsInUse, WhatWasNotAppliedEndsWithTheProgram) {
     ASSERT_TRUE(click({LiveViewTexts::caption, LiveViewTexts::noZoneFill}));
     ASSERT_TRUE(click({ArchivePageTexts::caption, ArchivePageTexts::nothingOlder}));
     ASSERT_TRUE(click({InterfacePageTexts::caption, InterfacePageTexts::hidden}));
-    world_->fetch(u"detection.html"_s);
+    world_->switchDetection();
 
     SettingsDocument settings = stored();
     EXPECT_FALSE(settings.interfaceSettings().noZoneFill());

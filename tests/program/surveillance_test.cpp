@@ -24,7 +24,7 @@ TEST(Surveillance, FromStartToStop) {
 
     // The last camera's motion detection is switched off while the others record.
     const int sent = world.camera(4).picturesSent();
-    world.fetch(u"detection.html"_s);
+    world.switchDetection();
     EXPECT_TRUE(world.camera(4).waitForPictures(sent + 20));
     const auto watched = world.photos(4).size(), recorded = world.photos(1).size();
     EXPECT_TRUE(waitUntil([&] { return world.photos(1).size() >= recorded + 3; }));
@@ -103,7 +103,7 @@ TEST(ThoroughMeasurement, ADayInMiniatureLeaksNothing) {
 
     const auto live = [&](int seconds) {
         for (const std::int64_t end = tickMs() + seconds * 1000; tickMs() < end;) {
-            world.fetch(u"detection.html"_s);
+            world.switchDetection();
             for (int camera = 1; camera <= 16; ++camera) world.fetch(u"live.%1.jpg"_s.arg(camera));
             const std::int64_t pause = tickMs() + 3000;
             waitUntil([&] { return tickMs() > pause; });

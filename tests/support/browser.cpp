@@ -108,11 +108,12 @@ void Browser::open(const String& url) {
     waitFor(u"document.readyState === 'complete'"_s);
 }
 
-void Browser::openLoginPage(const String& site) {
+void Browser::openLoginPage(const String& site, const String& page) {
     open(site + u"alive.html"_s);
     run(u"fetch('./', {credentials: 'omit'}).then(reply => reply.text())"
-        u".then(page => { history.replaceState(null, '', './'); "
-        u"document.open(); document.write(page); document.close(); })"_s);
+        u".then(page => { history.replaceState(null, '', '%1'); "
+        u"document.open(); document.write(page); document.close(); })"_s.arg(
+            page.isEmpty() ? u"./"_s : page));
 }
 
 void Browser::logIn(const String& user, const String& password) {

@@ -18,7 +18,7 @@ public:
     void open(const String& url);
     /// The page that people see who are not logged in. The browser asks for a log-in by itself
     /// first, but a script cannot answer that.
-    void openLoginPage(const String& site);
+    void openLoginPage(const String& site, const String& page = {});
     void logIn(const String& user, const String& password);
     /// Whether the large live picture changes, again and again.
     bool seesMotion(Milliseconds limit = std::chrono::seconds(20));

@@ -61,10 +61,18 @@ TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
     browser.run(u"document.querySelector('[rel=next]').click()"_s);
     EXPECT_TRUE(browser.waitFor(first + u" !== '%1' && document.querySelector("
                                         u"'[rel=prev]') !== null"_s.arg(before)));
+    // One picture after the other, and on to the next page.
     browser.run(u"document.querySelector('li a').click()"_s);
-    EXPECT_TRUE(
-        browser.waitFor(u"document.querySelector('dialog[open] img')"
-                        u".naturalWidth === 640"_s));
+    const String time = u"document.querySelector('dialog[open] p').textContent"_s;
+    for (int i = 5; i < 12; ++i) {
+        const String link = u"document.querySelectorAll('li a')[%1]"_s.arg(i - 5);
+        EXPECT_TRUE(browser.waitFor(
+            u"document.querySelector('dialog[open] img').src === %1.href && "
+            u"document.querySelector('dialog[open] img').naturalWidth === 640"_s.arg(link)))
+            << i;
+        EXPECT_EQ(browser.run(time), browser.run(link + u".closest('li').textContent"_s));
+        browser.run(u"document.querySelector('[data-step=\"1\"]').click()"_s);
+    }
 
     browser.open(site.url());
     browser.run(u"document.querySelector('[role=switch]').click()"_s);
@@ -97,6 +105,24 @@ TEST(Browser, ALivePictureThatBreaksOffSaysSoAndComesBack) {
     EXPECT_TRUE(browser.waitFor(u"document.querySelector('figure img.lost') === null"_s));
 }
 
+TEST(Browser, ACameraThatIsOffSaysSo) {
+    WebSite site({.cameras = 1});
+    Browser browser;
+    const String dimmed =
+        u"document.querySelector('img.lost')?.parentElement.dataset.silence === 'Off'"_s;
+    for (const char* page : {"", "live.1.html", "live.1.html?interval=50", "live.all.html"}) {
+        site.switchCamera(true);
+        ASSERT_TRUE(waitUntil([&] { return get(site.port(), "/").contains("data-silence=\"\""); }));
+        browser.open(site.url(QLatin1String(page)));
+        EXPECT_TRUE(browser.waitFor(u"document.querySelector('img.lost') === null"_s)) << page;
+        site.switchCamera(false);
+        EXPECT_TRUE(browser.waitFor(dimmed)) << page;
+        // Whoever comes later reads it in the page itself.
+        EXPECT_TRUE(get(site.port(), ByteString("/") + page).contains("data-silence=\"Off\""))
+            << page;
+    }
+}
+
 TEST(ThoroughBrowser, ACameraThatNeverSentAPictureSaysSo) {
     WebSite site({.cameras = 1, .isSilent = true});
     Browser browser;
@@ -106,6 +132,15 @@ TEST(ThoroughBrowser, ACameraThatNeverSentAPictureSaysSo) {
             browser.waitFor(u"document.querySelector('figure').dataset.silence === 'No picture'"_s))
             << page;
     }
+}
+
+TEST(Browser, ALinkLeadsThereAfterTheLogin) {
+    WebSite site({.login = u"me"_s, .password = u"p@ss"_s});
+    Browser browser;
+    browser.openLoginPage(site.url(), u"live.2.html?size=50&password=old#x"_s);
+    browser.logIn(u"me"_s, u"p@ss"_s);
+    EXPECT_TRUE(
+        browser.waitFor(u"location.href === '%1'"_s.arg(site.url(u"live.2.html?size=50#x"_s))));
 }
 
 /// Whoever keeps the log-in in a bookmark.

@@ -157,6 +157,7 @@ TEST_F(ArchivePageTest, PagesThroughADay) {
         {"rows=3", 5, false, true},
         {"rows=500", 12, false, false},
         {"day=1999-01-01", 5, false, true},
+        {"page=2&known=11", 1, true, false},
         {"day=2024-05-06", 1, false, false},
         {"source=none&rows=20", 12, false, false},
     };
@@ -166,6 +167,11 @@ TEST_F(ArchivePageTest, PagesThroughADay) {
         EXPECT_EQ(page.contains(u"rel=\"prev\""_s), each.previous) << each.query;
         EXPECT_EQ(page.contains(u"rel=\"next\""_s), each.next) << each.query;
     }
+    // An hour belongs to its day: the newest one is shown from its beginning.
+    const String nine = u"<option value=\"09\" selected>"_s;
+    EXPECT_TRUE(ArchivePage::text(pages_, "day=2024-05-06&hour=9").contains(nine));
+    EXPECT_FALSE(ArchivePage::text(pages_, "day=2024-05-08&hour=9").contains(nine));
+
     // The links lead on with the same choices.
     const String page = ArchivePage::text(pages_, "rows=5&reverse=1&pictures=1&size=-50");
     const String next =

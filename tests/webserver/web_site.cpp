@@ -88,6 +88,13 @@ WebSite::~WebSite() {
     cameras_->clear();
 }
 
+void WebSite::switchCamera(bool on) {
+    SourceSettings source = model.sources().front();
+    source.setOn(on);
+    cameras_->find(source.id())->setSettings(source, true);
+    apply();
+}
+
 String WebSite::url(const String& path) const {
     return u"http://127.0.0.1:%1/%2"_s.arg(port()).arg(path);
 }

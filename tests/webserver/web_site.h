@@ -29,6 +29,8 @@ public:
     ModelSettings model;
     Credentials registration;
     void apply() { server_.applySettings(section, model, registration); }
+    /// The first one.
+    void switchCamera(bool on);
 
     /// How often the server asked the program to switch motion detection, and to what.
     std::vector<bool> switched;
