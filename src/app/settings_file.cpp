@@ -1,5 +1,7 @@
 #include "app/settings_file.h"
 
+#include <QFile>
+
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/packing.h"
@@ -52,6 +54,8 @@ bool write(const ByteString& xml, const ByteString& previous) {
 SettingsOrigin readDefault(VardexDocument& document) {
     const String prepared = Paths::inData(FileNames::defaultSettings);
     if (FileTools::exists(prepared)) {
+        // It holds the passwords of cameras.
+        QFile::setPermissions(prepared, QFile::ReadOwner | QFile::WriteOwner);
         if (parse(FileTools::readFile(prepared), document)) return SettingsOrigin::Prepared;
         writeLog(u"%1 is not a settings document"_s.arg(prepared));
     }

@@ -22,7 +22,7 @@ ArchiveDrive ArchiveDrive::real() {
                 },
             .isWritable =
                 [](const String& folder) {
-                    return FileTools::createFolders(folder) &&
+                    return FileTools::createPrivateFolder(folder) &&
                            QTemporaryFile(folder + u"/vardex-XXXXXX"_s).open();
                 }};
 }

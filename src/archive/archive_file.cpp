@@ -14,6 +14,7 @@
 #include <mutex>
 #include <utility>
 
+#include "archive/archive_paths.h"
 #include "archive/archive_space.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
@@ -31,8 +32,11 @@ String numbered(const String& path, int number) {
            String::number(number) + (extension.isEmpty() ? String() : u'.' + extension);
 }
 
-/// As FileTools::createFolders, but errno says why it failed.
+/// As FileTools::createFolders, but errno says why it failed. Only we may look into the archive;
+/// the folders of other destinations may be for others, too.
 bool createFolders(const String& path) {
+    const String archive = PathTools::removeTrailingSeparator(ArchivePaths::root());
+    if (path.startsWith(archive + u'/')) FileTools::createPrivateFolder(archive);
     std::error_code error;
     std::filesystem::create_directories(QFile::encodeName(path).toStdString(), error);
     errno = error.value();

@@ -68,6 +68,13 @@ bool createFolders(const String& path) {
     return !path.isEmpty() && (QDir().mkpath(path) || folderExists(path));
 }
 
+bool createPrivateFolder(const String& path) {
+    if (folderExists(path)) return true;
+    const String folder = PathTools::removeTrailingSeparator(path);
+    createFolders(PathTools::folderOf(folder));
+    return mkdir(QFile::encodeName(folder).constData(), 0700) == 0 || folderExists(path);
+}
+
 std::optional<ByteString> read(const String& path, std::int64_t most) {
     // A named pipe would make us wait for somebody to write.
     const int fd = path.isEmpty() ? -1

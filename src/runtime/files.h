@@ -14,6 +14,8 @@ bool folderExists(const String& path);
 
 /// All missing levels; true when the folder exists afterwards.
 bool createFolders(const String& path);
+/// As createFolders, but if the last one was missing, nobody else can look into it.
+bool createPrivateFolder(const String& path);
 
 /// Nothing when the file cannot be read or is larger than `most`.
 std::optional<ByteString> read(const String& path, std::int64_t most = std::int64_t{1} << 30);

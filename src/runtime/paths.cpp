@@ -92,7 +92,7 @@ void setData(const String& folder) {
         folder.isEmpty()
             ? QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + u"/vardex"_s
             : QDir::cleanPath(QDir(folder).absolutePath());
-    FileTools::createFolders(base);
+    FileTools::createPrivateFolder(base);
     const std::lock_guard guard(mutex);
     dataFolder = base;
 }

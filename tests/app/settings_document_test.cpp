@@ -127,6 +127,9 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForWhatItLacks) {
                          "</Model></Vardex>");
     SettingsDocument document;
     EXPECT_EQ(SettingsOrigin::Prepared, document.load());
+    EXPECT_FALSE(QFile::permissions(Paths::inData(FileNames::defaultSettings)) &
+                 (QFile::ReadGroup | QFile::ReadOther))
+        << "it may hold passwords";
     const SourceSettings door = document.findSourceById(7);
     EXPECT_EQ(u"Door"_s, door.name());
     std::set<std::uint32_t> ids{door.id()};

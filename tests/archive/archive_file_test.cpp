@@ -41,6 +41,23 @@ TEST_F(ArchiveFileTest, NeverSharesAName) {
     EXPECT_TRUE(names.contains(u"2024-05-07_13-45-10_2.ogv"_s));
 }
 
+TEST_F(ArchiveFileTest, OnlyWeMayLookIntoTheArchive) {
+    const auto othersMayLook = [](const String& folder) {
+        struct stat status {};
+        EXPECT_EQ(stat(QFile::encodeName(folder).constData(), &status), 0);
+        return (status.st_mode & 077) != 0;
+    };
+    const String below = ArchivePaths::folderAt(photos(), DateTime::now());
+    ASSERT_TRUE(ArchiveFile::create(below + u"/a.jpg"_s));
+    EXPECT_FALSE(othersMayLook(ArchivePaths::root()));
+    ASSERT_TRUE(ArchiveFile::create(outside(u"web/pictures/a.jpg"_s)));
+    EXPECT_TRUE(othersMayLook(outside(u"web"_s)) && othersMayLook(outside(u"web/pictures"_s)))
+        << "a web server may read what other destinations write";
+    Paths::setData(outside(u"home/data"_s));
+    EXPECT_FALSE(othersMayLook(Paths::data()));
+    EXPECT_TRUE(othersMayLook(outside(u"home"_s)));
+}
+
 TEST_F(ArchiveFileTest, IsNotDeletedWhileItIsWrittenToWhateverDisk) {
     using Kind = OtherDisk::Kind;
     for (const Kind kind : {Kind::None, Kind::WindowsShare, Kind::Nfs, Kind::Fat}) {

@@ -60,6 +60,25 @@ void toMatroska(const String& from, const String& to, Growing growing = Growing:
     gst_element_set_state(pipeline.get(), GST_STATE_NULL);
 }
 
+/// As devices are recorded: nothing here tells a damaged head from a sound one.
+void recordDeviceFilm(const String& path) {
+    const auto pipeline = Gst::launch(
+        u"videotestsrc num-buffers=%1 ! video/x-raw,width=160,height=120,framerate=%2/1 ! vp8enc ! "
+        "matroskamux name=mux ! filesink location=\"%3\" "
+        "audiotestsrc num-buffers=%4 samplesperbuffer=4410 ! audio/x-raw,rate=44100 ! vorbisenc ! "
+        "mux."_s.arg(kTestFilmSeconds * kTestFilmRate)
+            .arg(kTestFilmRate)
+            .arg(path)
+            .arg(kTestFilmSeconds * 10)
+            .toStdString());
+    ASSERT_TRUE(pipeline);
+    gst_element_set_state(pipeline.get(), GST_STATE_PLAYING);
+    const Gst::Object<GstBus> bus(gst_element_get_bus(pipeline.get()));
+    EXPECT_TRUE(
+        Gst::Message(gst_bus_timed_pop_filtered(bus.get(), 20 * GST_SECOND, GST_MESSAGE_EOS)));
+    gst_element_set_state(pipeline.get(), GST_STATE_NULL);
+}
+
 /// The films, made once.
 class MediaPlayerTest : public testing::Test {
 protected:
@@ -296,15 +315,16 @@ TEST_F(MediaPlayerTest, OutlivesAFileThatCrashesIt) {
 /// Whatever becomes of a damaged film, the next one plays, and nothing stays behind.
 TEST_F(ThoroughDamagedFilms, CostNothingButThemselves) {
     constexpr int kFilms = 300, kMostChanges = 8;
+    recordDeviceFilm(film("sound.mkv"));
     const HeardSound sound;
     player = makeMediaPlayer(MediaOutput::PictureAndSound);
     std::mt19937 random(unsigned(testing::UnitTest::GetInstance()->random_seed()));
     const auto below = [&random](qint64 limit) { return qint64(random() % std::uint64_t(limit)); };
     for (int i = 0; i < kFilms; ++i) {
-        const char* name = std::array{"sound.ogv", "silent.ogv", "silent.mkv"}[std::size_t(i % 3)];
+        const char* name = std::array{"sound.ogv", "silent.mkv", "sound.mkv"}[std::size_t(i % 3)];
         const auto change = [&](ByteString& bytes) {
             // The head of a film is where most can go wrong.
-            const qint64 part = below(2) == 0 ? 10'000 : bytes.size();
+            const qint64 part = std::array{qint64{600}, qint64{10'000}, bytes.size()}[below(3)];
             for (qint64 changes = 1 + below(kMostChanges); changes > 0; --changes)
                 bytes[below(part)] = char(below(256));
         };

@@ -63,11 +63,11 @@ void UpdateMaker::publish(const String& name, const ByteString& bytes) {
 void UpdateMaker::publishVersion(const String& version, const ByteString& archive) {
     const String name = u"vardex-%1.zip"_s.arg(version);
     publish(name, archive);
-    publish(
-        u"offer-"_s + toString(machine()),
-        signedText("<Offer serial='1'><Group><Component program='TRUE' name='vardex' version='" +
-                   toByteString(version) + "' date='2030-01-02 03:04:05' " +
-                   offeredFile(name, archive) + "/></Group></Offer>"));
+    publish(u"offer-"_s + toString(machine()),
+            signedText("<Offer serial='1' processor='" + machine() +
+                       "'><Group><Component program='TRUE' name='vardex' version='" +
+                       toByteString(version) + "' date='2030-01-02 03:04:05' " +
+                       offeredFile(name, archive) + "/></Group></Offer>"));
 }
 
 int UpdateMaker::asked(const String& name) const {

@@ -69,6 +69,8 @@ std::vector<UpdateComponent> Offer::components() const {
     return all;
 }
 
+String ownProcessor() { return String::fromUtf8(VARDEX_MACHINE); }
+
 UpdateFault readOffer(const ByteString& bytes, const std::vector<ByteString>& keys, Offer& offer) {
     constexpr int kSignature = 64;
     const ByteString signature = bytes.left(kSignature), text = bytes.mid(kSignature);
@@ -78,6 +80,8 @@ UpdateFault readOffer(const ByteString& bytes, const std::vector<ByteString>& ke
         return UpdateFault::NotSigned;
     SettingsNode root = SettingsNode::make(kOffer);
     if (!root.parseXml(text) || root.elementName() != kOffer) return UpdateFault::Unreadable;
+    const String processor = root.attribute(u"processor"_s);
+    if (!processor.isEmpty() && processor != ownProcessor()) return UpdateFault::OtherProcessor;
     const Offer read = offerOf(root);
     if (!hasSafeNames(read)) return UpdateFault::UnsafeNames;
     offer = read;

@@ -44,6 +44,9 @@ struct Offer {
     static constexpr int kMostBytes = 256 << 10;
 };
 
+/// The kind of processor that this program was built for, as `uname -m` names it.
+String ownProcessor();
+
 /// From the 64 bytes of a signature and the text that it signs. The keys are those of the makers;
 /// nothing is read before one of them fits.
 UpdateFault readOffer(const ByteString& bytes, const std::vector<ByteString>& keys, Offer& offer);

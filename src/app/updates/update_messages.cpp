@@ -25,6 +25,8 @@ String faultText(UpdateFault fault) {
             return T::notSigned;
         case UpdateFault::Unreadable:
             return T::unreadable;
+        case UpdateFault::OtherProcessor:
+            return T::otherProcessor;
         case UpdateFault::OldOffer:
             return T::oldOffer;
         case UpdateFault::UnsafeNames:

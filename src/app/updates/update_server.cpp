@@ -12,7 +12,7 @@ UpdateServer UpdateServer::of(const ServiceAddresses& addresses) {
     for (const String& key : addresses.updateKeys)
         server.keys.push_back(ByteString::fromBase64(toByteString(key)));
     if (!server.keys.empty() && ServiceAddresses::exists(addresses.update))
-        server.offerUrl = addresses.update + u"offer-"_s + String::fromUtf8(VARDEX_MACHINE);
+        server.offerUrl = addresses.update + u"offer-"_s + ownProcessor();
     return server;
 }
 

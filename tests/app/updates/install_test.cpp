@@ -148,6 +148,10 @@ TEST_F(Installing, WhateverIsNotAsItsMakerSignedItChangesNothing) {
          UpdateFault::NotSigned},
         {"no offer at all", offering({}), UpdateFault::NoAnswer},
         {"no XML", offering(maker_.signedText("hello")), UpdateFault::Unreadable},
+        {"another processor",
+         offering(
+             maker_.signedText(ByteString(offer).replace("<Offer ", "<Offer processor='z80' "))),
+         UpdateFault::OtherProcessor},
         {"an older offer", spoiling([](Publication& next) { next.serial = "0"; }),
          UpdateFault::OldOffer},
         {"another file", sending(ByteString(good).replace(good.size() / 2, 1, "?")),
