@@ -1,3 +1,4 @@
+#include <malloc.h>
 #include <sys/resource.h>
 #include <unistd.h>
 
@@ -77,6 +78,8 @@ void noteDeadDisplay() {
 int main(int argc, char** argv) {
     helpIfAsked(argc, argv);
     raiseDescriptorLimit();
+    // Each thread would get a heap of its own, and what is free in one is of no use to the others.
+    mallopt(M_ARENA_MAX, 2);
     StringList arguments;
     for (int i = 1; i < argc; ++i) arguments.append(QString::fromLocal8Bit(argv[i]));
     const CommandLineOptions options = CommandLineOptions::parse(arguments);
