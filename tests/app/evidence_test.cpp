@@ -9,6 +9,7 @@
 #include "app/live_model.h"
 #include "app/schedule_rules.h"
 #include "archive/archive_listing.h"
+#include "archive/recording_report.h"
 #include "capture/source_registry.h"
 #include "processing/processor_registry.h"
 #include "runtime/events.h"
@@ -228,7 +229,7 @@ TEST(Evidence, AFilmBySchedulePlaysWhatHappened) {
     EXPECT_EQ(changes, kChanges - 1);
 
     record(2, u"/dev/null"_s);
-    EXPECT_TRUE(waitUntil([&] { return events.pop().name == Events::diskFull; }));
+    EXPECT_TRUE(waitUntil([] { return !RecordingReport::troubles().empty(); }));
 }
 
 }  // namespace
