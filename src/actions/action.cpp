@@ -28,10 +28,7 @@ void Action::start() {
         context_.events->push(QueuedEvent(Events::noThread, latestSettings().name()));
 }
 
-void Action::requestStop() {
-    detached_ = true;
-    thread_.requestStop();
-}
+void Action::requestStop() { thread_.requestStop(); }
 
 void Action::stopAndWait() {
     requestStop();

@@ -95,7 +95,6 @@ private:
     String lastArchiveResult_;
     RecordingReport archiveReport_;
     bool hasFailed_ = false;
-    std::atomic<bool> detached_{false};
     Thread thread_;
 };
 

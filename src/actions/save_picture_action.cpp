@@ -32,15 +32,13 @@ void PictureFolderAction::execute(const ActionFrame& frame, const PreparedPictur
 
 void PictureFolderAction::onSettingsApplied() {
     SavePictureAction::onSettingsApplied();
-    const String path = webPicturePath(settings().name(), settings().mjpeg());
+    const String path =
+        settings().isOn() ? webPicturePath(settings().name(), settings().mjpeg()) : String();
     if (path != path_) FileTools::remove(path_);
     path_ = path;
 }
 
-void PictureFolderAction::deactivate() {
-    SavePictureAction::deactivate();
-    FileTools::remove(path_);
-}
+void PictureFolderAction::onThreadEnd() { FileTools::remove(path_); }
 
 String webPicturePath(const String& destinationName, bool streaming) {
     static constexpr Name kMotionPicture{u".mjpg"};

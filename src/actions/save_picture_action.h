@@ -22,8 +22,8 @@ private:
     RecordingReport report_;
 };
 
-/// Keeps one always current picture for web pages, under webPicturePath(). It goes with whatever
-/// keeps it current: everybody could go on looking at it.
+/// Keeps one always current picture for web pages, under webPicturePath(). It goes with the
+/// destination: everybody could go on looking at it.
 class PictureFolderAction : public SavePictureAction {
 public:
     using SavePictureAction::SavePictureAction;
@@ -31,10 +31,10 @@ public:
 protected:
     void execute(const ActionFrame& frame, const PreparedPicture& picture) override;
     void onSettingsApplied() override;
-    void deactivate() override;
+    void onThreadEnd() override;
 
 private:
-    String path_;
+    String path_;  ///< empty while it is off
 };
 
 /// The path of such a destination, below the web server's folder. `streaming`: browsers get it as a

@@ -19,17 +19,9 @@ bool UserInterface::offerUpdate(const String& notice) {
 }
 
 void UserInterface::showTroubles(const std::vector<RecordingTrouble>& troubles) {
-    const auto isOf = [](const String& source) {
-        return [&source](const RecordingTrouble& trouble) { return trouble.source == source; };
-    };
     for (const RecordingTrouble& trouble : troubles)
         if (std::ranges::count(troubles_, trouble) == 0)
             tell(RecordingTexts::ofSource(trouble.source, trouble.text()));
-    StringList well;
-    for (const RecordingTrouble& trouble : troubles_)
-        if (std::ranges::none_of(troubles, isOf(trouble.source))) well += trouble.source;
-    well.removeDuplicates();
-    for (const String& source : well) tell(RecordingTexts::savedAgain(source));
     troubles_ = troubles;
 }
 

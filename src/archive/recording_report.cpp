@@ -21,7 +21,8 @@ using Reason = SavingFailure::Reason;
 
 struct Entry {
     RecordingTrouble trouble;
-    String path;  ///< where it was to lie
+    String path;     ///< where it was to lie
+    String archive;  ///< where that was then
 };
 
 struct Board {
@@ -55,11 +56,19 @@ Reason reasonOf(const String& path, int error) {
     }
 }
 
-bool canSaveAt(const String& path) {
-    const String root = ArchivePaths::root();
-    return ArchiveSpace::hasFreeSpace(path) &&
-           ArchiveDrive::real().isWritable(path.startsWith(root) ? root
-                                                                 : PathTools::parentFolder(path));
+/// False when there was none.
+bool take(const RecordingReport* report) {
+    const std::lock_guard guard(board().mutex);
+    return board().entries.erase(report) > 0;
+}
+
+bool isOver(const Entry& entry) {
+    const Reason reason = entry.trouble.reason;
+    const bool isInArchive = entry.path.startsWith(entry.archive);
+    if (isInArchive && entry.archive != ArchivePaths::root()) return true;
+    if (reason == Reason::Other || reason == Reason::NotWritable) return false;
+    const String folder = isInArchive ? entry.archive : PathTools::parentFolder(entry.path);
+    return ArchiveSpace::hasFreeSpace(folder) && ArchiveDrive::real().isWritable(folder);
 }
 
 }  // namespace
@@ -98,21 +107,21 @@ String RecordingTrouble::text() const {
 
 void RecordingReport::add(const String& source, const String& destination,
                           const std::optional<SavingFailure>& failure) {
-    if (!failure) return forget();
+    if (!failure) {
+        if (take(this)) writeLog(u"\"%1\" of \"%2\" is saved again"_s.arg(destination, source));
+        return;
+    }
     const RecordingTrouble trouble{source, destination, failure->reason};
     {
         const std::lock_guard guard(board().mutex);
-        Entry& entry = board().entries[this];
-        if (std::exchange(entry, {trouble, failure->path}).trouble == trouble) return;
+        const Entry news{trouble, failure->path, ArchivePaths::root()};
+        if (std::exchange(board().entries[this], news).trouble == trouble) return;
     }
     writeLog(u"\"%1\" of \"%2\" is not saved to %3: %4"_s.arg(destination, source, failure->path,
                                                               failure->text));
 }
 
-void RecordingReport::forget() {
-    const std::lock_guard guard(board().mutex);
-    board().entries.erase(this);
-}
+void RecordingReport::forget() { take(this); }
 
 std::vector<RecordingTrouble> RecordingReport::troubles() {
     std::vector<RecordingTrouble> troubles;
@@ -133,7 +142,7 @@ void RecordingReport::lookAgain() {
         entries = board().entries;
     }
     for (const auto& [report, entry] : entries) {
-        if (entry.trouble.reason == Reason::Other || !canSaveAt(entry.path)) continue;
+        if (!isOver(entry)) continue;
         const std::lock_guard guard(board().mutex);
         const auto found = board().entries.find(report);
         if (found != board().entries.end() && found->second.trouble == entry.trouble)

@@ -48,7 +48,8 @@ public:
 
     /// Of all sources, by name.
     static std::vector<RecordingTrouble> troubles();
-    /// Forgets what could be saved by now: the next motion may be far. Asks the disks.
+    /// Forgets full and missing disks that are neither by now: the next motion may be far. Asks
+    /// them.
     static void lookAgain();
 };
 

@@ -20,7 +20,5 @@ inline constexpr Text notSaved{u"“%1” is not being saved", u"«%1» не с�
 
 /// The source's name, and one of the texts above.
 inline constexpr Text ofSource{u"%1: %2", u"%1: %2"};
-inline constexpr Text savedAgain{u"Pictures from “%1” are being saved again.",
-                                 u"Изображения источника «%1» снова сохраняются."};
 
 }  // namespace vardex::RecordingTexts

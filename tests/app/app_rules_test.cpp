@@ -143,7 +143,7 @@ TEST(ProgramEvents, ADriverThatHangsAgainDoesNotKeepTheComputerRestarting) {
     EXPECT_EQ(hangAfterAStart(), 2);
 }
 
-TEST(UserInterface, TellsOnceWhatIsNotSavedAndWhenItIsAgain) {
+TEST(UserInterface, TellsOnceWhatIsNotSaved) {
     FakeUser user;
     using Reason = SavingFailure::Reason;
     const RecordingTrouble pictures{u"Door"_s, u"Pictures"_s, Reason::Full},
@@ -155,7 +155,7 @@ TEST(UserInterface, TellsOnceWhatIsNotSavedAndWhenItIsAgain) {
                                                {{pictures}, 1},
                                                {{films, pictures}, 2},
                                                {{films}, 2},
-                                               {{}, 3}}) {
+                                               {{}, 2}}) {
         user.showTroubles(troubles);
         EXPECT_EQ(user.told.size(), told);
     }

@@ -189,10 +189,7 @@ TEST(Evidence, AWindowThatOpensMakesNoFilmOfNothing) {
 }
 
 TEST(Evidence, AFilmBySchedulePlaysWhatHappened) {
-    EventQueue events;
-    ActionContext context;
-    context.events = &events;
-    Road road({}, context);
+    Road road;
     LoopbackCamera camera({.picturesPerSecond = 25});
     ModelSettings model = makeModel(SourceKinds::network, camera.streamUrl(), {});
     SourceSettings source = model.sources()[0];
