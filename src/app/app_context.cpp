@@ -21,6 +21,7 @@
 #include "archive/recording_report.h"
 #include "capture/plugin_manager.h"
 #include "capture/source_registry.h"
+#include "net/camera_keys.h"
 #include "net/dialup_keeper.h"
 #include "net/dialup_use.h"
 #include "net/relay/relay_tunnel.h"
@@ -162,6 +163,7 @@ void AppContext::setUserInterface(std::unique_ptr<UserInterface> userInterface) 
 
 void AppContext::load() {
     parts_->keyStore.load(Paths::inData(u"keystore.bin"_s));
+    CameraKeys::all().load(Paths::inData(u"camera-keys.bin"_s));
     // After a repair the next reading finds whole settings; the user has yet to hear of it.
     const SettingsOrigin origin = settings_.load();
     if (origin != SettingsOrigin::File || origin_ != SettingsOrigin::Backup) origin_ = origin;

@@ -51,7 +51,7 @@ CameraSearch::State CameraSearch::state() const {
 
 void CameraSearch::search(const StopToken& stop) {
     const std::vector<FoundCamera> common = commonCameras();
-    const std::vector<Host> hosts = LocalNetwork::hostsOf(network_, LocalNetwork::primary());
+    const std::vector<Host> hosts = LocalNetwork::hostsOf(network_, LocalNetwork::interfaces());
     const std::vector<Door> doors = doorsOf(hosts, common);
     std::atomic<std::size_t> done = 0;
     const auto askEach = [&](const auto& all, const auto& ask) {

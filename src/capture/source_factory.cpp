@@ -28,7 +28,7 @@ constexpr Maker kMakers[] = {
     {SourceKinds::network, makeSource<NetworkCameraSource>},
     {SourceKinds::networkModel, makeSource<ModelCameraSource>},
     {SourceKinds::networkRotation, makeSource<CameraRotationSource>},
-    {SourceKinds::networkFound, makeSource<FoundCameraSource>},
+    {SourceKinds::networkFound, makeSource<ModelCameraSource>},
     {SourceKinds::file, makeSource<PictureFileSource>},
     {SourceKinds::plugin, makeSource<PluginSource>},
     {SourceKinds::screen, makeSource<ScreenSource>},

@@ -3,6 +3,7 @@
 #include <QBuffer>
 #include <QImageReader>
 #include <QImageWriter>
+#include <algorithm>
 
 #include "frame/jpeg.h"
 #include "frame/picture.h"
@@ -10,6 +11,30 @@
 #include "runtime/paths.h"
 
 namespace vardex {
+
+namespace {
+
+struct Format {
+    const char* name;
+    StringList extensions;
+    ByteString begin, behind{};  ///< the first bytes, and those from the ninth on
+};
+
+/// Qt reads more formats, some of which never end: a camera may send anything.
+const std::vector<Format>& readFormats() {
+    static const std::vector<Format> formats{
+        {"jpeg", {u"jpg"_s, u"jpeg"_s}, "\xFF\xD8"},
+        {"png", {u"png"_s}, "\x89PNG"},
+        {"gif", {u"gif"_s}, "GIF8"},
+        {"bmp", {u"bmp"_s}, "BM"},
+        {"webp", {u"webp"_s}, "RIFF", "WEBP"},
+        {"tiff", {u"tif"_s, u"tiff"_s}, "II*"},
+        {"tiff", {}, ByteString("MM\0*", 4)},
+    };
+    return formats;
+}
+
+}  // namespace
 
 bool savePictureFile(const QImage& image, const String& path, int quality) {
     const ByteString bytes = pictureBytes(image, PathTools::extensionOf(path), quality);
@@ -37,10 +62,16 @@ StringList writtenPictureExtensions() {
 }
 
 QImage decodePicture(const ByteString& bytes) {
+    const auto& formats = readFormats();
+    const auto format = std::ranges::find_if(formats, [&](const Format& each) {
+        return bytes.startsWith(each.begin) && bytes.mid(8).startsWith(each.behind);
+    });
+    if (format == formats.end()) return {};
     QBuffer buffer;
     buffer.setData(bytes);
     buffer.open(QIODevice::ReadOnly);
-    QImageReader reader(&buffer);
+    QImageReader reader(&buffer, format->name);
+    reader.setAutoDetectImageFormat(false);
     const QSize size = reader.size();
     if (size.isValid() && !Picture::isTaken(size)) return {};
     return reader.read();
@@ -48,8 +79,7 @@ QImage decodePicture(const ByteString& bytes) {
 
 StringList pictureExtensions() {
     StringList extensions;
-    for (const ByteString& format : QImageReader::supportedImageFormats())
-        extensions.append(toString(format).toLower());
+    for (const Format& format : readFormats()) extensions += format.extensions;
     return extensions;
 }
 

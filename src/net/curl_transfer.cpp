@@ -5,6 +5,7 @@
 
 #include <algorithm>
 
+#include "net/local_network.h"
 #include "net/system_proxy.h"
 #include "texts/sending_texts.h"
 
@@ -57,7 +58,11 @@ curl_socket_t CurlTransfer::openSocket(void* self, curlsocktype, curl_sockaddr* 
     if (address->family == AF_INET &&
         ntohl(reinterpret_cast<sockaddr_in*>(&address->addr)->sin_addr.s_addr) >> 24 == 0)
         return CURL_SOCKET_BAD;
-    ++static_cast<CurlTransfer*>(self)->connections_;
+    auto& transfer = *static_cast<CurlTransfer*>(self);
+    // Only a proxy knows where it connects to.
+    if (!transfer.hasProxy_) transfer.isOnInternet_ = LocalNetwork::isPublic(address->addr);
+    if (transfer.reach_ == Reach::Internet && !transfer.isOnInternet_) return CURL_SOCKET_BAD;
+    ++transfer.connections_;
     return socket(address->family, address->socktype | SOCK_CLOEXEC, address->protocol);
 }
 
@@ -68,10 +73,14 @@ CurlTransfer::~CurlTransfer() {
     curl_slist_free_all(headers_);
 }
 
-void CurlTransfer::setAddress(const Url& url) {
+void CurlTransfer::setAddress(const Url& url, Reach reach) {
+    const String proxy = SystemProxy::fromEnvironment().proxyFor(url);
+    reach_ = reach;
+    hasProxy_ = !proxy.isEmpty();
+    isOnInternet_ = !LocalNetwork::isInHouse(url.host());
     set(CURLOPT_URL, toByteString(u"%1://%2:%3"_s.arg(url.scheme(), url.host()).arg(url.port())) +
                          targetOf(url));
-    set(CURLOPT_PROXY, SystemProxy::fromEnvironment().proxyFor(url));
+    set(CURLOPT_PROXY, proxy);
 }
 
 ByteString CurlTransfer::targetOf(const Url& url) {

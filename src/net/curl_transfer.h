@@ -31,8 +31,13 @@ public:
     /// A text that libcurl copies.
     void set(CURLoption option, const String& value) { set(option, toByteString(value)); }
     void set(CURLoption option, const ByteString& value) { set(option, value.constData()); }
+    /// Whom a transfer may speak to. What a server on the internet has sent us to must not lie in
+    /// the home network: there, more is open to this computer than to strangers.
+    enum class Reach { Everybody, Internet };
     /// Where on the web to, through the system's proxy. A login in the address is left out.
-    void setAddress(const Url& url);
+    void setAddress(const Url& url, Reach reach = Reach::Everybody);
+    /// What holds where this server sends us: the address counts that was really connected to.
+    Reach reachFromHere() const { return isOnInternet_ ? Reach::Internet : Reach::Everybody; }
     /// What the request line says of the address.
     static ByteString targetOf(const Url& url);
     /// Lines of "Name: value"; "Name:" leaves out one that libcurl would write itself.
@@ -72,6 +77,8 @@ private:
     std::optional<StopFd> stopFd_;
     std::optional<CURLcode> result_;
     int connections_ = 0;
+    Reach reach_ = Reach::Everybody;
+    bool hasProxy_ = false, isOnInternet_ = false;
     ByteString header_, body_;
 };
 

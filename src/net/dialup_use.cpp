@@ -1,7 +1,5 @@
 #include "net/dialup_use.h"
 
-#include <algorithm>
-
 #include "net/dialup_keeper.h"
 #include "net/local_network.h"
 
@@ -17,17 +15,10 @@ Current& current() {
     return current;
 }
 
-bool isInHouse(const String& host) {
-    if (host.isEmpty()) return false;
-    const bool isName = std::ranges::any_of(host, [](QChar c) { return c.isLetter(); });
-    if (!isName) return !LocalNetwork::isPublic(host);
-    return !host.contains(u'.') || host.endsWith(u".local"_s, Qt::CaseInsensitive);
-}
-
 }  // namespace
 
 DialupUse::DialupUse(const String& host, const StopToken& stop) {
-    if (isInHouse(host)) return;
+    if (LocalNetwork::isInHouse(host)) return;
     {
         const std::lock_guard guard(current().mutex);
         keeper_ = current().keeper;

@@ -13,6 +13,8 @@
 namespace vardex {
 namespace {
 
+using Reach = CurlTransfer::Reach;
+
 constexpr int kPiece = 64 << 10;
 
 bool isHostName(const String& host) {
@@ -57,14 +59,14 @@ bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
                                   .headers = headerLines(options.headers),
                                   .body = options.body,
                                   .timeout = options.timeout,
-                                  .stop = options.stop};
+                                  .stop = options.stop,
+                                  .keys = options.keys};
+    // Only what people have entered is a login, never what a server has put into a Location.
+    request.user = UrlTools::decodeUtf8Escapes(toByteString(request.url.user()));
+    request.password = UrlTools::decodeUtf8Escapes(toByteString(request.url.password()));
     for (int followed = 0;; ++followed) {
         const Url& at = request.url;
         if (!at.isWeb() || !isHostName(at.host())) return false;
-        if (!at.user().isEmpty()) {
-            request.user = at.user();
-            request.password = at.password();
-        }
         if (!exchange_.ask(request)) return false;
         const ByteString location = headerValue("Location");
         const int status = statusCode();
@@ -72,10 +74,13 @@ bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
 
         const Url next = at.resolve(toString(location));
         const Redirect verdict = judgeRedirect(at, next, followed);
+        const bool isFromOutside =
+            request.reach == Reach::Internet || exchange_.reachFromHere() == Reach::Internet;
         if (verdict == Redirect::Refuse) return false;
         if (verdict == Redirect::Fetch)
             request = {.url = next, .timeout = options.timeout, .stop = options.stop};
         request.url = next;
+        if (isFromOutside) request.reach = Reach::Internet;
         // It has arrived, and what it led to is elsewhere: never post twice.
         if (status <= 303) request.body.clear();
     }

@@ -18,6 +18,8 @@ struct HttpOptions {
     StopToken stop{};
     /// Reads no more than this of the body; 0 stands for all of it.
     std::int64_t limit = 0;
+    /// For cameras, which have certificates of their own. Without them only authorities count.
+    CameraKeys* keys = nullptr;
 };
 
 /// One HTTP request at a time, each on its own connection: through the system's proxy, following

@@ -1,5 +1,7 @@
 #include "net/http_exchange.h"
 
+#include <openssl/ssl.h>
+
 #include <algorithm>
 
 #include "net/http_header.h"
@@ -81,12 +83,17 @@ void HttpExchange::startAnew() {
     transfer_->set(CURLOPT_HEADERDATA, this);
     transfer_->set(CURLOPT_WRITEFUNCTION, keepBody);
     transfer_->set(CURLOPT_WRITEDATA, this);
+    transfer_->set(CURLOPT_SSL_CTX_FUNCTION, prepareTls);
+    transfer_->set(CURLOPT_SSL_CTX_DATA, this);
 }
 
 CURLcode HttpExchange::exchange(const Request& request) {
     transfer_->end();
     forget();
-    transfer_->setAddress(request.url);
+    transfer_->setAddress(request.url, request.reach);
+    address_ = request.url;
+    keys_ = request.keys;
+    transfer_->set(CURLOPT_SSL_VERIFYHOST, keys_ ? 0L : 2L);  // they look at the host as well
     if (isByHand_)
         prepareByHand(request);
     else
@@ -142,6 +149,23 @@ bool HttpExchange::isWorthAnotherLogin() {
     isDigest_ = wantsDigest;
     hasLoggedIn_ = false;
     return isWorthIt;
+}
+
+// --- whether it is the right server
+// ---------------------------------------------------------------
+
+CURLcode HttpExchange::prepareTls(CURL*, void* tls, void* self) {
+    if (static_cast<HttpExchange*>(self)->keys_)
+        SSL_CTX_set_cert_verify_callback(static_cast<SSL_CTX*>(tls), judgeCertificate, self);
+    return CURLE_OK;
+}
+
+int HttpExchange::judgeCertificate(X509_STORE_CTX* connection, void* self) try {
+    const auto& exchange = *static_cast<HttpExchange*>(self);
+    const bool isInOwnNetwork = exchange.reachFromHere() == CurlTransfer::Reach::Everybody;
+    return exchange.keys_->accepts(exchange.address_, connection, isInOwnNetwork) ? 1 : 0;
+} catch (const std::bad_alloc&) {
+    return 0;
 }
 
 // --- the answer ----------------------------------------------------------------------------------

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "net/camera_keys.h"
 #include "net/curl_transfer.h"
 
 namespace vardex {
@@ -19,6 +20,9 @@ public:
         ByteString body{};
         Milliseconds timeout{};
         StopToken stop{};
+        CurlTransfer::Reach reach = CurlTransfer::Reach::Everybody;
+        /// Say whether a certificate is right; without them only an authority does.
+        CameraKeys* keys = nullptr;
     };
 
     /// Waits for the header and, after a success, for the first byte of the body. False when no
@@ -31,6 +35,8 @@ public:
     bool isSuccess() const { return hasGoodStatus() && !body_.isEmpty(); }
     /// True when the server's certificate is not trusted.
     bool isUntrusted() const { return isUntrusted_; }
+    /// For where it sends us.
+    CurlTransfer::Reach reachFromHere() const { return transfer_->reachFromHere(); }
 
     /// Waits until there is something of the body.
     CURLcode waitForBody(Milliseconds timeout);
@@ -53,6 +59,8 @@ private:
     bool isAnswered() const;
     bool isWorthAnotherLogin();
 
+    static CURLcode prepareTls(CURL*, void* tls, void* self);
+    static int judgeCertificate(x509_store_ctx_st* connection, void* self);
     static std::size_t keepHeader(char* bytes, std::size_t size, std::size_t count, void* self);
     static std::size_t keepBody(char* bytes, std::size_t size, std::size_t count, void* self);
     bool readHeader(const char* bytes, qsizetype size);
@@ -63,6 +71,8 @@ private:
     bool hasLoggedIn_ = false;                ///< by Digest, with the last request
     bool isByHand_ = false;                   ///< libcurl refuses this server's headers
     bool isUntrusted_ = false;
+    CameraKeys* keys_ = nullptr;  ///< while a certificate is judged
+    Url address_;
 
     ByteString header_, body_;  ///< of the body, what nobody has taken yet
     bool hasHeader_ = false;    ///< it is whole

@@ -1,9 +1,10 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "runtime/text.h"
+
+struct sockaddr;
 
 /// This computer's place in its IPv4 networks.
 namespace vardex::LocalNetwork {
@@ -11,15 +12,17 @@ namespace vardex::LocalNetwork {
 struct Interface {
     String name;
     std::uint32_t address = 0, mask = 0;
+    /// A network that other devices are in: no VPN, no dialled line, nothing between virtual
+    /// machines.
+    bool isShared = true;
 };
 
-/// Interfaces that are up, without the loopback; the one that leads to the internet comes first.
+/// Interfaces that are up, without the loopback; shared networks first, and among them the one
+/// that leads to the internet.
 std::vector<Interface> interfaces();
-/// The first of them.
-std::optional<Interface> primary();
 
 enum class Which {
-    Any,         ///< the public addresses; without any, the private ones
+    Any,  ///< the public addresses; without any, the private ones; of shared networks if possible
     PublicOnly,  ///< those that the whole internet can reach
 };
 StringList addresses(Which which);
@@ -28,16 +31,23 @@ StringList addresses(Which which);
 
 /// The addresses of private and link-local networks and of a provider's own translation.
 bool isPrivate(std::uint32_t address);
-/// Whether the text is a dotted address that the whole internet can reach.
+/// Whether the whole internet can reach the address; so does a dotted one. IPv6 as well.
+bool isPublic(const sockaddr& address);
 bool isPublic(const String& address);
+/// What a host's name alone says: an address that is not public, or a name that only a network of
+/// one's own knows.
+bool isInHouse(const String& host);
 String addressText(std::uint32_t address);
-/// The interface of the default route with the lowest metric, from /proc/net/route.
-String defaultInterface(const ByteString& routes);
+/// The interfaces of the default routes, the lowest metric first, from /proc/net/route.
+StringList defaultInterfaces(const ByteString& routes);
+/// Whether there is a card below the interface, or it is at least no bridge and no tunnel. The
+/// folder is /sys/class/net/NAME.
+bool isShared(const String& folder);
 StringList choose(const std::vector<Interface>& interfaces, Which which);
 
-/// The addresses of a network such as "192.168.1.0/24", or of the interface's own one when the text
-/// is empty. Of a large network only the 1,024 around that address: the system remembers no more
-/// neighbours. Any other text names none.
-std::vector<std::uint32_t> hostsOf(const String& network, const std::optional<Interface>& own);
+/// The addresses of a network such as "192.168.1.0/24", or of all shared ones when the text is
+/// empty. 1,024 in all, since the system remembers no more neighbours; of a large network those
+/// around that address. Any other text names none.
+std::vector<std::uint32_t> hostsOf(const String& network, const std::vector<Interface>& own);
 
 }  // namespace vardex::LocalNetwork

@@ -13,6 +13,8 @@
 #include <csignal>
 #include <system_error>
 
+#include "net/local_network.h"
+
 namespace vardex {
 namespace {
 
@@ -304,6 +306,12 @@ bool TcpStream::writeAll(const ByteString& data, Milliseconds limit, Millisecond
 
 void TcpStream::close() { connection_.reset(); }
 bool TcpStream::isOpen() const { return connection_ != nullptr; }
+bool TcpStream::isPeerPublic() const {
+    sockaddr_storage peer{};
+    socklen_t size = sizeof peer;
+    auto* address = reinterpret_cast<sockaddr*>(&peer);
+    return getpeername(descriptor(), address, &size) == 0 && LocalNetwork::isPublic(*address);
+}
 int TcpStream::descriptor() const { return connection_ ? connection_->fd : -1; }
 
 }  // namespace vardex

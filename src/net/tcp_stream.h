@@ -65,6 +65,8 @@ public:
 
     void close();
     bool isOpen() const;
+    /// Whether the whole internet can reach the peer.
+    bool isPeerPublic() const;
     /// For poll(), after read() has said TimedOut: the stream may have bytes that the system has
     /// handed over already. -1 while closed.
     int descriptor() const;

@@ -10,19 +10,21 @@ namespace vardex {
 namespace {
 
 using Outcome = SendResult::Outcome;
+using Reach = CurlTransfer::Reach;
 
 struct Reply {
     CURLcode code = CURLE_OK;
     int status = 0;
     String location{};
+    Reach reach = Reach::Everybody;  ///< for that location
     ByteString header{}, body{};
 };
 
 /// A POST when there is a body.
 Reply request(const Url& url, const WebPost& post, bool withBody, const StopToken& stop,
-              const SendTimes& times) {
+              const SendTimes& times, Reach reach = Reach::Everybody) {
     CurlTransfer transfer("http,https");
-    transfer.setAddress(url);
+    transfer.setAddress(url, reach);
     if (withBody) {
         transfer.setHeaders({"Content-Type: " + toByteString(post.contentType),
                              "Expect:"});  // nobody answers to that
@@ -30,8 +32,12 @@ Reply request(const Url& url, const WebPost& post, bool withBody, const StopToke
         transfer.set(CURLOPT_POSTFIELDS, post.body.constData());
     }
     const CURLcode code = transfer.run(stop, times);
-    return {code, static_cast<int>(transfer.number(CURLINFO_RESPONSE_CODE)),
-            transfer.text(CURLINFO_REDIRECT_URL), transfer.header(), transfer.body()};
+    return {code,
+            static_cast<int>(transfer.number(CURLINFO_RESPONSE_CODE)),
+            transfer.text(CURLINFO_REDIRECT_URL),
+            reach == Reach::Internet ? reach : transfer.reachFromHere(),
+            transfer.header(),
+            transfer.body()};
 }
 
 /// A server that only wants a protected connection has not looked at the request.
@@ -54,9 +60,10 @@ SendResult WebTransfer::post(const WebPost& post, const StopToken& stop, const S
     SendTimes left = times;
     Url url(post.url);
     bool withBody = true;
+    Reach reach = Reach::Everybody;
     for (int followed = 0;; ++followed) {
         left.whole = Milliseconds(std::max<std::int64_t>(end - tickMs(), 0));
-        const Reply reply = request(url, post, withBody, stop, left);
+        const Reply reply = request(url, post, withBody, stop, left, reach);
         if (reply.status < 200 || reply.code == CURLE_ABORTED_BY_CALLBACK)
             return connectionFailure(reply.code, url.host());
         if (reply.status / 100 == 2) return {Outcome::Sent, serverWords(reply.body, post.secrets)};
@@ -70,6 +77,7 @@ SendResult WebTransfer::post(const WebPost& post, const StopToken& stop, const S
             return {Outcome::Refused, SendingTexts::movedAway(url.host(), next.host())};
         withBody = withBody && isUnread;
         url = next;
+        reach = reply.reach;
     }
 }
 

@@ -21,6 +21,11 @@ inline constexpr Text denied{
     u"Vardex is not allowed to use this camera. Add its user to the group “video”, then log in "
     u"again",
     u"Vardex не может открыть эту камеру. Добавьте пользователя в группу «video» и войдите снова."};
+inline constexpr Text unknownCertificate{
+    u"Vardex does not know this camera’s certificate. If it is your camera, choose “Trust this "
+    u"camera” in the source settings.",
+    u"Сертификат этой камеры незнаком. Если это ваша камера, нажмите «Доверять этой камере» в "
+    u"настройках источника."};
 inline constexpr Text notResponding{u"This camera is not responding", u"Эта камера не отвечает"};
 
 /// The words of a device's panel that are no driver's own.

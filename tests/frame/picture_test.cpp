@@ -140,6 +140,7 @@ TEST(PictureFiles, ExtensionDecidesTheFormat) {
         const PicturePtr picture = Picture::fromFileBytes(bytes);
         EXPECT_EQ(picture && isRedAboveBlue(picture->image()), known);
     }
+    EXPECT_TRUE(decodePicture("P6 1 1 255\nabc").isNull()) << "no camera's format";
     ImageSettings settings;
     settings.ensureDefault();
     for (const auto& [stored, used] :

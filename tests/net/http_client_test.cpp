@@ -205,6 +205,16 @@ TEST(HttpClient, RepeatsItselfForTheSameHostOnly) {
     EXPECT_EQ(circle.connections(), 11);
 }
 
+TEST(HttpClient, TakesLoginsFromPeopleOnly) {
+    ScriptedPeer peer({answer("HTTP/1.0 200 OK\r\n\r\nx")});
+    const ByteString port = ByteString::number(peer.port());
+    ScriptedPeer leading({answer(
+        "HTTP/1.0 302 Found\r\nLocation: http://other:pw@127.0.0.1:" + port + "/\r\n\r\n")});
+    fetch(at(leading).replace(u"//"_s, u"//m%40e:p%23%2F%3f%zz@"_s));
+    EXPECT_TRUE(leading.received(0).contains("Basic " + ByteString("m@e:p#/?%zz").toBase64()));
+    EXPECT_TRUE(peer.received(0).contains("Basic " + ByteString("m@e:p#/?%zz").toBase64()));
+}
+
 TEST(HttpClient, PostsOnlyOnce) {
     ScriptedPeer done({
         {expect("k=v"), send("HTTP/1.0 303 See Other\r\nLocation: /done\r\n\r\n"), hangUp()},
@@ -305,6 +315,83 @@ TEST(HttpClient, GoesThroughTheProxy) {
     ASSERT_EQ(asked.size(), 5U);
     EXPECT_FALSE(asked[3].contains("Authorization")) << "that is not for the proxy";
     EXPECT_TRUE(asked[4].contains("Authorization"));
+}
+
+TEST(HttpClient, AServerOnTheInternetLeadsNobodyHome) {
+    const ScriptedPeer home({answer("HTTP/1.0 200 OK\r\n\r\nsecret")});
+    std::vector<ByteString> asked;
+    LoopbackServer proxy([&](LoopbackConnection& peer) {
+        asked.push_back(peer.receiveUntil("\r\n\r\n"));
+        const ByteString to = asked.back().contains("/here")  ? toByteString(at(home))
+                              : asked.back().contains("/lan") ? ByteString("http://192.168.1.1/")
+                                                              : "http://another.test/";
+        peer.send(asked.back().contains("//another")
+                      ? "HTTP/1.0 200 OK\r\n\r\nhello"
+                      : "HTTP/1.0 302 Found\r\nLocation: " + to + "\r\n\r\n");
+    });
+    const Proxy variables(proxy.port());
+    EXPECT_EQ(fetch(u"http://camera.test/away"_s).body, "hello");
+    EXPECT_EQ(fetch(u"http://camera.test/here"_s).body, "");
+    EXPECT_EQ(fetch(u"http://camera.test/lan"_s).body, "");
+    EXPECT_EQ(asked.size(), 4U);
+    EXPECT_EQ(home.connections(), 0);
+    EXPECT_EQ(fetch(at(home)).body, "secret") << "people may go there";
+}
+
+TEST(CameraKeys, KeepToTheFirstKey) {
+    const String file = PathTools::join(Paths::temporary(), u"keys"_s);
+    const Url camera(u"https://Camera/"_s), other(u"https://camera:444/"_s);
+    using enum CameraKeys::Voucher;
+    {
+        CameraKeys keys;
+        keys.load(file);
+        EXPECT_FALSE(keys.accepts(camera, "one", Nobody)) << "on the internet";
+        EXPECT_TRUE(keys.isRefused(camera));
+        EXPECT_TRUE(keys.accepts(camera, "one", OwnNetwork));
+        EXPECT_FALSE(keys.isRefused(camera));
+        EXPECT_TRUE(keys.accepts(other, "two", OwnNetwork));
+        EXPECT_FALSE(keys.accepts(camera, "two", OwnNetwork));
+        EXPECT_FALSE(keys.accepts(other, {}, OwnNetwork));
+    }
+    CameraKeys keys;
+    keys.load(file);
+    EXPECT_TRUE(keys.accepts(camera, "one", Nobody)) << "remembered";
+    EXPECT_FALSE(keys.accepts(camera, "two", OwnNetwork));
+    keys.acceptRefused(camera);
+    EXPECT_TRUE(keys.accepts(camera, "two", Nobody));
+    EXPECT_TRUE(keys.accepts(camera, "three", Authority));
+    EXPECT_FALSE(keys.accepts(camera, "two", OwnNetwork)) << "it has had a better one";
+    FileTools::remove(file);
+}
+
+TEST(HttpClient, GivesTheLoginOnlyToTheKnownCamera) {
+    const TestCertificates authority;
+    int port = 0;
+    CameraKeys keys;
+    HttpClient client;
+    const auto ask = [&](const TestCertificates::Files& files) {
+        std::atomic<bool> isTold = false;
+        const LoopbackServer camera(
+            [&](LoopbackConnection& peer) {
+                isTold = peer.receiveUntil("\r\n\r\n").contains("Authorization");
+                peer.send("HTTP/1.0 200 OK\r\n\r\npicture");
+            },
+            {.port = port, .certificate = files.certificate, .key = files.key});
+        port = camera.port();
+        const ByteString body =
+            client.get(u"https://me:pw@127.0.0.1:%1/"_s.arg(port), {.keys = &keys});
+        EXPECT_EQ(body.isEmpty(), !isTold);
+        EXPECT_EQ(body.isEmpty(), client.isUntrusted());
+        return body;
+    };
+    const auto own = authority.issue(u"camera"_s), another = authority.issue(u"camera"_s);
+    EXPECT_EQ(ask(own), "picture");
+    EXPECT_EQ(ask(another), "");
+    EXPECT_EQ(ask(own), "picture");
+    EXPECT_EQ(ask(another), "");
+    keys.acceptRefused(Url(u"https://127.0.0.1:%1/"_s.arg(port)));
+    EXPECT_EQ(ask(another), "picture");
+    EXPECT_EQ(ask(authority.issue(u"127.0.0.1"_s)), "picture") << "somebody vouches for it";
 }
 
 TEST(HttpClient, TellsACertificateThatNobodyVouchesForFromAServerThatIsDown) {

@@ -1,4 +1,8 @@
+#include <arpa/inet.h>
 #include <gtest/gtest.h>
+
+#include <QDir>
+#include <QTemporaryDir>
 
 #include "net/camera_probe.h"
 #include "net/cookies.h"
@@ -29,31 +33,93 @@ TEST(LocalNetwork, PrefersAddressesThatOthersCanReach) {
     EXPECT_EQ(choose({office, mobile}, Which::Any),
               (StringList{u"192.168.1.5"_s, u"100.64.0.1"_s}));
     EXPECT_TRUE(choose({office, mobile}, Which::PublicOnly).isEmpty());
+    Interface tunnel = open;
+    tunnel.isShared = false;
+    EXPECT_EQ(choose({office, tunnel}, Which::Any), StringList{u"192.168.1.5"_s});
+    EXPECT_EQ(choose({tunnel}, Which::Any), StringList{u"8.8.4.4"_s});
+    EXPECT_EQ(choose({office, tunnel}, Which::PublicOnly), StringList{u"8.8.4.4"_s});
     for (const std::uint32_t outside : {0x0B000000U, 0xAC200000U, 0xC0A90000U, 0x64800000U})
         EXPECT_FALSE(isPrivate(outside)) << std::hex << outside;
+}
+
+TEST(LocalNetwork, KnowsWhomTheWholeInternetReaches) {
+    const std::pair<const char*, bool> cases[] = {
+        {"8.8.4.4", true},
+        {"0.0.0.0", false},
+        {"127.0.0.1", false},
+        {"10.0.0.1", false},
+        {"172.31.0.1", false},
+        {"172.32.0.1", true},
+        {"192.168.1.1", false},
+        {"169.254.1.1", false},
+        {"224.0.0.251", false},
+        {"2606:4700::1111", true},
+        {"::", false},
+        {"::1", false},
+        {"fe80::1", false},
+        {"fd00::1", false},
+        {"ff02::1", false},
+        {"::ffff:192.168.1.1", false},
+        {"::ffff:8.8.4.4", true},
+        {"64:ff9b::192.168.1.1", false},
+        {"64:ff9b::8.8.4.4", true},
+    };
+    for (const auto& [text, isPublic] : cases) {
+        sockaddr_in v4{};
+        sockaddr_in6 v6{};
+        v4.sin_family = AF_INET;
+        v6.sin6_family = AF_INET6;
+        const bool isV4 = inet_pton(AF_INET, text, &v4.sin_addr) == 1;
+        ASSERT_TRUE(isV4 || inet_pton(AF_INET6, text, &v6.sin6_addr) == 1) << text;
+        const auto& address =
+            isV4 ? reinterpret_cast<sockaddr&>(v4) : reinterpret_cast<sockaddr&>(v6);
+        EXPECT_EQ(LocalNetwork::isPublic(address), isPublic) << text;
+    }
+}
+
+TEST(LocalNetwork, TellsCardsFromTunnelsAndBridges) {
+    const QTemporaryDir system;
+    const std::pair<const char*, bool> cases[] = {
+        {"eth0/device", true},
+        {"br0/bridge;br0/lower_eth0/device", true},
+        {"br1/bridge;br1/lower_bond0/lower_eth0/device", true},
+        {"docker0/bridge;docker0/lower_veth1", false},
+        {"tap0/tun_flags", false},
+        {"eth0.7/lower_eth0/device", true},
+    };
+    for (const auto& [folders, isShared] : cases) {
+        for (const String& folder : String::fromUtf8(folders).split(u';'))
+            QDir(system.path()).mkpath(folder);
+        const String name = String::fromUtf8(folders).section(u'/', 0, 0);
+        EXPECT_EQ(LocalNetwork::isShared(system.filePath(name)), isShared) << folders;
+    }
 }
 
 TEST(LocalNetwork, NamesTheHostsOfANetwork) {
     using namespace LocalNetwork;
     const Interface home{u"eth0"_s, 0xC0A80125, 0xFFFFFF00},
-        large{u"eth0"_s, 0x0A010203, 0xFF000000}, unknown{u"eth0"_s, 0xC0A80125, 0};
+        large{u"eth0"_s, 0x0A010203, 0xFF000000}, unknown{u"eth0"_s, 0xC0A80125, 0},
+        radio{u"wlan0"_s, 0xC0A80126, 0xFFFFFF00}, yard{u"eth1"_s, 0xC0A80225, 0xFFFFFFF0},
+        one{u"eth2"_s, 0xC0A80325, 0xFFFFFFFF}, tunnel{u"tun0"_s, 0x0A080001, 0xFFFFFF00, false};
     const struct {
         String network;
-        std::optional<Interface> own;
+        std::vector<Interface> own;
         std::size_t count;
         String first{};
     } cases[] = {
-        {{}, home, 256, u"192.168.1.0"_s},
-        {{}, unknown, 256, u"192.168.1.0"_s},
-        {{}, large, 1024, u"10.1.0.0"_s},
+        {{}, {home}, 256, u"192.168.1.0"_s},
+        {{}, {unknown}, 256, u"192.168.1.0"_s},
+        {{}, {large}, 1024, u"10.1.0.0"_s},
+        {{}, {home, large}, 1024, u"192.168.1.0"_s},
+        {{}, {tunnel, home, radio, yard, one}, 272, u"192.168.1.0"_s},
         {{}, {}, 0},
-        {u"none"_s, home, 0},
-        {u"127.0.0.0/28"_s, home, 16, u"127.0.0.0"_s},
+        {u"none"_s, {home}, 0},
+        {u"127.0.0.0/28"_s, {home}, 16, u"127.0.0.0"_s},
         {u"127.0.0.9/32"_s, {}, 1, u"127.0.0.9"_s},
         {u"127.0.5.1/8"_s, {}, 1024, u"127.0.4.0"_s},
-        {u"127.0.0.0"_s, home, 0},
-        {u"127.0.0.0/33"_s, home, 0},
-        {u"localhost/28"_s, home, 0},
+        {u"127.0.0.0"_s, {home}, 0},
+        {u"127.0.0.0/33"_s, {home}, 0},
+        {u"localhost/28"_s, {home}, 0},
     };
     for (const auto& each : cases) {
         const auto hosts = hostsOf(each.network, each.own);
@@ -80,12 +146,12 @@ TEST(CameraProbe, OnlyAPictureMakesACamera) {
 }
 
 TEST(LocalNetwork, ReadsWhatTheSystemSays) {
-    EXPECT_EQ(LocalNetwork::defaultInterface(
+    EXPECT_EQ(LocalNetwork::defaultInterfaces(
                   "Iface\tDestination\tGateway\tFlags\tRefCnt\tUse\tMetric\tMask\tMTU\n"
                   "wlan0\t00000000\t0101A8C0\t0003\t0\t0\t600\t00000000\t0\n"
                   "eth0\t00000000\t0101A8C0\t0003\t0\t0\t100\t00000000\t0\n"
                   "eth0\t0001A8C0\t00000000\t0001\t0\t0\t0\t00FFFFFF\t0\n"),
-              u"eth0"_s);
+              (StringList{u"eth0"_s, u"wlan0"_s}));
 }
 
 TEST(SystemProxy, LeavesOutWhatIsReachedDirectly) {

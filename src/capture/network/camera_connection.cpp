@@ -1,10 +1,13 @@
 #include "capture/network/camera_connection.h"
 
+#include "capture/network/refused_logins.h"
 #include "net/http_header.h"
 #include "runtime/log.h"
 
 namespace vardex {
 namespace {
+
+constexpr int kUnauthorized = 401;
 
 /// For the log. The rest of a camera's address often holds its password.
 String hostOf(const String& url) {
@@ -17,13 +20,28 @@ String hostOf(const String& url) {
 PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& interrupt) {
     if (url != url_) {
         close();
-        logInRefused_ = false;
+        refusal_ = Refusal::None;
     }
     url_ = url;
     if (stream_) return nextPart(interrupt);
 
-    if (!line_) line_.emplace(Url(url).host(), interrupt);
-    const bool answered = client_.sendRequest(url, {.timeout = kAnswerLimit, .stop = interrupt});
+    const Url camera(url);
+    RefusedLogins& logins = RefusedLogins::all();
+    if (const auto advice = logins.ask(camera, tickMs()); advice != RefusedLogins::Advice::Ask) {
+        answering_ = false;
+        if (advice == RefusedLogins::Advice::Refused) refusal_ = Refusal::LogIn;
+        return nullptr;
+    }
+    if (!line_) line_.emplace(camera.host(), interrupt);
+    const bool answered = client_.sendRequest(
+        url, {.timeout = kAnswerLimit, .stop = interrupt, .keys = &CameraKeys::all()});
+    using Answer = RefusedLogins::Answer;
+    const int status = client_.statusCode();
+    logins.tell(camera,
+                status == 0               ? Answer::None
+                : status == kUnauthorized ? Answer::Refused
+                                          : Answer::Accepted,
+                tickMs());
     const ByteString boundary =
         HttpHeader::parameter(client_.headerValue("Content-Type"), "boundary");
     if (answered && !boundary.isEmpty()) {
@@ -40,9 +58,12 @@ PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& int
 }
 
 void CameraConnection::note(bool answers) {
-    constexpr int kUnauthorized = 401;
+    const int status = client_.statusCode();
     answering_ = answers;
-    logInRefused_ = !answers && client_.statusCode() == kUnauthorized;
+    refusal_ = answers                   ? Refusal::None
+               : client_.isUntrusted()   ? Refusal::Certificate
+               : status == kUnauthorized ? Refusal::LogIn
+                                         : Refusal::None;
     if (answers == !silent_.contains(url_)) return;
     if (answers) {
         silent_.removeAll(url_);
@@ -50,10 +71,12 @@ void CameraConnection::note(bool answers) {
         return;
     }
     silent_.append(url_);
-    const int status = client_.statusCode();
-    writeLog(hostOf(url_) + (status == 0     ? u" does not answer"_s
-                             : status == 200 ? u" sends no picture"_s
-                                             : u" refuses, status %1"_s.arg(status)));
+    writeLog(hostOf(url_) +
+             (client_.isUntrusted()     ? u" has an unknown certificate and got no password"_s
+              : status == 0             ? u" does not answer"_s
+              : status == 200           ? u" sends no picture"_s
+              : status == kUnauthorized ? u" wants the right user name and password"_s
+                                        : u" refuses, status %1"_s.arg(status)));
 }
 
 PicturePtr CameraConnection::nextPart(const StopToken& interrupt) {

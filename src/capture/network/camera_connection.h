@@ -21,8 +21,13 @@ public:
     bool isStreaming() const { return stream_.has_value(); }
     /// False after a request that brought no picture.
     bool isAnswering() const { return answering_; }
-    /// The last request lacked the right name and password. On any thread.
-    bool isLogInRefused() const { return logInRefused_; }
+    enum class Refusal {
+        None,
+        LogIn,        ///< it lacks the right name and password
+        Certificate,  ///< the camera's, by us: it may be another one
+    };
+    /// Why the last request brought no picture. On any thread.
+    Refusal refusal() const { return refusal_; }
     void close();
 
 private:
@@ -36,7 +41,7 @@ private:
     std::optional<MultipartReader> stream_;
     std::optional<DialupUse> line_;
     bool answering_ = true;
-    std::atomic<bool> logInRefused_{false};
+    std::atomic<Refusal> refusal_{Refusal::None};
     StringList silent_;  ///< addresses that the log already calls silent
 };
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "texts/device_texts.h"
+
 namespace vardex {
 namespace {
 
@@ -17,6 +19,25 @@ bool isCameraUrl(const String& text) {
     return url.isWeb() && !url.host().isEmpty() && !url.directory().isEmpty();
 }
 
+String completeCameraUrl(const String& text) {
+    const String url = text.trimmed();
+    return url.isEmpty() || url.contains(u"://"_s) ? url : u"http://"_s + url;
+}
+
+bool hasRawLogin(const String& url) {
+    const String rest = textAfter(url, u"://"_s);
+    const auto end = findFirstOf(rest, u"/?#"_s), at = rest.lastIndexOf(u'@');
+    // Behind the last "@" there is a host with a path, though the host should have been before.
+    if (end < 0 || at < end || rest.indexOf(u'/', at) < 0) return false;
+    const String before = rest.left(end);
+    if (before.contains(u'@')) return rest[end] == u'#';
+    // "name:12/3@host/" looks like a host with its port, but for the missing dots.
+    const String port = textAfter(before, u":"_s);
+    bool isPort = false;
+    port.toUShort(&isPort);
+    return !port.isEmpty() && !(isPort && before.contains(u'.'));
+}
+
 PicturePtr NetworkCameraSource::grab(const StopToken& interrupt) {
     const String url = cameraUrl();
     if (!isCameraUrl(url)) return nullptr;
@@ -24,6 +45,11 @@ PicturePtr NetworkCameraSource::grab(const StopToken& interrupt) {
         PicturePtr picture = connection_.nextPicture(url, interrupt);
         if (!picture || !connection_.isStreaming() || isDue()) return picture;
     }
+}
+
+const Text* NetworkCameraSource::silenceReason() const {
+    const bool isUnknown = connection_.refusal() == CameraConnection::Refusal::Certificate;
+    return isUnknown ? &DeviceTexts::unknownCertificate : nullptr;
 }
 
 /// A stream is read as fast as it comes, and what is too early is dropped: left unread, the
@@ -45,11 +71,6 @@ void NetworkCameraSource::captureStep() {
 
 Milliseconds NetworkCameraSource::intervalWithoutPicture() const {
     return connection_.isAnswering() ? interval() : std::max(interval(), Milliseconds(1000));
-}
-
-PicturePtr FoundCameraSource::grab(const StopToken& interrupt) {
-    disconnect();
-    return ModelCameraSource::grab(interrupt);
 }
 
 }  // namespace vardex

@@ -10,7 +10,8 @@ namespace vardex {
 class NetworkCameraSource : public VideoSource {
 public:
     using VideoSource::VideoSource;
-    bool isLogInRefused() const override { return connection_.isLogInRefused(); }
+    bool isLogInRefused() const override { return connection_.refusal() == Refusal::LogIn; }
+    const Text* silenceReason() const override;
 
 protected:
     PicturePtr grab(const StopToken& interrupt) override;
@@ -24,6 +25,7 @@ protected:
     void disconnect() { connection_.close(); }
 
 private:
+    using Refusal = CameraConnection::Refusal;
     bool isDue();
 
     CameraConnection connection_;
@@ -32,25 +34,18 @@ private:
 
 /// Whether a camera can be asked there: a web address with a host and at least "/" behind it.
 bool isCameraUrl(const String& url);
+/// The address as people may leave it: "http://" goes without saying.
+String completeCameraUrl(const String& text);
+/// Whether a name or password before the host has a "#", "/" or "?" in it, which ends the host.
+bool hasRawLogin(const String& url);
 
-/// A camera of a known model; its address was made from the model's.
+/// A camera of a known model, or one that was found; its address was made from the model's.
 class ModelCameraSource : public NetworkCameraSource {
 public:
     using NetworkCameraSource::NetworkCameraSource;
 
 protected:
     String cameraUrl() const override { return settings().urls(); }
-};
-
-/// A camera that was found on the local network. What it sends may change, so it is asked anew for
-/// each picture.
-class FoundCameraSource : public ModelCameraSource {
-public:
-    using ModelCameraSource::ModelCameraSource;
-
-protected:
-    PicturePtr grab(const StopToken& interrupt) override;
-    Milliseconds intervalWithoutPicture() const override { return Milliseconds(1000); }
 };
 
 }  // namespace vardex

@@ -26,11 +26,10 @@ ByteString requestTo(const String& host, const ByteString& target) {
     return "GET " + target + RelayWords::requestHost + toByteString(host) + RelayWords::requestEnd;
 }
 
-/// Connects, sends the request and reads until the reply is one. The stream stays open.
-RelayReply exchange(TcpStream& stream, const Url& at, const ByteString& request, Milliseconds limit,
-                    const RelayTimes& times, const StopToken& stop) {
+/// Sends the request and reads until the reply is one. The stream stays open.
+RelayReply exchange(TcpStream& stream, const Url& at, const ByteString& request,
+                    const RelayTimes& times) {
     using State = TcpStream::State;
-    if (!stream.connect(at.host(), at.port(), limit, stop)) return {Kind::Useless};
     const std::int64_t deadline = tickMs() + times.answer.count();
     const State ready = at.isSecure() ? stream.startTls(at.host(), times.answer) : State::Ready;
     if (ready == State::Untrusted) return {Kind::Untrusted};
@@ -95,13 +94,19 @@ RelayAnswer askRelay(const Url& relay, const RelayHeaders& headers, const RelayT
     const std::int64_t deadline = tickMs() + times.request.count();
     const auto begin = static_cast<std::uint8_t>(QRandomGenerator::system()->generate());
     Url at = relay;
+    bool isFromOutside = false;
     ByteString request = relayRequest(at.host(), headers, begin);
     for (int tried = 0, followed = 0; tried < times.tries; ++tried) {
         const Milliseconds left = timeUntil(deadline);
         if (left.count() <= 0 || stop.stop_requested()) break;
         TcpStream stream;
-        const RelayReply reply =
-            exchange(stream, at, request, std::min(left, TcpStream::kConnectLimit), times, stop);
+        RelayReply reply{Kind::Useless};
+        if (stream.connect(at.host(), at.port(), std::min(left, TcpStream::kConnectLimit), stop)) {
+            // A server on the internet must not send us into the home network.
+            if (isFromOutside && !stream.isPeerPublic()) return {};
+            isFromOutside = stream.isPeerPublic();
+            reply = exchange(stream, at, request, times);
+        }
         switch (reply.kind) {
             case Kind::Accepted:
                 return {RelayAnswer::Kind::Accepted, reply.text, std::move(stream)};

@@ -89,6 +89,7 @@ void LivePreview::explain() {
     setText(source->isLogInRefused() ? LivePreviewTexts::logInRefused
             : reason                 ? *reason
                                      : MainWindowTexts::noPicture);
+    if (onSilence) onSilence();
 }
 
 }  // namespace vardex

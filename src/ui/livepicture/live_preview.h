@@ -31,6 +31,9 @@ public:
     /// something else here: whoever draws on the picture does, and whoever wants it to stand still.
     std::function<void(const VideoFrame&)> onFrame;
 
+    /// Called when there is no picture, and what the widget says about that may have changed.
+    std::function<void()> onSilence;
+
     /// The source that is watched, to ask its device (SourceRegistry::device); 0: none.
     std::uint32_t sourceId() const { return id_; }
 

@@ -16,7 +16,7 @@ SourceFault findDetailFault(const SourceSettings& source) {
     using enum SourceKind::From;
     const SourceKind& kind = SourceKind::of(source.kind());
     const String address = source.address().trimmed();
-    if (kind.from == CameraAddress && !isCameraUrl(address)) return SourceFault::BadAddress;
+    if (kind.from == CameraAddress) return findAddressFault(address);
     if (kind.captured && source.attribute(*kind.captured).trimmed().isEmpty())
         return SourceFault::NothingChosen;
     if (kind.from == PictureFile &&
@@ -50,6 +50,12 @@ SourceFault findConflict(const SourceSettings& source, const SourceSettings& oth
 }
 
 }  // namespace
+
+SourceFault findAddressFault(const String& address) {
+    if (address.startsWith(u"rtsp"_s, Qt::CaseInsensitive)) return SourceFault::RtspAddress;
+    if (hasRawLogin(address)) return SourceFault::RawLogin;
+    return isCameraUrl(address) ? SourceFault::None : SourceFault::BadAddress;
+}
 
 SourceFault findFault(const SourceSettings& source, const std::vector<SourceSettings>& sources) {
     std::vector<SourceSettings> others = sources;

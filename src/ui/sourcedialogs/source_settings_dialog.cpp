@@ -6,6 +6,8 @@
 #include "app/camera_search.h"
 #include "app/capture_rates.h"
 #include "capture/network/network_camera_source.h"
+#include "capture/network/refused_logins.h"
+#include "net/camera_keys.h"
 #include "runtime/paths.h"
 #include "settings/image_settings.h"
 #include "settings/window_states.h"
@@ -91,8 +93,16 @@ QLayout* SourceSettingsDialog::makeDetails() {
     file_ = new PathField(pictureFileDialog);
     file_->onEdited = [this] { takeDetail(), typing_.start(); };
     form_->addRow(T::file, file_);
-    connect(address_, &QLineEdit::textEdited, this, [this] { takeDetail(), typing_.start(); });
+    connect(address_, &QLineEdit::textEdited, this, [this] {
+        takeDetail(), typing_.start();
+        RefusedLogins::all().forget(Url(source_.address()));
+    });
     form_->addRow(T::address, address_);
+    trust_ = button(T::trustCamera, [this] {
+        CameraKeys::all().acceptRefused(Url(source_.address()));
+        showTrust();
+    });
+    form_->addRow(trust_);
     deviceSettings_ = button(T::deviceSettings, [this] { openDeviceSettings(); });
     deviceRow_ = hbox({deviceSettings_, LayoutItem::space()});
     form_->addRow(deviceRow_);
@@ -121,6 +131,7 @@ void SourceSettingsDialog::addList(const Name& kind, const Text& label) {
 
 QLayout* SourceSettingsDialog::makePicture() {
     preview_ = new TurnedPreview(context_);
+    preview_->onSilence = [this] { showTrust(); };
     preview_->onFrame = [this](const VideoFrame& frame) {
         preview_->setImage(frame.image());
         showSize();
@@ -186,6 +197,7 @@ void SourceSettingsDialog::showRows() {
     form_->setRowVisible(searchNotice_, source_.kind() == SourceKinds::networkFound);
     form_->setRowVisible(file_, kind().from == From::PictureFile);
     form_->setRowVisible(address_, kind().from == From::CameraAddress);
+    showTrust();
     form_->setRowVisible(deviceRow_, source_.kind() == SourceKinds::device);
     form_->setRowVisible(rate_, kind().pace == Pace::Chosen);
     form_->setRowVisible(boardRate_, kind().pace == Pace::Milliseconds);
@@ -259,7 +271,7 @@ void SourceSettingsDialog::tellNothingFound() {
 
 SourceChoice SourceSettingsDialog::detail() const {
     if (kind().from == From::PictureFile) return {file_->text()};
-    if (kind().from == From::CameraAddress) return {address_->text().trimmed()};
+    if (kind().from == From::CameraAddress) return {completeCameraUrl(address_->text())};
     const auto found = choices_.find(source_.kind());
     if (found == choices_.end()) return {};
     const Choices& choices = found->second;
@@ -308,7 +320,8 @@ void SourceSettingsDialog::watch() {
     typing_.stop();
     takeRate();
     // Nobody gets a log-in at an address that is only half there.
-    const bool isComplete = kind().from == From::CameraAddress ? isCameraUrl(source_.address())
+    const bool isComplete = kind().from == From::CameraAddress
+                                ? findAddressFault(source_.address()) == SourceFault::None
                             : choices_.contains(source_.kind())
                                 ? !source_.address().isEmpty() || !source_.urls().isEmpty()
                                 : true;
@@ -321,6 +334,12 @@ void SourceSettingsDialog::showSize() {
     size_->setText(size.isEmpty() ? String()
                                   : T::pictureSize(String::number(size.width()),
                                                    String::number(size.height())));
+}
+
+void SourceSettingsDialog::showTrust() {
+    const bool isUnknown =
+        kind().from == From::CameraAddress && CameraKeys::all().isRefused(Url(source_.address()));
+    if (isUnknown == trust_->isHidden()) form_->setRowVisible(trust_, isUnknown);
 }
 
 void SourceSettingsDialog::turnPicture() {
@@ -366,6 +385,10 @@ bool SourceSettingsDialog::passes(SourceFault fault) {
             return refuse(detail, T::noPicture);
         case SourceFault::BadAddress:
             return refuse(detail, T::badAddress);
+        case SourceFault::RtspAddress:
+            return refuse(detail, T::rtspAddress);
+        case SourceFault::RawLogin:
+            return refuse(detail, T::rawLogin(u"%23"_s, u"%2F"_s, u"%3F"_s, T::rawLoginExample));
         case SourceFault::AddressTaken:
             return refuse(detail, T::addressTaken);
         case SourceFault::UsedByInputs:

@@ -61,6 +61,7 @@ private:
 
     void watch();
     void showSize();
+    void showTrust();
     void turnPicture();
     void openDeviceSettings();
     void openMarks();
@@ -80,6 +81,7 @@ private:
     QLabel* searchNotice_;  ///< below the network cameras that were found
     PathField* file_;
     QLineEdit* address_ = new QLineEdit;
+    QPushButton* trust_;  ///< while the camera shows a certificate that is not known
     QPushButton* deviceSettings_;
     QLayout* deviceRow_;
     QComboBox* rate_;

@@ -3,9 +3,11 @@
 #include <set>
 
 #include "capture/network/camera_rotation_source.h"
+#include "capture/network/refused_logins.h"
 #include "capture/source_factory.h"
 #include "support/digest_login.h"
 #include "support/loopback_camera.h"
+#include "support/test_certificates.h"
 #include "support/wait_until.h"
 
 namespace vardex {
@@ -150,7 +152,7 @@ ByteString piece(const ByteString& bytes, bool isChunk) {
 TEST(NetworkCamera, HasHabits) {
     struct Habit {
         const char* line;  ///< in its header
-        bool isInChunks = false, wantsDigest = false;
+        bool isInChunks = false, wantsDigest = false, hasOwnCertificate = false;
     };
     const Habit habits[] = {
         {"Transfer-Encoding: chunked", true},
@@ -161,13 +163,20 @@ TEST(NetworkCamera, HasHabits) {
         {"Content-Length:"},
         {"Content-Length: -1"},
         {"Content-Length: 9999999"},
+        {"X: 1", false, false, true},
+        {"Transfer-Encoding: chunked", true, true, true},
+        {"no colon", false, false, true},
     };
+    const TestCertificates authority;
+    const auto certificate = authority.issue(u"camera"_s);
     const LoopbackCamera looks;
     const ByteString picture = looks.pictures(Scene::Moving)[0];
     for (const Habit& habit : habits) {
         std::mutex mutex;
         DigestLogin login("me", "pw");
         const LoopbackServer camera([&](LoopbackConnection& peer) {
+            if (habit.hasOwnCertificate && !peer.startTls(certificate.certificate, certificate.key))
+                return;
             const ByteString request = peer.receiveUntil("\r\n\r\n");
             if (const std::lock_guard guard(mutex); habit.wantsDigest && !login.accepts(request)) {
                 peer.send("HTTP/1.1 401 No\r\n" + login.challenge() + "\r\n");
@@ -188,9 +197,10 @@ TEST(NetworkCamera, HasHabits) {
             }
         });
         for (const char* path : {"picture", "stream"}) {
-            const Running running(
-                SourceKinds::network,
-                u"http://me:pw@127.0.0.1:%1/%2"_s.arg(camera.port()).arg(QLatin1String(path)));
+            const Running running(SourceKinds::network,
+                                  u"http%1://me:%2@127.0.0.1:%3/%4"_s.arg(
+                                      habit.hasOwnCertificate ? u"s"_s : String(), u"p%77"_s,
+                                      String::number(camera.port()), QLatin1String(path)));
             for (int i = 0; i < 3; ++i)
                 EXPECT_TRUE(isFrom(running.receiver->next(), looks)) << habit.line << ' ' << path;
             EXPECT_FALSE(running.source->isLogInRefused());
@@ -259,11 +269,55 @@ TEST(NetworkCamera, ShowsWhatHappensNow) {
     }
 }
 
-TEST(NetworkCamera, FoundOnesAreAskedAnewForEachPicture) {
+TEST(NetworkCamera, FoundOnesStayConnected) {
     LoopbackCamera camera;
     Running running(SourceKinds::networkFound, camera.streamUrl());
     for (int i = 0; i < 3; ++i) ASSERT_TRUE(isFrom(running.receiver->next(), camera));
-    EXPECT_GE(camera.connections(), 3);
+    EXPECT_EQ(camera.connections(), 1);
+}
+
+TEST(NetworkCamera, AWrongPasswordIsTriedOnceForAllItsSources) {
+    LoopbackCamera::Options options;
+    options.user = u"me"_s;
+    options.password = u"right"_s;
+    LoopbackCamera camera(options);
+    const auto urlWith = [&](const String& login, String url) {
+        return url.replace(u"//"_s, u"//"_s + login + u'@');
+    };
+    Running one(SourceKinds::network, urlWith(u"me:wrong"_s, camera.streamUrl()));
+    const Running two(SourceKinds::network, urlWith(u"me:wrong"_s, camera.pictureUrl()));
+    EXPECT_TRUE(
+        waitUntil([&] { return one.source->isLogInRefused() && two.source->isLogInRefused(); }));
+    EXPECT_EQ(camera.connections(), 1);
+    one.element.setAddress(urlWith(u"me:right"_s, camera.streamUrl()));
+    one.source->setSettings(one.element, false);
+    EXPECT_TRUE(isFrom(one.receiver->next(), camera));
+}
+
+TEST(RefusedLogins, AreTriedAfterAMinuteAndThenEveryQuarterOfAnHour) {
+    using Advice = RefusedLogins::Advice;
+    using Answer = RefusedLogins::Answer;
+    constexpr std::int64_t kMinute = 60'000;
+    const Url camera(u"http://me:pw@cam/a"_s), same(u"http://me:pw@CAM/b"_s);
+    RefusedLogins logins;
+    EXPECT_EQ(logins.ask(camera, 0), Advice::Ask);
+    EXPECT_EQ(logins.ask(same, 0), Advice::Wait);
+    logins.tell(camera, Answer::None, 0);
+    EXPECT_EQ(logins.ask(same, 0), Advice::Ask) << "it was only silent";
+    std::int64_t now = 0;
+    for (const std::int64_t pause : {kMinute, 15 * kMinute, 15 * kMinute}) {
+        logins.tell(camera, Answer::Refused, now);
+        logins.tell(same, Answer::Refused, now + 1);
+        EXPECT_EQ(logins.ask(same, now + pause - 1), Advice::Refused);
+        now += pause;
+        EXPECT_EQ(logins.ask(camera, now), Advice::Ask);
+        EXPECT_EQ(logins.ask(same, now), Advice::Refused) << "one is enough";
+    }
+    EXPECT_EQ(logins.ask(Url(u"http://me:other@cam/a"_s), now), Advice::Ask);
+    logins.forget(same);
+    EXPECT_EQ(logins.ask(camera, now), Advice::Ask) << "somebody has edited the address";
+    logins.tell(camera, Answer::Accepted, now);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(logins.ask(same, now), Advice::Ask);
 }
 
 TEST(CameraRotation, LeavesDarkCamerasAndWhatIsNone) {

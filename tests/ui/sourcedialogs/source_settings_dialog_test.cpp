@@ -1,9 +1,11 @@
 #include "ui/sourcedialogs/source_settings_dialog.h"
 
 #include "app/capture_rates.h"
+#include "net/camera_keys.h"
 #include "settings/image_settings.h"
 #include "support/gallery.h"
 #include "support/loopback_camera.h"
+#include "support/test_certificates.h"
 #include "texts/capture_rates.h"
 #include "texts/common_texts.h"
 #include "texts/live_preview.h"
@@ -139,8 +141,11 @@ TEST_F(SourceSettingsDialogTest, ANewSourceTakesTheFirstDeviceAndThenAnyType) {
         typeInto(window, T::address, u"127.0.0.1"_s);
         click(window, CommonTexts::ok);
         EXPECT_EQ(messages.last(), T::badAddress());
+        typeInto(window, T::address, u"rtsp://127.0.0.1/"_s);
+        click(window, CommonTexts::ok);
+        EXPECT_EQ(messages.last(), T::rtspAddress());
         // The camera is asked when nobody types on.
-        typeInto(window, T::address, camera.streamUrl());
+        typeInto(window, T::address, camera.streamUrl().mid(7));
         EXPECT_EQ(camera.connections(), 0);
         const auto& preview = dynamic_cast<PictureView&>(fieldOf(window, LivePreviewTexts::name));
         EXPECT_TRUE(waitUntil([&] { return !preview.image().isNull(); }));
@@ -151,6 +156,26 @@ TEST_F(SourceSettingsDialogTest, ANewSourceTakesTheFirstDeviceAndThenAnyType) {
     EXPECT_EQ(source.address(), camera.streamUrl());
     EXPECT_EQ(source.captureInterval(), 250U);
     EXPECT_TRUE(camera.waitForReaders(0)) << "the preview is gone";
+}
+
+TEST_F(SourceSettingsDialogTest, ACameraWithANewCertificateIsTrustedWhenSomebodySaysSo) {
+    const TestCertificates authority;
+    const auto files = authority.issue(u"camera"_s);
+    const LoopbackCamera camera({.certificate = files.certificate, .key = files.key});
+    const Url url(camera.streamUrl());
+    EXPECT_TRUE(CameraKeys::all().accepts(url, "old", CameraKeys::Voucher::OwnNetwork));
+    source = context->settings().makeSource(SourceKinds::network);
+    source.setName(u"Yard"_s);
+    source.setAddress(camera.streamUrl());
+    EXPECT_TRUE(edit([&](QWidget& window) {
+        EXPECT_FALSE(textsIn(window).contains(T::trustCamera()));
+        EXPECT_TRUE(waitUntil([&] { return textsIn(window).contains(T::trustCamera()); }));
+        click(window, T::trustCamera);
+        const auto& preview = dynamic_cast<PictureView&>(fieldOf(window, LivePreviewTexts::name));
+        EXPECT_TRUE(waitUntil([&] { return !preview.image().isNull(); }));
+        EXPECT_FALSE(textsIn(window).contains(T::trustCamera()));
+        click(window, CommonTexts::ok);
+    }));
 }
 
 TEST_F(SourceSettingsDialogTest, AnAddressThatIsTakenCostsNothingThatWasTyped) {

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <map>
+#include <mutex>
+
+#include "net/url.h"
+
+namespace vardex {
+
+/// Keeps cameras from locking themselves: many do after a few wrong passwords, some for good. A
+/// login that a camera has refused is tried again after a minute, then every quarter of an hour,
+/// once for all sources of that camera.
+class RefusedLogins {
+public:
+    /// Those that all sources share.
+    static RefusedLogins& all();
+
+    enum class Advice {
+        Ask,   ///< and tell what came of it
+        Wait,  ///< another source is trying this login for the first time
+        Refused,
+    };
+    Advice ask(const Url& camera, std::int64_t now);
+    enum class Answer { None, Accepted, Refused };
+    void tell(const Url& camera, Answer answer, std::int64_t now);
+    /// Somebody has edited the address: it may be asked at once.
+    void forget(const Url& camera);
+
+private:
+    struct Login {
+        bool isAccepted = false;
+        int refusals = 0;
+        std::int64_t askedUntil = 0;    ///< until then somebody else waits for the answer
+        std::int64_t refusedUntil = 0;  ///< it is not tried before
+    };
+
+    std::mutex mutex_;
+    std::map<StringList, Login> logins_;
+};
+
+}  // namespace vardex
