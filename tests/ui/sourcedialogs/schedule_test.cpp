@@ -62,6 +62,17 @@ protected:
         scheduleOf(source).appendChild(task);
     }
 
+    void recordMotion() {
+        ProcessorSettings detector = findMotionDetector(source);
+        const ActionSettings film =
+            context.settings().makeAction(ActionKinds::video, u"Film"_s, 30);
+        ZoneSettings zone = context.settings().makeZone(detector);
+        zone.setTargets({film.id()});
+        detector.appendChild(film);
+        detector.appendChild(zone);
+        chooseProcessor(source, ProcessorKinds::motion);
+    }
+
     SourceSettings source = context.settings().makeSource(SourceKinds::network);
 };
 
@@ -183,17 +194,7 @@ TEST_F(ScheduleDialogs, ATaskThatRepeatsFromNowOnDoesNotEndTheSameNight) {
 }
 
 TEST_F(ScheduleDialogs, ProposesMotionAndSaysWhenThatIsNothingNew) {
-    ActionSettings film;
-    film.ensureDefault();
-    film.setId(50);
-    film.setOn(true);
-    ZoneSettings zone;
-    zone.ensureDefault();
-    zone.setOn(true);
-    zone.setTargets({50});
-    ProcessorSettings detector = findMotionDetector(source);
-    detector.appendChild(film);
-    detector.appendChild(zone);
+    recordMotion();
     for (const Name usual : {ProcessorKinds::motion, ProcessorKinds::pacer}) {
         chooseProcessor(source, usual);
         open([&](QWidget& list) {
@@ -316,8 +317,11 @@ TEST_F(ScheduleDialogs, Gallery) {
     weekly.setDays(0b11111);
     weekly.setSourceState(SourceStates::motion);
     drawOpened(u"schedule"_s, [this] { editSchedule(context, source, nullptr); });
+    recordMotion();
     drawOpened(u"schedule-task"_s, [&] {
-        TaskEditorDialog({.settings = weekly, .videoEncoders = {u"x264enc"_s}}, nullptr).exec();
+        TaskEditorDialog({.settings = weekly, .source = source, .videoEncoders = {u"x264enc"_s}},
+                         nullptr)
+            .exec();
     });
 }
 
