@@ -154,6 +154,12 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
     EXPECT_TRUE(desktop_.dragUntil(at(-3, -3), at(-100, -80), [&] {
         return window().width() < place.width() && window().height() < place.height();
     }));
+    // Dragged by its title bar, a maximised window comes loose.
+    const QSize usual = window().size();
+    desktop_.doubleClick(at(635, 10));
+    EXPECT_TRUE(waitUntil([&] { return window().width() == 1280; }));
+    EXPECT_TRUE(desktop_.dragUntil(at(700, 10), at(760, 60),
+                                   [&] { return window().size() == usual && window().y() > 20; }));
     const QRect smaller = window();
     desktop_.doubleClick(at(635, 10));
     EXPECT_TRUE(waitUntil([&] { return window().width() == 1280; }));
@@ -161,7 +167,6 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
     keepPicture("en-maximised");
     desktop_.doubleClick(at(635, 10));
     EXPECT_TRUE(waitUntil([&] { return window() == smaller; }));
-
     stopWatching();
     const auto startAgain = [&] {
         program_ = std::make_unique<RunningProgram>(world_->folder(), StringList(),

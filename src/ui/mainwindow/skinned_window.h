@@ -56,6 +56,8 @@ private:
         QPoint from;
         QRect place;
     };
+    /// A maximised window gets its size back, with the same part of it under the mouse.
+    void dragLoose(QPoint mouse);
     std::optional<Drag> drag_;
 };
 
