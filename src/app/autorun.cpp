@@ -1,5 +1,6 @@
 #include "app/autorun.h"
 
+#include <QDir>
 #include <QStandardPaths>
 
 #include "app/command_line.h"
@@ -31,7 +32,9 @@ Autorun::Autorun(ServiceControl& services, StringList arguments)
     : services_(services), arguments_(std::move(arguments)) {}
 
 UnitSpec Autorun::unit() const {
-    return {kServiceName, programName, startFile(), StringList{CommandLine::service} + arguments_};
+    const String services = qEnvironmentVariable("VARDEX_SERVICES");
+    return {kServiceName, programName, startFile(), StringList{CommandLine::service} + arguments_,
+            services.isEmpty() ? String() : QDir::current().absoluteFilePath(services)};
 }
 
 String Autorun::desktopFile() const {
@@ -42,6 +45,7 @@ String Autorun::desktopFile() const {
 Autorun::Result Autorun::switchOn() const {
     if (services_.isAvailable()) {
         if (!services_.install(unit())) return Result::Failed;
+        FileTools::remove(desktopFile());
         return services_.enableLingering() ? Result::Done : Result::OnlyWhileLoggedIn;
     }
     String command = quoted(startFile());

@@ -1,14 +1,51 @@
 #include "app/command_line.h"
 
 #include <QDir>
-#include <utility>
+#include <algorithm>
+#include "texts/command_line.h"
 
 namespace vardex {
 
 namespace {
+
+using Task = CommandLineOptions::Task;
+
 constexpr Name kDataFolder{u"--data-dir="};
 constexpr Name kWait{u"wait="};
 constexpr Name kHidden{u"--hidden"}, kDebugLog{u"--debug-log"};
+
+struct Option {
+    Name word;
+    Task task;  ///< Run: it only changes how the program runs
+    const Text& help;
+};
+
+constexpr Option kOptions[] = {
+    {kHidden, Task::Run, CommandLineTexts::hidden},
+    {kDebugLog, Task::Run, CommandLineTexts::debugLog},
+    {CommandLine::service, Task::RunService, CommandLineTexts::service},
+    {{u"--install-service"}, Task::InstallService, CommandLineTexts::installService},
+    {{u"--disable-service"}, Task::DisableService, CommandLineTexts::disableService},
+    {{u"--uninstall-service"}, Task::UninstallService, CommandLineTexts::uninstallService},
+    {{u"--uninstall"}, Task::Uninstall, CommandLineTexts::uninstall},
+    {{u"--version"}, Task::TellVersion, CommandLineTexts::version},
+    {{u"--help"}, Task::Help, CommandLineTexts::help},
+};
+
+/// What the words ask for together.
+Task taskOf(const StringList& words) {
+    Task task = Task::Run;
+    for (const String& word : words) {
+        const auto* option =
+            std::ranges::find_if(kOptions, [&](const Option& known) { return word == known.word; });
+        if (option != std::end(kOptions) && option->task != Task::Run)
+            task = option->task;
+        else if (option == std::end(kOptions) && word.startsWith(u"--"_s))
+            return Task::Misused;
+    }
+    return task == Task::Run || words.size() == 1 ? task : Task::Misused;
+}
+
 }  // namespace
 
 CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
@@ -23,21 +60,24 @@ CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
             rest.append(argument);
     }
 
-    static const std::pair<Name, Task> kTasks[] = {
-        {CommandLine::service, Task::RunService},
-        {Name{u"--install-service"}, Task::InstallService},
-        {Name{u"--disable-service"}, Task::DisableService},
-        {Name{u"--uninstall-service"}, Task::UninstallService}};
-    for (const auto& [word, task] : kTasks)
-        if (rest == StringList{word}) options.task = task;
-
-    options.tellVersion = rest.contains(u"--version"_s);
+    options.task = taskOf(rest);
     options.hidden = rest.contains(kHidden);
     options.debugLog = rest.contains(kDebugLog);
     const String wait = kWait;
     for (const String& argument : rest)
         if (argument.startsWith(wait)) options.waitSeconds = toInt(argument.mid(wait.size()));
     return options;
+}
+
+String CommandLineOptions::help() {
+    constexpr int kColumn = 24;
+    const auto line = [](const String& words, const Text& help) {
+        return u"  "_s + words.leftJustified(kColumn) + help() + u'\n';
+    };
+    String text = CommandLineTexts::usage() + u"\n\n"_s +
+                  line(kDataFolder + CommandLineTexts::folder(), CommandLineTexts::dataFolder);
+    for (const Option& option : kOptions) text += line(option.word, option.help);
+    return text;
 }
 
 StringList CommandLineOptions::dataFolderArguments() const {

@@ -11,14 +11,26 @@ inline constexpr Name service{u"--service"};
 
 /// What the program was asked to do.
 struct CommandLineOptions {
-    enum class Task { Run, RunService, InstallService, DisableService, UninstallService };
-    /// A service task stands alone on the command line, but for the data folder.
+    enum class Task {
+        Run,
+        RunService,
+        InstallService,
+        DisableService,
+        UninstallService,
+        Uninstall,
+        TellVersion,
+        Help,
+        Misused,  ///< an unknown option, or one of the tasks with something else beside it
+    };
+    /// All but Run stand alone on the command line, but for the data folder.
     Task task = Task::Run;
     String dataFolder;  ///< absolute; empty: the user's own
     bool hidden = false;
     bool debugLog = false;
-    bool tellVersion = false;  ///< and nothing else
-    int waitSeconds = 0;       ///< above 0: end by itself after that time
+    int waitSeconds = 0;  ///< above 0: end by itself after that time
+
+    /// All options, a line each.
+    static String help();
 
     /// The arguments behind the program's name.
     static CommandLineOptions parse(const StringList& arguments);

@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <QFileInfo>
+#include <algorithm>
 
 #include "app/start_menu.h"
 #include "app/updates/installation.h"
@@ -15,12 +16,28 @@ namespace vardex {
 ServiceSetup::ServiceSetup(ServiceControl& services, Processes& processes, StringList arguments)
     : services_(services), processes_(processes), autorun_(services, std::move(arguments)) {}
 
-bool ServiceSetup::uninstall() {
+void ServiceSetup::uninstallService() {
     services_.stop(Autorun::kServiceName);
     services_.remove(Autorun::kServiceName);
     autorun_.switchOff();
+}
+
+StringList ServiceSetup::programFiles() {
+    const String program = Paths::program();
+    if (program.startsWith(u"/usr/"_s) || !QFileInfo(PathTools::parentFolder(program)).isWritable())
+        return {};
+    const auto installation = Installation::of(program);
+    return installation ? StringList{installation->link(), installation->folder()}
+                        : StringList{program};
+}
+
+bool ServiceSetup::uninstall() {
+    const StringList files = programFiles();
+    if (files.isEmpty()) return false;
+    uninstallService();
     StringList programs{Paths::program()};
-    if (const auto installation = Installation::of(Paths::program()))
+    const auto installation = Installation::of(Paths::program());
+    if (installation)
         for (const String& version : installation->versions())
             programs.append(installation->programOf(version));
     programs.removeDuplicates();
@@ -28,20 +45,8 @@ bool ServiceSetup::uninstall() {
         for (const int pid :
              processesToEnd(processes_.list(), program, Descendants::Keep, getpid()))
             processes_.kill(pid);
-    return removeProgram();
-}
-
-bool ServiceSetup::removeProgram() {
-    const String program = Paths::program(), folder = PathTools::parentFolder(program);
-    if (program.startsWith(u"/usr/"_s) || !QFileInfo(folder).isWritable()) return false;
-    if (const auto installation = Installation::of(program)) {
-        removeFromStartMenu(*installation);
-        return FileTools::remove(installation->link()) &&
-               FileTools::deleteTree(installation->folder());
-    }
-    const bool removed = FileTools::remove(program);
-    FileTools::removeFolder(folder);
-    return removed;
+    if (installation) removeFromStartMenu(*installation);
+    return std::ranges::all_of(files, FileTools::deleteTree);
 }
 
 bool ServiceSetup::handOver(const String& startArgument) {

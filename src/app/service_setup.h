@@ -12,8 +12,12 @@ public:
 
     Autorun::Result install() const { return autorun_.switchOn(); }
     Autorun::Result disable() const { return autorun_.switchOff(); }
-    /// Also ends this user's other instances of the program and removes its file, unless the system
-    /// installed it. False when the file stays.
+    /// Removes the service, and nothing else.
+    void uninstallService();
+    /// What uninstall() deletes; empty when this program is the system's and not ours to remove.
+    static StringList programFiles();
+    /// Removes the service and the program, whose other instances of this user end. False when some
+    /// of it stays.
     bool uninstall();
 
     /// For a program that somebody, not the service manager, started as the service: has the
@@ -22,8 +26,6 @@ public:
     bool handOver(const String& startArgument);
 
 private:
-    bool removeProgram();
-
     ServiceControl& services_;
     Processes& processes_;
     const Autorun autorun_;

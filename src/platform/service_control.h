@@ -11,6 +11,8 @@ struct UnitSpec {
     String description;  ///< "Vardex"
     String program;
     StringList arguments;
+    /// The path that VARDEX_SERVICES names for it; empty: what was installed before keeps its own.
+    String servicesFile{};
 };
 
 /// The user's service manager. Every operation answers false where there is none.

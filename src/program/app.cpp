@@ -5,6 +5,7 @@
 #include <QApplication>
 #include <QSessionManager>
 #include <QTimer>
+#include <cstdio>
 
 #include "app/app_context.h"
 #include "app/instance_guard.h"
@@ -18,6 +19,7 @@
 #include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
 #include "settings/interface_settings.h"
+#include "texts/command_line.h"
 #include "texts/language.h"
 #include "texts/startup_texts.h"
 #include "ui/mainwindow/main_window.h"
@@ -27,6 +29,21 @@
 namespace vardex {
 
 namespace {
+
+namespace T = CommandLineTexts;
+
+void print(const String& text) {
+    std::puts(toByteString(text).constData());
+    std::fflush(stdout);
+}
+
+int exitCode(Autorun::Result result) {
+    const String message = Autorun::message(result);
+    if (!message.isEmpty()) print(message);
+    return result == Autorun::Result::Failed ? 1 : 0;
+}
+
+bool hasDisplay() { return QGuiApplication::platformName() != u"offscreen"_s; }
 
 /// Tells a desktop that brings back at the next log-in what runs now how to start us: with our data
 /// folder, and without a question that nobody may be there to answer.
@@ -44,9 +61,8 @@ void joinSession(AppContext& context, const MainWindow& window, const CommandLin
 /// web page.
 std::unique_ptr<UserInterface> makeUserInterface(AppContext& context,
                                                  const CommandLineOptions& options) {
-    const bool hasDisplay = QGuiApplication::platformName() != u"offscreen"_s;
-    setAttended(hasDisplay);
-    if (!hasDisplay) return std::make_unique<UserInterface>();
+    setAttended(hasDisplay());
+    if (!hasDisplay()) return std::make_unique<UserInterface>();
     QApplication::setWindowIcon(programIcon());
     auto window = std::make_unique<MainWindow>(context, commandWindows(), makeTray());
     joinSession(context, *window, options);
@@ -73,26 +89,55 @@ int App::run() {
     UiText::selectLanguage({});
     using Task = CommandLineOptions::Task;
     ServiceSetup setup(*platform_.services, *platform_.processes, options_.dataFolderArguments());
-    const auto exitCode = [](Autorun::Result result) {
-        const String message = Autorun::message(result);
-        if (!message.isEmpty()) UserInterface().tell(message);
-        return result == Autorun::Result::Failed ? 1 : 0;
-    };
     switch (options_.task) {
         case Task::InstallService:
-            noteAutorun(*platform_.instances, true);
-            return exitCode(setup.install());
+            return installService(setup);
         case Task::DisableService:
             noteAutorun(*platform_.instances, false);
             return exitCode(setup.disable());
         case Task::UninstallService:
-            return setup.uninstall() ? 0 : 1;
+            setup.uninstallService();
+            noteAutorun(*platform_.instances, false);
+            print(T::serviceRemoved);
+            return 0;
+        case Task::Uninstall:
+            return uninstall(setup);
         case Task::RunService:
             return runAsService();
-        case Task::Run:
-            break;
+        default:
+            return runProgram(false);
     }
-    return runProgram(false);
+}
+
+int App::installService(const ServiceSetup& setup) {
+    const bool hasManager = platform_.services->isAvailable();
+    if (!hasManager && !hasDisplay()) {
+        print(T::noManager(qEnvironmentVariable("USER")));
+        return 1;
+    }
+    const Autorun::Result result = setup.install();
+    if (result != Autorun::Result::Failed) {
+        noteAutorun(*platform_.instances, true);
+        print(hasManager ? T::serviceInstalled(u"systemctl --user start "_s + Autorun::kServiceName)
+                         : T::startsWithDesktop());
+    }
+    return exitCode(result);
+}
+
+int App::uninstall(ServiceSetup& setup) {
+    const StringList files = ServiceSetup::programFiles();
+    if (files.isEmpty()) {
+        print(T::notOurs);
+        return 1;
+    }
+    print(T::uninstallPlan(files.join(u'\n'), Paths::data()));
+    if (isatty(STDIN_FILENO)) {
+        std::fputs(toByteString(T::uninstallQuestion).constData(), stdout);
+        std::fflush(stdout);
+        const int answer = std::getchar();
+        if (answer != 'y' && answer != 'Y') return 1;
+    }
+    return setup.uninstall() ? 0 : 1;
 }
 
 int App::runAsService() {
@@ -110,7 +155,8 @@ int App::runAsService() {
 int App::runProgram(bool asService) {
     AppContext context(platform_, options_.dataFolderArguments());
     // Before others can see this instance, and ask it to end.
-    const UnixSignals signalsToEnd(endProgram);
+    const UnixSignals signalsToEnd(
+        endProgram, asService ? UnixSignals::HangUp::Ignore : UnixSignals::HangUp::End);
     InstanceGuard guard(*platform_.instances, context,
                         asService ? InstanceGuard::Role::Service : InstanceGuard::Role::User,
                         endProgram);
@@ -118,6 +164,12 @@ int App::runProgram(bool asService) {
         if (!asService && !options_.hidden)
             platform_.instances->signal(Instances::signalShowWindow);
         context.userInterface().tell(StartupTexts::alreadyRunning);
+        return 0;
+    }
+
+    if (!asService && !hasDisplay() && platform_.instances->exists(Instances::worker)) {
+        context.load();
+        print(T::watchesAlready(context.externalUrl()));
         return 0;
     }
 

@@ -5,6 +5,8 @@
 
 namespace vardex {
 
+class ServiceSetup;
+
 /// The program from its start to its end, on the main thread.
 class App {
 public:
@@ -14,6 +16,9 @@ public:
     int run();
 
 private:
+    int installService(const ServiceSetup& setup);
+    /// Says what goes, and asks whoever sits at a terminal.
+    int uninstall(ServiceSetup& setup);
     int runAsService();
     /// The ordinary run: with a window or without one, as the user's program or as the service.
     int runProgram(bool asService);

@@ -33,7 +33,7 @@ void blockSignals(bool on) {
 
 }  // namespace
 
-UnixSignals::UnixSignals(std::function<void()> quit)
+UnixSignals::UnixSignals(std::function<void()> quit, HangUp hangUp)
     : notifier_(eventFd(), QSocketNotifier::Read), thread_(u"signals"_s, [](Thread& thread) {
           blockSignals(false);
           thread.pause();
@@ -47,6 +47,8 @@ UnixSignals::UnixSignals(std::function<void()> quit)
     action.sa_handler = onSignal;
     action.sa_flags = SA_RESTART;
     for (const int signal : kSignals) sigaction(signal, &action, nullptr);
+    // A handler, since programs that we start would inherit that a signal is ignored.
+    if (hangUp == HangUp::Ignore) std::signal(SIGHUP, [](int) {});
     if (thread_.start()) blockSignals(true);
     // A peer that hangs up is an error of its connection, not ours.
     std::signal(SIGPIPE, SIG_IGN);

@@ -12,7 +12,9 @@ namespace vardex {
 /// that one waits for a disk, too.
 class UnixSignals {
 public:
-    explicit UnixSignals(std::function<void()> quit);
+    /// Who rotates logs sends SIGHUP to a service, which goes on.
+    enum class HangUp { End, Ignore };
+    UnixSignals(std::function<void()> quit, HangUp hangUp);
 
 private:
     QSocketNotifier notifier_;

@@ -30,8 +30,13 @@ TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
                  {"--data-dir=/a --install-service", Task::InstallService},
                  {"--disable-service --data-dir=/a", Task::DisableService},
                  {"--uninstall-service", Task::UninstallService},
-                 {"--uninstall-service --hidden", Task::Run},
-                 {"--service --service", Task::Run}};
+                 {"--uninstall", Task::Uninstall},
+                 {"--version", Task::TellVersion},
+                 {"--help", Task::Help},
+                 {"--uninstall-service --hidden", Task::Misused},
+                 {"--service --service", Task::Misused},
+                 {"--hiden", Task::Misused},
+                 {"--hidden --debug-log -session 1 wait=5", Task::Run}};
     for (const auto& each : cases) EXPECT_EQ(each.task, parse(each.line).task) << each.line;
 
     const auto options = parse("--hidden wait=5 --data-dir=sub/../data");

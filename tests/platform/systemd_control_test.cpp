@@ -74,6 +74,13 @@ TEST(SystemdControl, InstallsStartsAndRemovesTheUsersOwnService) {
                     u"systemctl --user enable vardex.service"_s}),
         manager.asked);
 
+    UnitSpec named = kUnit;
+    named.servicesFile = u"/my \"files\"/100%"_s;
+    EXPECT_TRUE(control.install(named));
+    EXPECT_TRUE(control.install(kUnit)) << "which names none, and keeps that one";
+    EXPECT_EQ(toString(FileTools::readFile(folder.filePath(u"units/vardex.service"_s))),
+              unitText(named));
+
     const String argument = u"--show \"x\"\n"_s;
     EXPECT_TRUE(control.start(name, argument));
     EXPECT_EQ(argument, control.startArgument(name));

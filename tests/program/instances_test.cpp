@@ -25,13 +25,13 @@ namespace {
 /// world.
 class TwoInstances : public testing::Test {
 protected:
-    void SetUp() override {
+    void begin(const String& password = {}) {
         const String document =
             u"<Vardex><Model><Source id='1' name='Door' type='network' on='T' address='%1'"
             u" captureInterval='100'><Processor id='2' type='interval' on='T'>"
             u"<Action id='3' type='picture' name='All' on='T' interval='250'/>"
             u"</Processor></Source></Model><Interface language='English' password='%2' wizardDisabled='T'/></Vardex>"_s
-                .arg(camera_.streamUrl(), hashPassword(u"right"_s));
+                .arg(camera_.streamUrl(), password.isEmpty() ? password : hashPassword(password));
         const String data = RunningProgram::dataFolder(world_);
         FileTools::writeFile(data + u'/' + FileNames::defaultSettings, toByteString(document));
         Paths::setData(data);
@@ -56,12 +56,19 @@ protected:
 };
 
 TEST_F(TwoInstances, TheServiceRestsWhileTheUserWorksAndGoesOnBehindThem) {
+    begin();
+    const TestDesktop desktop;
+    ASSERT_TRUE(desktop.isThere());
     RunningProgram service(world_, {CommandLine::service});
     ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::worker); }));
     EXPECT_TRUE(stores());
 
+    RunningProgram blind(world_);
+    EXPECT_EQ(0, blind.waitForEnd(std::chrono::seconds(10))) << "nobody could see its window";
+    EXPECT_TRUE(stores());
+
     for (const bool orderly : {true, false}) {
-        RunningProgram program(world_);
+        RunningProgram program(world_, {}, RunningProgram::Display::Ours);
         ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::takeover); }));
         EXPECT_TRUE(stores());
         EXPECT_TRUE(service.isRunning());
@@ -79,9 +86,12 @@ TEST_F(TwoInstances, TheServiceRestsWhileTheUserWorksAndGoesOnBehindThem) {
 }
 
 TEST_F(TwoInstances, AServiceThatWasReplacedWhileItRestedGoesOnAsTheNewVersion) {
+    begin();
+    const TestDesktop desktop;
+    ASSERT_TRUE(desktop.isThere());
     const InstalledProgram installed;
     const auto start = [&](const StringList& arguments) {
-        return RunningProgram(world_, arguments, RunningProgram::Display::None, installed.link());
+        return RunningProgram(world_, arguments, RunningProgram::Display::Ours, installed.link());
     };
     RunningProgram service = start({CommandLine::service});
     ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::worker); }));
@@ -99,6 +109,7 @@ TEST_F(TwoInstances, AServiceThatWasReplacedWhileItRestedGoesOnAsTheNewVersion) 
 }
 
 TEST_F(TwoInstances, OnlyTheRightPasswordTakesOverFromTheService) {
+    begin(u"right"_s);
     const TestDesktop desktop;
     ASSERT_TRUE(desktop.isThere());
     RunningProgram service(world_, {CommandLine::service});

@@ -11,6 +11,7 @@
 #include "platform/linux/runtime_folder.h"
 #include "platform/processes.h"
 #include "runtime/files.h"
+#include "runtime/name.h"
 #include "runtime/paths.h"
 
 namespace vardex {
@@ -34,6 +35,17 @@ String quoted(const StringList& arguments) {
     return words;
 }
 
+constexpr Name kServicesLine{u"Environment=\"VARDEX_SERVICES="};
+
+/// What an installed unit names there.
+String servicesFileIn(const String& unit) {
+    const auto begin = unit.indexOf(kServicesLine);
+    if (begin < 0) return {};
+    const auto path = begin + String(kServicesLine).size();
+    String text = unit.mid(path, unit.indexOf(u"\"\n"_s, path) - path);
+    return text.replace(u"%%"_s, u"%"_s).replace(u"\\\""_s, u"\""_s).replace(u"\\\\"_s, u"\\"_s);
+}
+
 String argumentFile(const String& name) {
     return PathTools::join(runtimeFolder(), name + u".argument"_s);
 }
@@ -42,6 +54,10 @@ String argumentFile(const String& name) {
 
 String unitText(const UnitSpec& unit) {
     const String command = quoted(unit.program, true) + quoted(unit.arguments);
+    const String environment =
+        unit.servicesFile.isEmpty()
+            ? String()
+            : u"Environment="_s + quoted(u"VARDEX_SERVICES="_s + unit.servicesFile, true) + u'\n';
     return u"[Unit]\n"
            u"Description=%1\n"
            u"StartLimitIntervalSec=0\n"
@@ -49,13 +65,14 @@ String unitText(const UnitSpec& unit) {
            u"[Service]\n"
            u"Type=notify\n"
            u"ExecStart=%2\n"
+           u"%3"
            u"Restart=on-failure\n"
            u"SuccessExitStatus=SIGALRM\n"  // it was to end, and something hung
            u"RestartSec=1\n"
            u"\n"
            u"[Install]\n"
            u"WantedBy=default.target\n"_s.arg(String(unit.description).replace(u'%', u"%%"_s),
-                                              command);
+                                              command, environment);
 }
 
 SystemdControl::SystemdControl(String unitFolder, Runner run)
@@ -82,9 +99,12 @@ bool SystemdControl::running(const String& name) {
     return manage({u"is-active"_s, name + u".service"_s});
 }
 
-bool SystemdControl::install(const UnitSpec& unit) {
-    return isAvailable() &&
-           FileTools::writeFile(unitFile(unit.name), toByteString(unitText(unit))) &&
+bool SystemdControl::install(const UnitSpec& wanted) {
+    UnitSpec unit = wanted;
+    const String file = unitFile(unit.name);
+    if (unit.servicesFile.isEmpty())
+        unit.servicesFile = servicesFileIn(toString(FileTools::readFile(file)));
+    return isAvailable() && FileTools::writeFile(file, toByteString(unitText(unit))) &&
            manage({u"daemon-reload"_s}) && enable(unit.name, true);
 }
 
