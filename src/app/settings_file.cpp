@@ -5,7 +5,11 @@
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/packing.h"
+#include "runtime/password.h"
 #include "runtime/paths.h"
+#include "settings/interface_settings.h"
+#include "settings/source_kinds.h"
+#include "settings/source_settings.h"
 
 namespace vardex {
 
@@ -14,11 +18,18 @@ namespace {
 String file() { return Paths::inData(FileNames::settings); }
 String backup() { return Paths::inData(FileNames::settingsBackup); }
 
-bool parse(const ByteString& xml, VardexDocument& document) {
+/// What is wrong with it; empty: nothing.
+String explain(const ByteString& xml, VardexDocument& document) {
     SettingsNode root = SettingsNode::make(Elements::vardex);
-    if (!root.parseXml(xml)) return false;
+    const String fault = root.explainXml(xml);
+    if (!fault.isEmpty()) return fault;
     document.set(root);
-    return !document.isEmpty();
+    return document.isEmpty() ? u"it does not begin with <%1>"_s.arg(String(Elements::vardex))
+                              : String();
+}
+
+bool parse(const ByteString& xml, VardexDocument& document) {
+    return explain(xml, document).isEmpty();
 }
 
 PackedFile::Result read(const String& path, VardexDocument& document, ByteString& xml) {
@@ -50,14 +61,29 @@ bool write(const ByteString& xml, const ByteString& previous) {
     return PackedFile::write(file(), *keys, xml);
 }
 
+/// Somebody has written it by hand.
+void completePrepared(const VardexDocument& document) {
+    InterfaceSettings options = childOf<InterfaceSettings>(document);
+    if (!options.password().isEmpty() && !isHashedPassword(options.password()))
+        options.setPassword(hashPassword(options.password()));
+    for (const SourceSettings& source :
+         childrenOf<SourceSettings>(childOf<ModelSettings>(document)))
+        if (SourceKind::of(source.kind()).name == String())
+            writeLog(u"The source \"%1\" is of an unknown type: \"%2\""_s.arg(source.name(),
+                                                                              source.kind()));
+}
+
 /// The document that a first start begins with.
 SettingsOrigin readDefault(VardexDocument& document) {
     const String prepared = Paths::inData(FileNames::defaultSettings);
     if (FileTools::exists(prepared)) {
         // It holds the passwords of cameras.
         QFile::setPermissions(prepared, QFile::ReadOwner | QFile::WriteOwner);
-        if (parse(FileTools::readFile(prepared), document)) return SettingsOrigin::Prepared;
-        writeLog(u"%1 is not a settings document"_s.arg(prepared));
+        const String fault = explain(FileTools::readFile(prepared), document);
+        if (fault.isEmpty()) return completePrepared(document), SettingsOrigin::Prepared;
+        writeLog(
+            u"%1 is not used, %2. It is read only at a first start: correct it, delete %3 and "
+            u"start again"_s.arg(prepared, fault, file()));
     }
     const String shipped = PathTools::join(Paths::resources(), FileNames::defaultSettings);
     if (!parse(FileTools::readFile(shipped), document)) document.ensureDefault();

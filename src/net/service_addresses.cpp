@@ -1,13 +1,26 @@
 #include "net/service_addresses.h"
 
+#include <QFile>
+
 #include "net/url.h"
-#include "runtime/files.h"
+#include "runtime/log.h"
 
 namespace vardex {
 
 const ServiceAddresses& ServiceAddresses::current() {
-    static const ServiceAddresses addresses =
-        fromText(toString(FileTools::readFile(qEnvironmentVariable("VARDEX_SERVICES"))));
+    static const ServiceAddresses addresses = fromFile(qEnvironmentVariable("VARDEX_SERVICES"));
+    return addresses;
+}
+
+ServiceAddresses ServiceAddresses::fromFile(const String& path) {
+    if (path.isEmpty()) return {};
+    QFile file(path);
+    if (file.open(QIODevice::ReadOnly)) return fromText(toString(file.readAll()));
+    writeLog(
+        u"VARDEX_SERVICES names %1, which cannot be read. Vardex does not search for cameras"_s.arg(
+            path));
+    ServiceAddresses addresses;
+    addresses.searchNetwork = u"none"_s;
     return addresses;
 }
 

@@ -31,6 +31,8 @@ struct ServiceAddresses {
     static const ServiceAddresses& current();
     /// The built-in values with those of such a file in their place.
     static ServiceAddresses fromText(const String& text);
+    /// As fromText. When the file cannot be read, nobody knows what it forbids: no search.
+    static ServiceAddresses fromFile(const String& path);
     /// False for the built-in addresses of services that do not exist yet: nobody is to be asked
     /// there, not even for the name.
     static bool exists(const String& url);

@@ -34,6 +34,10 @@ String hashPassword(const String& password) {
                                 toString(hash.toBase64()));
 }
 
+bool isHashedPassword(const String& stored) {
+    return stored.startsWith(kMethod + u'$') && stored.count(u'$') == 3;
+}
+
 bool passwordMatches(const String& password, const String& stored) {
     if (stored.isEmpty()) return password.isEmpty();
     const StringList parts = stored.split(u'$');

@@ -8,6 +8,8 @@ namespace vardex {
 
 /// A salted hash, which does not tell the password; empty for no password.
 String hashPassword(const String& password);
+/// Whether hashPassword() can have written it.
+bool isHashedPassword(const String& stored);
 /// Compares in constant time. Nothing matches a stored text that hashPassword did not write; the
 /// empty one stands for "no password" and matches only the empty password.
 bool passwordMatches(const String& password, const String& stored);

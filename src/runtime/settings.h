@@ -124,7 +124,10 @@ public:
     ByteString writeXml() const;
     /// Becomes the document's root, as replaceContent() does, but only when the whole text is
     /// sound.
-    bool parseXml(const ByteString& xml);
+    bool parseXml(const ByteString& xml) { return explainXml(xml).isEmpty(); }
+    /// As parseXml, for what people write: the line of the first mistake and what it is, empty when
+    /// there is none.
+    String explainXml(const ByteString& xml);
 
 protected:
     std::shared_ptr<Element> element_;

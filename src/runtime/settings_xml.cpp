@@ -78,20 +78,20 @@ ByteString SettingsNode::writeXml() const {
     return "\xEF\xBB\xBF" + xml.toUtf8();
 }
 
-bool SettingsNode::parseXml(const ByteString& xml) {
+String SettingsNode::explainXml(const ByteString& xml) {
     QXmlStreamReader reader(xml);
     reader.setNamespaceProcessing(false);
-    if (!reader.readNextStartElement()) return false;
-    const auto root = readElement(reader, 1);
+    const auto root = reader.readNextStartElement() ? readElement(reader, 1) : nullptr;
     while (root && !reader.atEnd()) reader.readNext();
-    if (!root || reader.hasError()) return false;
-    if (!element_) {
+    if (!root || reader.hasError())
+        return u"line %1: %2"_s.arg(String::number(reader.lineNumber()), reader.errorString());
+    if (!element_)
         element_ = root;
-        return true;
-    }
-    if (element_->frozen) return false;
-    element_->become(*root);
-    return true;
+    else if (element_->frozen)
+        return u"frozen"_s;
+    else
+        element_->become(*root);
+    return {};
 }
 
 }  // namespace vardex

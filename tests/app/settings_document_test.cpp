@@ -10,8 +10,11 @@
 #include <set>
 
 #include "runtime/files.h"
+#include "runtime/log.h"
+#include "runtime/password.h"
 #include "runtime/paths.h"
 #include "settings/archive_settings.h"
+#include "settings/interface_settings.h"
 
 namespace vardex {
 namespace {
@@ -141,6 +144,24 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForWhatItLacks) {
     EXPECT_FALSE(ids.contains(document.newObjectId()));
     EXPECT_TRUE(document.save());
     EXPECT_EQ(SettingsOrigin::File, start().first);
+}
+
+TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHash) {
+    const String log = Paths::inData(u"log"_s);
+    setLogPath(log);
+    const auto prepare = [](const char* text) {
+        FileTools::writeFile(Paths::inData(FileNames::defaultSettings), text);
+    };
+    prepare("<Vardex>\n<Model>\n</Modell></Vardex>");
+    SettingsDocument document;
+    EXPECT_EQ(SettingsOrigin::Shipped, document.load());
+    EXPECT_TRUE(FileTools::readFile(log).contains("line 3: "));
+
+    prepare("<Vardex><Interface password='open'/><Model><Source type='webcam'/></Model></Vardex>");
+    EXPECT_EQ(SettingsOrigin::Prepared, document.load());
+    EXPECT_TRUE(passwordMatches(u"open"_s, document.interfaceSettings().password()));
+    EXPECT_TRUE(FileTools::readFile(log).contains("\"webcam\""));
+    setLogPath({});
 }
 
 TEST_F(SettingsDocumentTest, ACancelRestoresTheSourcesOnly) {

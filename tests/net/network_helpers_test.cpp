@@ -173,6 +173,7 @@ TEST(ServiceAddresses, AFileReplacesThem) {
     EXPECT_EQ(own.searchNetwork, u"none"_s);
     EXPECT_EQ(own.makers, ServiceAddresses().makers);
     EXPECT_TRUE(ServiceAddresses::exists(own.relayControlList));
+    EXPECT_EQ(u"none"_s, ServiceAddresses::fromFile(u"/not/there"_s).searchNetwork);
     EXPECT_FALSE(ServiceAddresses::exists(own.relayPublicList));
 }
 
