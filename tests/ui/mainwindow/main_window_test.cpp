@@ -8,11 +8,14 @@
 #include <optional>
 
 #include "app/app_context.h"
+#include "runtime/password.h"
 #include "settings/interface_settings.h"
 #include "support/gallery.h"
 #include "support/person.h"
 #include "texts/commands.h"
 #include "texts/common_texts.h"
+#include "texts/main_window.h"
+#include "texts/password.h"
 #include "ui/mainwindow/skin_button.h"
 #include "ui/mainwindow/source_grid.h"
 #include "ui/widgets/help.h"
@@ -229,6 +232,31 @@ TEST_F(MainWindowTest, EndsTheWatchOnlyForSomebodyWhoWantsTo) {
         EXPECT_EQ(window.isVisible(), staysVisible || ends) << "an end hides it later";
     }
     answerMessagesWith({});
+}
+
+TEST_F(MainWindowTest, OnlyWhoeverKnowsThePasswordStopsTheWatch) {
+    MainWindow& window = open();
+    SourceSettings source = context_.settings().makeSource(SourceKinds::network);
+    source.setOn(true);
+    context_.settings().addSource(source);
+    context_.settings().interfaceSettings().setPassword(hashPassword(u"right"_s));
+    context_.applySettings(AppContext::Save::No);
+    for (const bool knowsIt : {false, true}) {
+        whenModal(MainWindowTexts::closeQuestionCaption,
+                  [](QWidget& question) { click(question, MainWindowTexts::stopWatching); });
+        whenModal(PasswordTexts::title, [&](QWidget& prompt) {
+            if (knowsIt) typeInto(prompt, PasswordTexts::prompt, u"right"_s);
+            click(prompt, knowsIt ? CommonTexts::ok : CommonTexts::cancel);
+        });
+        constexpr int kStillRuns = 7;
+        QTimer patience;
+        QObject::connect(&patience, &QTimer::timeout, [] { QCoreApplication::exit(kStillRuns); });
+        QTimer::singleShot(0, &window, [&] {
+            window.close();
+            patience.start(50);
+        });
+        EXPECT_EQ(QCoreApplication::exec(), knowsIt ? 0 : kStillRuns);
+    }
 }
 
 TEST_F(MainWindowTest, ItsSizeButtonKeepsTheKeyboardFocus) {
