@@ -138,11 +138,14 @@ TEST_F(DestinationsInUse, AMailIsSetUpByKeyboard) {
     press(u"Tab"_s);
     type(kPassword);
     press(u"Return"_s);
-    // Each time from the button that was pressed last to a field, where Enter means "OK".
-    for (const Text& window : {E::title, DestinationListTexts::title, SettingsWindowTexts::title}) {
-        ASSERT_TRUE(opens(window));
-        press(u"shift+Tab Return"_s);
-    }
+    // From the button that was pressed last to a field, where Enter means "OK"; the list has that
+    // from the new row.
+    ASSERT_TRUE(opens(E::title));
+    press(u"shift+Tab Return"_s);
+    ASSERT_TRUE(opens(DestinationListTexts::title));
+    press(u"Return"_s);
+    ASSERT_TRUE(opens(SettingsWindowTexts::title));
+    press(u"shift+Tab Return"_s);
     ASSERT_TRUE(waitUntil([&] { return !mail.files(u"1"_s).isEmpty(); }));
     EXPECT_EQ(mail.file(u"1/subject"_s), "Yard");
     EXPECT_EQ(mail.files(u"1"_s).filter(u".jpg"_s).size(), 1);
