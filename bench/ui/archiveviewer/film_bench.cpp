@@ -1,5 +1,7 @@
 // A large film that somebody looks through sixteen times faster, against decoding all of it.
 
+#include <sys/resource.h>
+
 #include <QPainter>
 #include <QTemporaryDir>
 #include <set>
@@ -43,26 +45,37 @@ void decodeAll(const String& path) {
     gst_element_set_state(pipeline.get(), GST_STATE_NULL);
 }
 
+/// With the process that plays: it counts once it has ended.
+double allSeconds() {
+    Background::drain(std::chrono::seconds(10));
+    rusage players{};
+    getrusage(RUSAGE_CHILDREN, &players);
+    const auto seconds = [](const timeval& time) {
+        return double(time.tv_sec) + double(time.tv_usec) * 1e-6;
+    };
+    return processSeconds() + seconds(players.ru_utime) + seconds(players.ru_stime);
+}
+
 void lookThroughFullHd(benchmark::State& state) {
     const QTemporaryDir folder;
     const String path = folder.filePath(u"large.ogv"_s);
     recordFullHd(path);
-    FilmView film;
-    film.resize(960, 540);
-    film.show();
-    film.setRate(16);
-    if (!film.open(path)) return state.SkipWithError("there is no film");
     std::set<qint64> pictures;
     reportRatio(
         state,
         [&] {
+            FilmView film;
+            film.resize(960, 540);
+            film.show();
+            film.setRate(16);
+            if (!film.open(path)) return state.SkipWithError("there is no film");
             film.play();
             waitUntil([&] {
                 pictures.insert(film.image().cacheKey());
                 return film.state() == MediaPlayer::State::Stopped;
             });
         },
-        [&] { decodeAll(path); }, 1, processSeconds);
+        [&] { decodeAll(path); }, 1.25, allSeconds);
     state.counters["pictures"] = static_cast<double>(pictures.size()) / state.iterations();
 }
 BENCHMARK(lookThroughFullHd)->Iterations(3);
