@@ -22,10 +22,9 @@ inline constexpr Text denied{
     u"again",
     u"Vardex не может открыть эту камеру. Добавьте пользователя в группу «video» и войдите снова."};
 inline constexpr Text unknownCertificate{
-    u"Vardex does not know this camera’s certificate. If it is your camera, choose “Trust this "
-    u"camera” in the source settings.",
-    u"Сертификат этой камеры незнаком. Если это ваша камера, нажмите «Доверять этой камере» в "
-    u"настройках источника."};
+    u"Unknown certificate. If this is your camera, edit the source and choose “Trust this camera”.",
+    u"Незнакомый сертификат. Если это ваша камера, откройте настройки источника и нажмите "
+    u"«Доверять этой камере»."};
 inline constexpr Text notResponding{u"This camera is not responding", u"Эта камера не отвечает"};
 
 /// The words of a device's panel that are no driver's own.

@@ -131,7 +131,7 @@ void SourceSettingsDialog::addList(const Name& kind, const Text& label) {
 
 QLayout* SourceSettingsDialog::makePicture() {
     preview_ = new TurnedPreview(context_);
-    preview_->onSilence = [this] { showTrust(); };
+    preview_->onSilence = [this] { showTrust(), showSize(); };
     preview_->onFrame = [this](const VideoFrame& frame) {
         preview_->setImage(frame.image());
         showSize();

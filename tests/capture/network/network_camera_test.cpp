@@ -5,10 +5,13 @@
 #include "capture/network/camera_rotation_source.h"
 #include "capture/network/refused_logins.h"
 #include "capture/source_factory.h"
+#include "net/camera_keys.h"
 #include "support/digest_login.h"
 #include "support/loopback_camera.h"
 #include "support/test_certificates.h"
 #include "support/wait_until.h"
+#include "texts/device_texts.h"
+#include "texts/main_window.h"
 
 namespace vardex {
 namespace {
@@ -149,10 +152,18 @@ ByteString piece(const ByteString& bytes, bool isChunk) {
     return isChunk ? ByteString::number(bytes.size(), 16) + "\r\n" + bytes + "\r\n" : bytes;
 }
 
+/// An animation that repeats for ever, for which some decoders wait.
+const ByteString kEndless = ByteString::fromHex(
+    "8a4d4e470d0a1a0a0000001c4d48445200000010000000100000006400000000000000000000000000000001cc21b5"
+    "b1"
+    "0000000a5445524d0300000000007fffffff5af7a259000000004d454e442120f7d5");
+
 TEST(NetworkCamera, HasHabits) {
+    enum class Gives { Pictures, NoLogin, AnotherKey, Animation };
     struct Habit {
         const char* line;  ///< in its header
         bool isInChunks = false, wantsDigest = false, hasOwnCertificate = false;
+        Gives gives = Gives::Pictures;
     };
     const Habit habits[] = {
         {"Transfer-Encoding: chunked", true},
@@ -166,19 +177,24 @@ TEST(NetworkCamera, HasHabits) {
         {"X: 1", false, false, true},
         {"Transfer-Encoding: chunked", true, true, true},
         {"no colon", false, false, true},
+        {"X: 1", false, true, false, Gives::NoLogin},
+        {"X: 1", false, true, true, Gives::AnotherKey},
+        {"X: 1", false, false, false, Gives::Animation},
     };
     const TestCertificates authority;
     const auto certificate = authority.issue(u"camera"_s);
     const LoopbackCamera looks;
-    const ByteString picture = looks.pictures(Scene::Moving)[0];
     for (const Habit& habit : habits) {
+        const ByteString picture =
+            habit.gives == Gives::Animation ? kEndless : looks.pictures(Scene::Moving)[0];
         std::mutex mutex;
         DigestLogin login("me", "pw");
         const LoopbackServer camera([&](LoopbackConnection& peer) {
             if (habit.hasOwnCertificate && !peer.startTls(certificate.certificate, certificate.key))
                 return;
             const ByteString request = peer.receiveUntil("\r\n\r\n");
-            if (const std::lock_guard guard(mutex); habit.wantsDigest && !login.accepts(request)) {
+            if (const std::lock_guard guard(mutex);
+                habit.gives == Gives::NoLogin || (habit.wantsDigest && !login.accepts(request))) {
                 peer.send("HTTP/1.1 401 No\r\n" + login.challenge() + "\r\n");
                 return;
             }
@@ -197,13 +213,36 @@ TEST(NetworkCamera, HasHabits) {
             }
         });
         for (const char* path : {"picture", "stream"}) {
-            const Running running(SourceKinds::network,
-                                  u"http%1://me:%2@127.0.0.1:%3/%4"_s.arg(
-                                      habit.hasOwnCertificate ? u"s"_s : String(), u"p%77"_s,
-                                      String::number(camera.port()), QLatin1String(path)));
-            for (int i = 0; i < 3; ++i)
-                EXPECT_TRUE(isFrom(running.receiver->next(), looks)) << habit.line << ' ' << path;
-            EXPECT_FALSE(running.source->isLogInRefused());
+            SCOPED_TRACE(testing::Message() << habit.line << ' ' << path);
+            const String url = u"http%1://me:%2@127.0.0.1:%3/%4"_s.arg(
+                habit.hasOwnCertificate ? u"s"_s : String(), u"p%77"_s,
+                String::number(camera.port()), QLatin1String(path));
+            if (habit.gives == Gives::AnotherKey)
+                CameraKeys::all().accepts(Url(url), "old", CameraKeys::Voucher::OwnNetwork);
+            const int asked = camera.accepted();
+            const Running running(SourceKinds::network, url);
+            const auto says = [&](const String& why) {
+                return waitUntil([&] { return running.source->silenceText({}) == why; });
+            };
+            switch (habit.gives) {
+                case Gives::Pictures:
+                    for (int i = 0; i < 3; ++i)
+                        EXPECT_TRUE(isFrom(running.receiver->next(), looks));
+                    EXPECT_EQ(running.source->silenceText({}), String());
+                    break;
+                case Gives::NoLogin:
+                    EXPECT_TRUE(says(MainWindowTexts::logInRefused));
+                    break;
+                case Gives::AnotherKey:
+                    EXPECT_TRUE(says(DeviceTexts::unknownCertificate));
+                    break;
+                case Gives::Animation:
+                    // Between two pictures of a stream nothing shows that it goes on, but its end.
+                    EXPECT_TRUE(waitUntil([&] {
+                        return camera.accepted() > asked + (path == ByteString("picture") ? 1 : 0);
+                    }));
+                    break;
+            }
         }
     }
 }
