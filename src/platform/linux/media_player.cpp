@@ -81,7 +81,7 @@ private:
 
     const MediaOutput output_;
     double rate_ = 1;
-    String path_;
+    String path_, crashedBy_;
     std::unique_ptr<HelperProcess> process_;
     Report last_;
     QImage picture_;
@@ -95,7 +95,8 @@ bool RemotePlayer::ask(const Order& order, Milliseconds limit, const ByteString&
         if (!answer->picture.isNull()) picture_ = answer->picture;
         return last_.isDone;
     }
-    writeLog(u"The player has crashed. It was playing %1"_s.arg(path_));
+    if (std::exchange(crashedBy_, path_) != path_)  // an alarm tries it again and again
+        writeLog(u"The player has crashed. It was playing %1"_s.arg(path_));
     start();
     last_ = {.isBusy = true, .hasFailed = true};  // until the owner has heard of it
     return false;
