@@ -1,5 +1,8 @@
 #include "webserver/web_page_builder.h"
 
+#include <map>
+
+#include "archive/recording_report.h"
 #include "texts/program_name.h"
 #include "texts/source_kinds.h"
 #include "texts/web_page_texts.h"
@@ -126,6 +129,18 @@ String sourceGrid(const ModelSettings& model, const View& view,
     return grid;
 }
 
+/// What is not being saved now, and why: a line for each reason.
+String troubles() {
+    std::map<String, StringList> sources;
+    for (const RecordingTrouble& trouble : RecordingReport::troubles())
+        if (StringList& known = sources[trouble.text()]; !known.contains(trouble.source))
+            known += trouble.source;
+    String lines;
+    for (const auto& [text, names] : sources)
+        lines += u"<p>%1</p>"_s.arg((names.join(u", "_s) + u": "_s + text).toHtmlEscaped());
+    return lines;
+}
+
 }  // namespace
 
 String WebPageBuilder::sourceItems(const SourceSettings& shown) const {
@@ -199,6 +214,7 @@ String WebPageBuilder::page(const String& templateName, StringMap values, const 
     put("title",
         (title == programName ? title : title + captionSeparator + programName).toHtmlEscaped());
     put("home", toStart);
+    put("troubles", troubles());
     put("archiveLink",
         Html::link(WebPageTexts::archive, toStart + WebAddresses::archiveFolder +
                                               WebAddresses::archivePage + kFirstArchiveView));

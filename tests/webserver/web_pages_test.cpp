@@ -3,6 +3,7 @@
 #include <QCryptographicHash>
 
 #include "archive/archive_paths.h"
+#include "archive/recording_report.h"
 #include "frame/jpeg.h"
 #include "runtime/bytes.h"
 #include "runtime/files.h"
@@ -67,6 +68,21 @@ TEST(WebPagesTest, NamesAreTextNotMarkup) {
     const String wml = pages.wmlStartPageText();
     EXPECT_TRUE(wml.contains(u"&#x041a;&#x043e;&#x0442;"_s));
     EXPECT_TRUE(wml.contains(u"<a href=\"live.1.jpg\">"_s));
+}
+
+TEST(WebPagesTest, EachPageSaysWhatIsNotSaved) {
+    const WebPageBuilder pages(modelWith({u"Door"_s, u"Yard"_s}));
+    RecordingReport door, yard;
+    for (const auto& [report, source] :
+         {std::pair(&door, u"Door"_s), std::pair(&yard, u"<Yard>"_s)})
+        report->add(source, u"Photos"_s, SavingFailure{SavingFailure::Reason::Full, {}, {}});
+    const String text = RecordingReport::troubles().front().text();
+    const auto says = [&] {
+        return pages.startPageText().contains((u"<Yard>, Door: "_s + text).toHtmlEscaped());
+    };
+    EXPECT_TRUE(says());
+    for (RecordingReport* report : {&door, &yard}) report->add({}, {}, {});
+    EXPECT_FALSE(says());
 }
 
 TEST(WebPagesTest, OnlySomePicturesOfAPageAreLive) {
