@@ -55,7 +55,7 @@ void DeviceSetup::look(SettingsOrigin origin) {
                      alive = std::weak_ptr(alive_)](const StopToken&) {
         FoundSources found;
         if (devices) addCameras(found, devices->devices(DeviceKind::VideoInput), *monitor);
-        found.hasScreen = screen && !screen->grab().isNull();
+        found.hasScreen = screen && screen->isThere();
         found.pluginKinds = plugins->sourceNames(std::chrono::seconds(10));
         postToGui(whileAlive(alive, [this, found] { setUp(found); }));
     });

@@ -4,13 +4,21 @@
 
 namespace vardex {
 
-/// Takes pictures of the primary screen.
+/// Takes pictures of the primary screen. The desktop may ask for permission when the source begins.
 class ScreenSource : public VideoSource {
 public:
     using VideoSource::VideoSource;
 
+    const Text* silenceReason() const override;
+
 protected:
     PicturePtr grab(const StopToken& interrupt) override;
+    void onStart() override;
+    void onIdle() override;
+
+private:
+    std::shared_ptr<ScreenView> view_;
+    std::atomic<bool> isRefused_{false};
 };
 
 }  // namespace vardex

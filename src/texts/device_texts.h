@@ -19,13 +19,18 @@ inline constexpr Text noRoom{
     u"Слишком много камер на одном подключении USB. Подключите эту к другому разъёму компьютера."};
 inline constexpr Text denied{
     u"Vardex is not allowed to use this camera. Add its user to the group “video”, then log in "
-    u"again",
+    u"again.",
     u"Vardex не может открыть эту камеру. Добавьте пользователя в группу «video» и войдите снова."};
 inline constexpr Text unknownCertificate{
     u"Unknown certificate. If this is your camera, edit the source and choose “Trust this camera”.",
     u"Незнакомый сертификат. Если это ваша камера, откройте настройки источника и нажмите "
     u"«Доверять этой камере»."};
 inline constexpr Text notResponding{u"This camera is not responding", u"Эта камера не отвечает"};
+
+inline constexpr Text screenRefused{
+    u"Vardex was not allowed to see the screen. To be asked again, turn this source off and on.",
+    u"Vardex не получил доступа к экрану. Чтобы увидеть запрос снова, выключите и включите "
+    u"источник."};
 
 /// The words of a device's panel that are no driver's own.
 inline constexpr TextMap panelWords{{

@@ -34,7 +34,7 @@ protected:
 
     String pictureFile() const {
         const String path = Paths::temporary() + u"/shown.png"_s;
-        savePictureFile(context().screen->grab(), path, 75);
+        savePictureFile(context().screen->watch()->grab({})->image(), path, 75);
         return path;
     }
     const SourceContext& context() const { return test->context; }

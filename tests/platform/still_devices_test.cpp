@@ -28,16 +28,21 @@ TEST(StillDevices, TakeAPictureInColour) {
 
 TEST(ScreenGrabber, TakesThePrimaryScreen) {
     const auto grabber = makeScreenGrabber();
+    const auto view = grabber->watch();
     {
         const TestScreen screen;
         ASSERT_TRUE(screen.isThere());
-        const QImage image = grabber->grab();
+        EXPECT_TRUE(grabber->isThere());
+        const PicturePtr picture = view->grab({});
+        ASSERT_TRUE(picture);
+        const QImage image = picture->image();
         ASSERT_EQ(image.size(), QSize(640, 480));
         EXPECT_EQ(QColor(image.pixel(10, 10)), Qt::red);
         EXPECT_EQ(QColor(image.pixel(630, 10)), Qt::white);
         EXPECT_EQ(QColor(image.pixel(630, 470)), Qt::blue);
     }
-    EXPECT_TRUE(grabber->grab().isNull()) << "the screen is gone";
+    EXPECT_FALSE(view->grab({})) << "the screen is gone";
+    EXPECT_FALSE(grabber->isThere());
 }
 
 }  // namespace

@@ -1,13 +1,10 @@
 #include "support/fake_network_manager.h"
 
-#include <sys/prctl.h>
-
 #include <QDBusArgument>
 #include <QDBusMessage>
 #include <QDBusMetaType>
 #include <QDBusObjectPath>
 #include <QDBusVariant>
-#include <csignal>
 
 namespace vardex {
 namespace {
@@ -17,11 +14,6 @@ using Groups = QMap<String, QVariantMap>;
 const String kService = u"org.freedesktop.NetworkManager"_s;
 const String kEntryPath = u"/entry/"_s, kLinePath = u"/line/"_s, kDevicePath = u"/device/1"_s;
 constexpr unsigned kDialling = 1, kUp = 2, kDown = 4;
-
-QDBusConnection connectAs(const String& address, const char* purpose) {
-    static int number = 0;
-    return QDBusConnection::connectToBus(address, toString(purpose) + String::number(++number));
-}
 
 QVariant objects(const QStringList& paths) {
     QList<QDBusObjectPath> list;
@@ -177,26 +169,12 @@ private:
 
 FakeNetworkManager::FakeNetworkManager(std::vector<Entry> entries) {
     qDBusRegisterMetaType<Groups>();
-    daemon_.setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
-    daemon_.start(u"dbus-daemon"_s, {u"--session"_s, u"--nofork"_s, u"--print-address"_s});
-    daemon_.waitForReadyRead(10000);
-    address_ = toString(daemon_.readLine()).trimmed();
-    QDBusConnection bus = connectAs(address_, "service");
+    const QDBusConnection bus = bus_.connect();
     service_ = std::make_unique<Service>(std::move(entries), bus);
-    bus.registerVirtualObject(u"/"_s, service_.get(), QDBusConnection::SubPath);
-    service_->moveToThread(&thread_);
-    thread_.start();
-    bus.registerService(kService);
+    bus_.serve(kService, *service_, bus);
 }
 
-FakeNetworkManager::~FakeNetworkManager() {
-    thread_.quit();
-    thread_.wait();
-    daemon_.kill();
-    daemon_.waitForFinished();
-}
-
-QDBusConnection FakeNetworkManager::connect() const { return connectAs(address_, "client"); }
+FakeNetworkManager::~FakeNetworkManager() = default;
 
 void FakeNetworkManager::dialBySomebodyElse(const String& name) {
     for (std::size_t i = 0; i < service_->entries().size(); ++i)

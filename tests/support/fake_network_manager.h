@@ -2,11 +2,9 @@
 
 #include <QDBusConnection>
 #include <QDBusVirtualObject>
-#include <QProcess>
-#include <QThread>
 #include <mutex>
 
-#include "runtime/text.h"
+#include "support/test_bus.h"
 
 namespace vardex {
 
@@ -27,8 +25,8 @@ public:
     ~FakeNetworkManager();
 
     /// For DBUS_SYSTEM_BUS_ADDRESS.
-    const String& busAddress() const { return address_; }
-    QDBusConnection connect() const;
+    const String& busAddress() const { return bus_.address(); }
+    QDBusConnection connect() const { return bus_.connect(); }
 
     /// As another program does.
     void dialBySomebodyElse(const String& name);
@@ -40,10 +38,8 @@ public:
 private:
     class Service;
 
-    QProcess daemon_;
-    String address_;
-    QThread thread_;
     std::unique_ptr<Service> service_;
+    TestBus bus_;  ///< goes first, with its thread
 };
 
 }  // namespace vardex

@@ -5,6 +5,7 @@
 #include "capture/device/device_list.h"
 #include "capture/device/picture_controls.h"
 #include "capture/device/video_formats.h"
+#include "runtime/log.h"
 #include "settings/action_settings.h"
 #include "texts/destination_kinds.h"
 #include "texts/device_texts.h"
@@ -123,6 +124,12 @@ PicturePtr DeviceSource::grab(const StopToken& interrupt) {
         recording_.begin(context().devices->now());
         microphone_.repeat();
     }
+    if (picture && std::exchange(isReduced_, device_.isReduced()) != device_.isReduced())
+        writeLog((isReduced_
+                      ? u"Source \"%1\" gives smaller pictures than chosen: there is no room "
+                        u"for larger ones on its USB connection"_s
+                      : u"Source \"%1\" gives pictures of the chosen size again"_s)
+                     .arg(settings().name()));
     // A file goes on, and ends in time, also while nothing is delivered.
     if (!picture && file_.isStarted()) stepRecording({});
     return picture;

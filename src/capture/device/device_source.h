@@ -66,6 +66,7 @@ private:
     int generation_ = 0;  ///< of the device that the file belongs to
     std::int64_t spaceTick_ = 0;
     bool hasSpace_ = true;
+    bool isReduced_ = false;
 };
 
 }  // namespace vardex

@@ -76,9 +76,6 @@ PicturePtr WatchedDevice::waitInVain(const StopToken& interrupt) {
     const bool isTooMuch = failure == Failure::NoRoom || failure == Failure::Refused;
     if (isTooMuch && device_.pipeline() && lighter_ < kMostLighter) {
         ++lighter_;
-        writeLog(
-            u"Device \"%1\" cannot deliver such large pictures now, so smaller ones are tried"_s
-                .arg(request_.name));
         openAgain();
         return nullptr;
     }

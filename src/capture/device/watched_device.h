@@ -25,6 +25,8 @@ public:
 
     /// Null while the device is closed.
     Pipeline* pipeline() const { return device_.pipeline(); }
+    /// Gives smaller pictures than were wanted, for which there was no room.
+    bool isReduced() const { return lighter_ > 0; }
     /// Changes with every opening and closing.
     int generation() const { return generation_; }
 

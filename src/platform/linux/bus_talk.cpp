@@ -20,7 +20,7 @@ QDBusMessage BusTalk::call(const String& path, const String& interface, const St
     constexpr int kLimit = 5000;
     QDBusMessage question = QDBusMessage::createMethodCall(service_, path, interface, method);
     question.setArguments(arguments);
-    question.setAutoStartService(false);
+    question.setAutoStartService(startsService_);
     const QDBusPendingCallWatcher answer(bus_.asyncCall(question, kLimit));
     connect(&answer, &QDBusPendingCallWatcher::finished, &loop_, &QEventLoop::quit);
     const std::int64_t end = tickMs() + kLimit;

@@ -18,7 +18,10 @@ class BusTalk : public QObject {
 public:
     BusTalk(QDBusConnection bus, String service, const StopToken& stop);
 
-    /// The answer; an error when none came in time. Never starts the service.
+    /// Else a service that does not run answers nothing.
+    void startServiceWhenNeeded() { startsService_ = true; }
+
+    /// The answer; an error when none came in time.
     QDBusMessage call(const String& path, const String& interface, const String& method,
                       const QVariantList& arguments = {});
     QVariant property(const String& path, const String& interface, const String& name);
@@ -36,6 +39,7 @@ private:
 
     QDBusConnection bus_;
     const String service_;
+    bool startsService_ = false;
     const StopToken stop_;
     const StopFd stopFd_;
     QEventLoop loop_;

@@ -7,6 +7,7 @@
 #include <cstdlib>
 #include <memory>
 
+#include "platform/linux/portal_screen.h"
 #include "runtime/log.h"
 
 namespace vardex {
@@ -65,9 +66,12 @@ QImage::Format formatOf(const xcb_screen_t& screen, const xcb_get_image_reply_t&
 
 /// Asks the X server over a connection of its own each time: that takes a fraction of what the
 /// picture takes, needs no lock between threads, and follows a server that was restarted.
-class X11ScreenGrabber : public ScreenGrabber {
+class X11ScreenView : public ScreenView {
 public:
-    QImage grab() override {
+    PicturePtr grab(const StopToken&) override { return Picture::fromImage(takeImage()); }
+
+private:
+    static QImage takeImage() {
         int number = 0;
         const Connection connection(xcb_connect(nullptr, &number));
         if (xcb_connection_has_error(connection.get())) return {};
@@ -99,8 +103,25 @@ public:
     }
 };
 
+class X11ScreenGrabber : public ScreenGrabber {
+public:
+    bool isThere() override { return watch()->grab({}) != nullptr; }
+    std::shared_ptr<ScreenView> watch() override { return std::make_shared<X11ScreenView>(); }
+};
+
+/// An X server is there as well, but it does not see the screen.
+bool isWayland() {
+    return qEnvironmentVariableIsSet("WAYLAND_DISPLAY") ||
+           qEnvironmentVariable("XDG_SESSION_TYPE") == u"wayland"_s;
+}
+
 }  // namespace
 
-std::unique_ptr<ScreenGrabber> makeScreenGrabber() { return std::make_unique<X11ScreenGrabber>(); }
+std::unique_ptr<ScreenGrabber> makeScreenGrabber() {
+    if (!isWayland()) return std::make_unique<X11ScreenGrabber>();
+    return std::make_unique<PortalScreenGrabber>([](const String& name) {
+        return QDBusConnection::connectToBus(QDBusConnection::SessionBus, name);
+    });
+}
 
 }  // namespace vardex

@@ -102,7 +102,11 @@ TEST(CaptureWatchdogTest, SixRestartsThatDoNotHelpMeanAHangingDriver) {
     EXPECT_TRUE(hangsAfter(6)) << "and counts from the start again";
 
     EXPECT_FALSE(hangsAfter(5));
-    EXPECT_FALSE(dog.restarted(true, Failure::Busy)) << "another program's camera is no fault";
+    for (const Failure refusal : {Failure::Busy, Failure::NoRoom, Failure::Denied}) {
+        EXPECT_FALSE(dog.restarted(true, refusal)) << "that is no fault of the driver";
+        EXPECT_FALSE(hangsAfter(5));
+    }
+    EXPECT_FALSE(dog.restarted(true, Failure::Busy));
     EXPECT_FALSE(hangsAfter(5));
     EXPECT_FALSE(dog.restarted(false, Failure::Gone));
     EXPECT_FALSE(hangsAfter(5));

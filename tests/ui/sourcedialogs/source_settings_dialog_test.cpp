@@ -195,6 +195,28 @@ TEST_F(SourceSettingsDialogTest, AnAddressThatIsTakenCostsNothingThatWasTyped) {
     EXPECT_EQ(source.address(), u"Other"_s);
 }
 
+TEST_F(SourceSettingsDialogTest, ADeviceThatComesMeanwhileCanBeChosenAndBeginsAnew) {
+    source = context->settings().makeSource(SourceKinds::device);
+    source.setAddress(u"Camera"_s);
+    source.setVideoFormat(2);
+    source.setVideoState(u"7=50;"_s);
+    source.setTvChannel(4);
+    const Act act = [this](QWidget& window) {
+        const auto& devices = fieldOf<QComboBox>(window, listOf(SourceKinds::device));
+        EXPECT_TRUE(waitUntil([&] { return devices.count() == 2; }));
+        capture->plugIn("c", u"New"_s);
+        choose(window, T::kind, SourceKindTexts::labels(SourceKinds::device));
+        EXPECT_TRUE(waitUntil([&] { return devices.count() == 3; }));
+        choose(window, listOf(SourceKinds::device), u"New"_s);
+        click(window, CommonTexts::ok);
+    };
+    EXPECT_TRUE(edit(act, SourceType::Free));
+    EXPECT_EQ(source.address(), u"New"_s);
+    EXPECT_EQ(source.videoFormat(), 0);
+    EXPECT_EQ(source.videoState(), String());
+    EXPECT_EQ(source.tvChannel(), 0);
+}
+
 TEST_F(SourceSettingsDialogTest, ASourceThatNobodyConfiguredKeepsItsPace) {
     source = context->settings().makeSource(SourceKinds::network);
     source.setAddress(u"http://127.0.0.1:9/"_s);

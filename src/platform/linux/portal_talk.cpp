@@ -1,0 +1,89 @@
+#include "platform/linux/portal_talk.h"
+
+#include <fcntl.h>
+
+#include <QDBusArgument>
+#include <QDBusObjectPath>
+#include <QDBusUnixFileDescriptor>
+
+#include "runtime/log.h"
+
+namespace vardex {
+
+namespace {
+
+const String kService = u"org.freedesktop.portal.Desktop"_s;
+const String kPath = u"/org/freedesktop/portal/desktop"_s;
+const String kScreenCast = u"org.freedesktop.portal.ScreenCast"_s;
+constexpr unsigned kMonitor = 1;  // of the kinds of things that can be shown
+constexpr unsigned kPointerInPicture = 2;
+constexpr unsigned kUntilRevoked = 2;  // how long a permission lasts
+constexpr std::int64_t kForEverMs = std::int64_t{365} * 24 * 3600 * 1000;
+
+}  // namespace
+
+PortalTalk::PortalTalk(const QDBusConnection& bus, const StopToken& stop)
+    : portal_(bus, kService, stop), stop_(stop) {
+    portal_.startServiceWhenNeeded();
+}
+
+bool PortalTalk::canShowScreen() {
+    return portal_.property(kPath, kScreenCast, u"AvailableSourceTypes"_s).toUInt() & kMonitor;
+}
+
+PortalTalk::Response PortalTalk::ask(const String& method, QVariantList arguments,
+                                     QVariantMap options) {
+    options[u"handle_token"_s] = u"vardex%1"_s.arg(++questions_);
+    arguments.append(options);
+    const QDBusMessage called = portal_.call(kPath, kScreenCast, method, arguments);
+    if (called.type() == QDBusMessage::ErrorMessage) {
+        logDebug(u"The desktop does not show its screen: %1"_s.arg(called.errorMessage()));
+        return {};
+    }
+    const String request = called.arguments().value(0).value<QDBusObjectPath>().path();
+    while (const auto signal = portal_.next(tickMs() + kForEverMs)) {
+        if (signal->path() != request) continue;
+        const QVariantList answer = signal->arguments();
+        return {answer.value(0).toUInt(), qdbus_cast<QVariantMap>(answer.value(1))};
+    }
+    return {};
+}
+
+PortalTalk::Outcome PortalTalk::showScreen(const String& permission, Stream& stream) {
+    portal_.listen(u"org.freedesktop.portal.Request"_s, u"Response"_s);
+    const Response created =
+        ask(u"CreateSession"_s, {}, {{u"session_handle_token"_s, u"vardex"_s}});
+    if (created.code != 0) return Outcome::Failed;
+    const QVariant session =
+        QVariant::fromValue(QDBusObjectPath(created.results[u"session_handle"_s].toString()));
+
+    QVariantMap choice{{u"types"_s, kMonitor},
+                       {u"cursor_mode"_s, kPointerInPicture},
+                       {u"persist_mode"_s, kUntilRevoked}};
+    if (!permission.isEmpty()) choice[u"restore_token"_s] = permission;
+    if (ask(u"SelectSources"_s, {session}, choice).code != 0) return Outcome::Failed;
+    const Response started = ask(u"Start"_s, {session, String()}, {});
+    if (started.code != 0) return started.code == 1 ? Outcome::Refused : Outcome::Failed;
+
+    const auto streams = started.results[u"streams"_s].value<QDBusArgument>();
+    streams.beginArray();
+    if (streams.atEnd()) return Outcome::Failed;
+    streams.beginStructure();
+    streams >> stream.node;
+    stream.permission = started.results[u"restore_token"_s].toString();
+
+    const QDBusMessage remote =
+        portal_.call(kPath, kScreenCast, u"OpenPipeWireRemote"_s, {session, QVariantMap()});
+    const auto fd = remote.arguments().value(0).value<QDBusUnixFileDescriptor>();
+    if (!fd.isValid()) return Outcome::Failed;
+    stream.fd = fcntl(fd.fileDescriptor(), F_DUPFD_CLOEXEC, 3);
+    return Outcome::Shown;
+}
+
+void PortalTalk::waitForEnd() {
+    portal_.listen(u"org.freedesktop.portal.Session"_s, u"Closed"_s);
+    while (const auto signal = portal_.next(tickMs() + kForEverMs))
+        if (signal->member() == u"Closed"_s) return;
+}
+
+}  // namespace vardex
