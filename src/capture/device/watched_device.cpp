@@ -76,6 +76,7 @@ PicturePtr WatchedDevice::waitInVain(const StopToken& interrupt) {
     const bool isTooMuch = failure == Failure::NoRoom || failure == Failure::Refused;
     if (isTooMuch && device_.pipeline() && lighter_ < kMostLighter) {
         ++lighter_;
+        failure_ = Failure::None;
         openAgain();
         return nullptr;
     }
