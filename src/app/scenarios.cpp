@@ -111,14 +111,11 @@ StringList Scenarios::endedBy(const SourceSettings& source, const String& proces
 
 // --- motion leads to something -------------------------------------------------------------------
 
-ZoneSettings Scenarios::motionZone(SettingsDocument& settings, const SourceSettings& camera,
-                                   const QSize& picture) {
+ZoneSettings Scenarios::motionZone(SettingsDocument& settings, const SourceSettings& camera) {
     const ProcessorSettings detector = findMotionDetector(camera);
     for (const ZoneSettings& zone : detector.zones())
         if (isUntouched(settings, detector, zone)) return ZoneSettings(zone.clone());
-    ZoneSettings zone = settings.makeZone(detector);
-    zone.setRect({1, 1, picture.width() - 2, picture.height() - 2});
-    return zone;
+    return settings.makeZone(detector);
 }
 
 ActionSettings Scenarios::motionDestination(SettingsDocument& settings,

@@ -24,10 +24,8 @@ StringList endedBy(const SourceSettings& source, const String& processorKind);
 
 // --- motion leads to something -------------------------------------------------------------------
 
-/// Where it counts: in a whole picture of that size. What a first start has made and nobody has
-/// changed is taken up, as a copy.
-ZoneSettings motionZone(SettingsDocument& settings, const SourceSettings& camera,
-                        const QSize& picture);
+/// Where it counts. What a first start has made and nobody has changed is taken up, as a copy.
+ZoneSettings motionZone(SettingsDocument& settings, const SourceSettings& camera);
 /// What it leads to, as far as it goes without the user. Pictures that the zone stores already are
 /// taken up, too.
 ActionSettings motionDestination(SettingsDocument& settings, const SourceSettings& camera,

@@ -123,14 +123,14 @@ ActionSettings SettingsDocument::makeAction(const String& kind, const String& na
 }
 
 ZoneSettings SettingsDocument::makeZone(const ProcessorSettings& detector) {
-    // Larger than any picture: what lies outside does not count.
-    constexpr int kAnyPicture = 16384;
     ZoneSettings zone;
     zone.ensureDefault();
     zone.setId(newObjectId());
     zone.setName(uniqueZoneName(detector));
     zone.setOn(true);
-    zone.setRect({0, 0, kAnyPicture, kAnyPicture});
+    // Cameras write their clock at the upper or lower edge, and it is no motion.
+    zone.setRect({0, 100, 1000, 900});
+    zone.setDrawnOn({{1000, 1000}});
     zone.setThreshold(20);
     zone.setHold(5);
     return zone;

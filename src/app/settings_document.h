@@ -55,7 +55,8 @@ public:
     SourceSettings makeSource(const String& kind);
     /// A new destination of that kind (see ActionKinds) with an id, switched on; not yet added.
     ActionSettings makeAction(const String& kind, const String& name, std::uint32_t intervalMs);
-    /// A new zone with id and name, switched on, over the whole picture; not yet added.
+    /// A new zone with id and name, switched on, over nearly the whole picture; not yet
+    /// added.
     ZoneSettings makeZone(const ProcessorSettings& detector);
     /// Adds the processors that the source lacks, one of each kind. Where there was none the
     /// interval trigger is on.

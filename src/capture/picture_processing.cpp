@@ -1,35 +1,13 @@
 #include "capture/picture_processing.h"
 
 #include <QPainter>
-#include <algorithm>
-#include <array>
-#include <cmath>
 
 #include "frame/marks.h"
+#include "frame/turned_picture.h"
 
 namespace vardex {
 
 namespace {
-
-/// The size of the box around a turned picture, from its corners rounded to whole pixels. Stored
-/// motion zones rely on these sizes, so they stay as they are: a quarter turn loses a pixel.
-QSize sizeAround(const QSize& picture, int degrees) {
-    if (degrees == 0) return picture;
-    const int width = picture.width(), height = picture.height();
-    constexpr double kRadiansPerDegree = 3.1415 / 180;
-    const double cosine = std::cos(degrees * kRadiansPerDegree);
-    const double sine = std::sin(degrees * kRadiansPerDegree);
-    std::array<int, 4> x{}, y{};
-    for (std::size_t corner = 0; corner < 4; ++corner) {
-        const int fromX = corner % 2 == 0 ? -(width / 2) : width - width / 2;
-        const int fromY = corner < 2 ? -(height / 2) : height - height / 2;
-        x[corner] = static_cast<int>(cosine * fromX - sine * fromY + 0.5);
-        y[corner] = static_cast<int>(sine * fromX + cosine * fromY + 0.5);
-    }
-    const auto [left, right] = std::minmax_element(x.begin(), x.end());
-    const auto [bottom, top] = std::minmax_element(y.begin(), y.end());
-    return {*right - *left, *top - *bottom};
-}
 
 QSize scaledSize(const QSize& picture, double scale) {
     return {static_cast<int>(picture.width() * scale + 0.5),
@@ -49,6 +27,7 @@ void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
     if (transforms && !image.isNull()) {
         const QImage turned = turnPicture(image, degrees, percent * 0.01);
         if (turned.isNull()) return;
+        if (degrees != 0) frame.turned = {scaledSize(image.size(), percent * 0.01), degrees};
         image = turned;
     }
     frame.setImage(image);
@@ -59,7 +38,7 @@ void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
 }
 
 QSize turnedSize(const QSize& picture, int degrees, double scale) {
-    return sizeAround(scaledSize(picture, scale), degrees);
+    return turnedSize({scaledSize(picture, scale), degrees});
 }
 
 QImage turnPicture(const QImage& image, int degrees, double scale) {

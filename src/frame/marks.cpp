@@ -38,6 +38,13 @@ QImage textBox(const MarkSettings& settings, const String& text) {
     return box;
 }
 
+/// How far a mark is from its edge when the room that it leaves has changed. It has the same size
+/// on every picture, and stays on it.
+int sameDistance(int distance, int roomBefore, int room) {
+    if (room == roomBefore || roomBefore <= 0) return distance;
+    return static_cast<int>(std::lround(double(distance) * std::max(room, 0) / roomBefore));
+}
+
 /// Marks are drawn on every frame, so their files are read again only when they change.
 QImage pictureFile(const String& path) {
     struct Entry {
@@ -76,11 +83,16 @@ void drawMarks(QImage& image, const std::vector<MarkSettings>& marks, DateTime n
     for (const MarkSettings& mark : marks) DrawnMark(mark, now).draw(painter, image.size());
 }
 
+QSize rescaledSize(const QSize& size, int percent) {
+    if (percent <= 0) return size;
+    const QSize rescaled(static_cast<int>(std::int64_t{percent} * size.width() / 100),
+                         static_cast<int>(std::int64_t{percent} * size.height() / 100));
+    return Picture::isTaken(rescaled) ? rescaled : size;
+}
+
 QImage rescalePicture(const QImage& image, int percent) {
-    if (percent <= 0 || percent == 100 || image.isNull()) return image;
-    const QSize size(static_cast<int>(std::int64_t{percent} * image.width() / 100),
-                     static_cast<int>(std::int64_t{percent} * image.height() / 100));
-    if (!Picture::isTaken(size)) return image;
+    const QSize size = rescaledSize(image.size(), percent);
+    if (size == image.size()) return image;
     return image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
 }
 
@@ -97,7 +109,11 @@ DrawnMark::DrawnMark(const MarkSettings& settings, DateTime now) : settings_(set
 QRect DrawnMark::placeOn(const QSize& picture) const {
     if (box_.isNull()) return {};
     const std::uint32_t flags = settings_.flags();
-    const int x = settings_.x(), y = settings_.y();
+    const QSize before = settings_.drawnOn().isEmpty() ? picture : settings_.drawnOn();
+    const int x =
+        sameDistance(settings_.x(), before.width() - box_.width(), picture.width() - box_.width());
+    const int y = sameDistance(settings_.y(), before.height() - box_.height(),
+                               picture.height() - box_.height());
     return {flags & MarkEdges::right ? picture.width() - x - box_.width() : x,
             flags & MarkEdges::bottom ? picture.height() - y - box_.height() : y, box_.width(),
             box_.height()};
@@ -109,6 +125,15 @@ void DrawnMark::draw(QPainter& painter, const QSize& picture) const {
     painter.setOpacity(opacity);
     painter.drawImage(placeOn(picture).topLeft(), box_);
     painter.setOpacity(1);
+}
+
+void placeMark(MarkSettings mark, const QRect& place, const QSize& picture) {
+    const std::uint32_t flags = mark.flags();
+    mark.setX(flags & MarkEdges::right ? picture.width() - place.left() - place.width()
+                                       : place.left());
+    mark.setY(flags & MarkEdges::bottom ? picture.height() - place.top() - place.height()
+                                        : place.top());
+    mark.setDrawnOn(picture);
 }
 
 String markDateText(const String& pattern, DateTime time) {

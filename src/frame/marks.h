@@ -20,6 +20,8 @@ std::uint32_t settingFromColor(const QColor& color);
 void drawMarks(QImage& image, const std::vector<MarkSettings>& marks,
                DateTime now = DateTime::now());
 
+/// That size in percent; the same for 0 and 100.
+QSize rescaledSize(const QSize& size, int percent);
 /// A new picture of that size in percent; the same one for 0 and 100.
 QImage rescalePicture(const QImage& image, int percent);
 
@@ -37,6 +39,9 @@ private:
     MarkSettings settings_;
     QImage box_;
 };
+
+/// The mark lies there from now on, by the edges that it counts from.
+void placeMark(MarkSettings mark, const QRect& place, const QSize& picture);
 
 /// Fills a date pattern: {y} {m} {d} {h} {i} {s} are year, month, day, hour, minute and second,
 /// {yyy} and {yy} the last digits of the year, {i:} the minute with a colon behind it.

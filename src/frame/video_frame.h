@@ -4,6 +4,7 @@
 
 #include "frame/picture.h"
 #include "runtime/datetime.h"
+#include "settings/picture_shape.h"
 
 namespace vardex {
 
@@ -14,6 +15,7 @@ namespace vardex {
 struct VideoFrame {
     PicturePtr picture;
     PicturePtr beforeMarks;  ///< null when the source has drawn none on it
+    PictureShape turned;     ///< not set when the source has not turned it
 
     DateTime captureTime = DateTime::now();
     std::int64_t tickCount = tickMs();  ///< when it was grabbed
@@ -28,6 +30,10 @@ struct VideoFrame {
     QImage image() const { return picture ? picture->image() : QImage(); }
     void setImage(const QImage& image) { picture = Picture::fromImage(image); }
 
+    /// What belongs to places on the picture.
+    PictureShape shape() const {
+        return turned.isSet() ? turned : PictureShape{{width(), height()}, 0};
+    }
     /// The picture as the camera sees it, only turned and scaled.
     const PicturePtr& unmarked() const { return beforeMarks ? beforeMarks : picture; }
 };

@@ -32,9 +32,6 @@ int cellOf(int pixel) { return static_cast<int>((std::int64_t{pixel} + 4) / Luma
 
 }  // namespace
 
-GridItem::GridItem(const ZoneSettings& zone)
-    : rect(zone.rect()), threshold(zone.threshold()), measured(zone.isOn()), cells(zone.cells()) {}
-
 QSize LumaGrid::cellsOf(const QSize& picture) {
     return {(picture.width() + kCellSize - 1) / kCellSize,
             (picture.height() + kCellSize - 1) / kCellSize};
@@ -53,7 +50,8 @@ bool LumaGrid::updateFromFrame(const VideoFrame& frame) {
     if (cells.isNull()) return false;
 
     std::vector<uchar> current = brightness(cells);
-    if (frame.width() != width_ || frame.height() != height_) {
+    if (const PictureShape shape = frame.shape(); shape != shape_) {
+        shape_ = shape;
         width_ = frame.width();
         height_ = frame.height();
         columns_ = cells.width();

@@ -17,10 +17,6 @@ struct GridItem {
 
     int level = 0;  ///< the strongest motion in the zone, 0 to 255
     bool motion = false;
-
-    GridItem() = default;
-    /// Measured when the zone is switched on.
-    explicit GridItem(const ZoneSettings& zone);
 };
 
 /// Where a picture moves: the mean brightness of its blocks of 8 × 8 pixels (cells), compared with
@@ -39,7 +35,7 @@ public:
     /// Those of a zone, in a picture with so many.
     static QRect cellsOf(const RectText& zone, const QSize& cells);
 
-    /// Compares the frame with the background. The first frame, and the first of another size,
+    /// Compares the frame with the background. The first frame, and the first of another shape,
     /// becomes the background and shows no motion. False for a broken picture.
     bool updateFromFrame(const VideoFrame& frame);
     /// Forgets the background.
@@ -67,6 +63,7 @@ private:
                     Visit visit) const;
     void measureZone(GridItem& item);
 
+    PictureShape shape_;
     int width_ = 0, height_ = 0;
     int columns_ = 0, rows_ = 0;
     std::vector<uchar> reference_;   ///< the background

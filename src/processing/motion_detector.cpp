@@ -20,6 +20,7 @@ Ids MotionDetector::load(const ProcessorSettings& settings) {
     if (!settings.isOn()) interrupted_.clear();
 
     grid_.release();
+    picture_ = {};
     zones_.clear();
     Ids targets;
     for (const ZoneSettings& zone : settings.zones()) {
@@ -38,9 +39,14 @@ void MotionDetector::onSourceBack() {
 Addressed MotionDetector::process(const VideoFrame& frame) {
     Addressed destinations = std::exchange(interrupted_, {});
     if (!grid_.updateFromFrame(frame)) return destinations;
+    if (const PictureShape picture = frame.shape(); picture != picture_) {
+        picture_ = picture;
+        for (MotionZone& zone : zones_) zone.setPicture(picture);
+    }
     for (MotionZone& zone : zones_) {
         if (!zone.isOn()) continue;
-        const bool motion = grid_.zoneHasMotion(zone.rect(), zone.threshold(), zone.cells());
+        const bool motion =
+            grid_.zoneHasMotion(zone.area().rect, zone.threshold(), zone.area().cells);
         const MotionEvent event =
             zone.update(motion, frame.captureTime, frame.tickCount, frame.framesPerSecond);
         if (!event.isEvent()) continue;

@@ -23,6 +23,7 @@ protected:
 private:
     LumaGrid grid_;
     std::vector<MotionZone> zones_;
+    PictureShape picture_;  ///< on which they lie now
     /// Ends of alarms that new settings cut short, for the next frame.
     Addressed interrupted_;
 };

@@ -7,14 +7,18 @@ namespace vardex {
 MotionZone::MotionZone(const ZoneSettings& settings)
     : name_(settings.name()),
       on_(settings.isOn()),
-      rect_(settings.rect()),
+      drawn_(settings),
       threshold_(settings.threshold()),
-      cells_(settings.cells()),
       targets_(settings.targets()),
       preAlarmMs_(std::max(settings.preAlarm(), 0) * std::int64_t{1000}),
       holdMs_(std::max(settings.hold(), 1) * std::int64_t{1000}),
       absenceOnly_(settings.absenceOnly()),
       absenceSeconds_(settings.absence()) {}
+
+void MotionZone::setPicture(const PictureShape& picture) {
+    if (!drawn_.picture.isSet()) drawn_.picture = picture;
+    area_ = drawn_.on(picture);
+}
 
 MotionZone::State MotionZone::nextState(bool motion, std::int64_t tick,
                                         double framesPerSecond) const {

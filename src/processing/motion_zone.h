@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "frame/motion_event.h"
-#include "settings/processor_settings.h"
+#include "processing/zone_area.h"
 
 namespace vardex {
 
@@ -17,9 +17,10 @@ public:
 
     const String& name() const { return name_; }
     bool isOn() const { return on_; }
-    const RectText& rect() const { return rect_; }
+    /// Where it lies on the pictures that come.
+    const ZoneArea& area() const { return area_; }
+    void setPicture(const PictureShape& picture);
     int threshold() const { return threshold_; }
-    const std::vector<std::uint32_t>& cells() const { return cells_; }
     const std::vector<std::uint32_t>& targets() const { return targets_; }
 
     /// What to tell the targets about this frame; often nothing (MotionEvent::isEvent).
@@ -38,9 +39,9 @@ private:
 
     String name_;
     bool on_;
-    RectText rect_;
+    ZoneArea drawn_, area_;
     int threshold_;
-    std::vector<std::uint32_t> cells_, targets_;
+    std::vector<std::uint32_t> targets_;
     std::int64_t preAlarmMs_, holdMs_;
     bool absenceOnly_;
     std::int64_t absenceSeconds_;

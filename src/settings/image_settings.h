@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/settings.h"
+#include "settings/picture_shape.h"
 
 namespace vardex {
 
@@ -49,6 +49,10 @@ public:
     void setX(std::int32_t value) { setNumber(Keys::x, value); }
     std::int32_t y() const { return number(Keys::y); }
     void setY(std::int32_t value) { setNumber(Keys::y, value); }
+    /// The picture for which the place was chosen. Empty in old documents: for the first that
+    /// comes.
+    QSize drawnOn() const { return PictureShape::of(*this).size; }
+    void setDrawnOn(const QSize& picture) { PictureShape{picture}.store(*this); }
     /// Any of MarkEdges.
     std::uint32_t flags() const { return toUnsigned(attribute(Keys::flags)); }
     void setFlags(std::uint32_t value) { setNumber(Keys::flags, value); }

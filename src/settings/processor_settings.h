@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/settings.h"
+#include "settings/picture_shape.h"
 
 namespace vardex {
 
@@ -32,9 +32,12 @@ inline constexpr Name pacer{u"pacer"};
 class ZoneSettings : public Kind<Elements::zone> {
 public:
     using Kind::Kind;
-    /// In pixels of the frame.
+    /// In pixels of the picture for which it was drawn, as the cells are; see ZoneArea.
     RectText rect() const { return parseRect(attribute(Keys::rect)); }
     void setRect(const RectText& value) { setAttribute(Keys::rect, formatRectText(value)); }
+    /// Not set in old documents: for the first picture that comes.
+    PictureShape drawnOn() const { return PictureShape::of(*this); }
+    void setDrawnOn(const PictureShape& picture) { picture.store(*this); }
     /// Ids of the detector's actions that the zone addresses.
     std::vector<std::uint32_t> targets() const { return parseIdText(attribute(Keys::targets)); }
     void setTargets(const std::vector<std::uint32_t>& value) {

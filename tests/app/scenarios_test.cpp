@@ -11,7 +11,7 @@ namespace vardex {
 namespace {
 
 /// What a source does, with a star at all that is on:
-///     "motion*: picture* 500, zone* 1,1,638,478 for picture"
+///     "motion*: picture* 500, zone* 0,100,1000,900 for picture"
 String describe(const SourceSettings& source) {
     const auto star = [](const SettingsNode& node) { return node.isOn() ? u"*"_s : u""_s; };
     StringList lines;
@@ -45,7 +45,7 @@ protected:
     /// As the wizard does it when the user confirms everything.
     void onMotion(const SourceSettings& camera, const Name& kind,
                   const std::vector<std::uint32_t>& cells = {}) {
-        ZoneSettings zone = Scenarios::motionZone(settings, camera, {640, 480});
+        ZoneSettings zone = Scenarios::motionZone(settings, camera);
         if (!cells.empty()) zone.setCells(cells);
         const String before = describe(camera);
         const ActionSettings action = Scenarios::motionDestination(settings, camera, zone, kind);
@@ -65,16 +65,15 @@ TEST_F(ScenariosTest, ChangeACameraStepByStep) {
         const char* result;
     } kSteps[] = {
         {[] {}, "interval*: "},
-        {motion(ActionKinds::video), "motion*: video* 30, zone* 1,1,638,478 for video"},
-        // One film at a time; the zone that made the one before rests.
-        {motion(ActionKinds::video),
-         "motion*: video* 30, zone 1,1,638,478, zone* 1,1,638,478 for video"},
+        {motion(ActionKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
+        // One film at a time.
+        {motion(ActionKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
         {record,
          "interval*: video* 30\n"
-         "motion: video* 30, zone 1,1,638,478, zone* 1,1,638,478 for video"},
+         "motion: video* 30, zone* 0,100,1000,900 for video"},
         {record,
          "interval*: video* 30\n"
-         "motion: video* 30, zone 1,1,638,478, zone* 1,1,638,478 for video"},
+         "motion: video* 30, zone* 0,100,1000,900 for video"},
     };
     for (const auto& step : kSteps) {
         step.scenario();
@@ -91,15 +90,15 @@ TEST_F(ScenariosTest, TakeUpWhatAFirstStartHasMade) {
         std::vector<std::uint32_t> cells;
         const char* result;
     } kSteps[] = {
-        {ActionKinds::picture, {}, "motion*: picture* 500, zone* 0,0,16384,16384 for picture"},
+        {ActionKinds::picture, {}, "motion*: picture* 500, zone* 0,100,1000,900 for picture"},
         {ActionKinds::video,
          {7, 8},
-         "motion*: picture* 500, video* 30, zone* 0,0,16384,16384 for picture+video"},
+         "motion*: picture* 500, video* 30, zone* 0,100,1000,900 for picture+video"},
         // Now it is the user's own.
         {ActionKinds::playMedia,
          {},
          "motion*: picture* 500, video* 30, play-media* 5000, "
-         "zone* 0,0,16384,16384 for picture+video, zone* 1,1,638,478 for play-media"},
+         "zone* 0,100,1000,900 for picture+video, zone* 0,100,1000,900 for play-media"},
     };
     for (const auto& step : kSteps) {
         onMotion(camera, step.kind, step.cells);

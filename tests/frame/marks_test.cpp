@@ -36,6 +36,20 @@ TEST(Marks, PlaceCountsFromTheChosenEdges) {
                   QRect(place, QSize(100, 20)));
 }
 
+/// Also on a picture of half the size, and where the next ones are larger again.
+TEST(Marks, KeepTheirPlaceOnPicturesOfAnotherSize) {
+    const String path = savedPicture(Qt::green);
+    for (const std::uint32_t flags : {0x00, 0x10, 0x01, 0x11}) {
+        const MarkSettings mark = pictureMark(path, 0, 0, flags);
+        placeMark(mark, QRect(270, 230, 100, 20), {640, 480});  // in the middle
+        EXPECT_EQ(DrawnMark(mark).placeOn({640, 480}), QRect(270, 230, 100, 20)) << flags;
+        EXPECT_EQ(DrawnMark(mark).placeOn({320, 240}), QRect(110, 110, 100, 20)) << flags;
+        placeMark(mark, QRect(540, 460, 100, 20), {640, 480});  // in the corner
+        EXPECT_EQ(DrawnMark(mark).placeOn({320, 240}), QRect(220, 220, 100, 20)) << flags;
+        EXPECT_EQ(DrawnMark(mark).placeOn({1280, 960}), QRect(1180, 940, 100, 20)) << flags;
+    }
+}
+
 TEST(Marks, AreDrawnInOrderOnACopyOfThePicture) {
     QImage original(320, 240, QImage::Format_BGR888);
     original.fill(Qt::black);

@@ -5,6 +5,7 @@
 #include "frame/jpeg.h"
 #include "processing/luma_grid.h"
 #include "processing/processor_registry.h"
+#include "processing/zone_area.h"
 #include "settings/action_settings.h"
 #include "settings/image_settings.h"
 
@@ -217,6 +218,36 @@ TEST_F(Processors, MarksAreNoMotion) {
     marked.beforeMarks = makeFrame(1000).picture;
     feed(marked);
     EXPECT_TRUE(destinations.take().empty());
+}
+
+/// A camera that was turned or sends larger pictures is watched where it was before.
+TEST_F(Processors, AZoneStaysWhereItWasDrawn) {
+    const PictureShape drawnOn{{320, 240}, 0};
+    const struct {
+        const char* name;
+        PictureShape picture;
+        RectText rect;
+    } cases[] = {
+        {"the same", drawnOn, {40, 80, 80, 160}},
+        {"twice as large", {{640, 480}, 0}, {80, 160, 160, 320}},
+        {"half the size", {{160, 120}, 0}, {20, 40, 40, 80}},
+        {"upside down", {{320, 240}, 180}, {240, 80, 280, 160}},
+        {"a quarter to the left", {{320, 240}, 90}, {80, 240, 160, 280}},
+    };
+    ZoneSettings zone = makeZone(u"Door"_s, {40, 80, 80, 160}, {1});
+    zone.setDrawnOn(drawnOn);
+    zone.setCells({405, 406, 409});  // three of the row from 80 on
+    for (const auto& c : cases) {
+        const ZoneArea area = ZoneArea(zone).on(c.picture);
+        EXPECT_NEAR(area.rect.left, c.rect.left, 1) << c.name;
+        EXPECT_NEAR(area.rect.top, c.rect.top, 1) << c.name;
+        EXPECT_NEAR(area.rect.right, c.rect.right, 1) << c.name;
+        EXPECT_NEAR(area.rect.bottom, c.rect.bottom, 1) << c.name;
+        const ZoneArea back = area.on(drawnOn);
+        for (const std::uint32_t cell : {405u, 406u, 409u})
+            EXPECT_EQ(std::ranges::count(back.cells, cell), 1) << c.name;
+        EXPECT_LE(back.cells.size(), 12u) << c.name;
+    }
 }
 
 TEST_F(Processors, AFrameBeforeItsTimeIsNoMotion) {

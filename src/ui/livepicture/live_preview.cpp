@@ -1,6 +1,7 @@
 #include "ui/livepicture/live_preview.h"
 
 #include "app/app_context.h"
+#include "capture/picture_processing.h"
 #include "capture/source_registry.h"
 #include "texts/live_preview.h"
 #include "texts/main_window.h"
@@ -74,8 +75,15 @@ void LivePreview::look() {
         return start();
     }
     VideoFrame frame;
-    if (!sources.copyPreviewFrame(id_, frame, stage_) || frame.tickCount == seen_) return explain();
+    // One that runs with older settings turns and marks its pictures as these say.
+    const ImageSettings image = source_.imageSettings();
+    const bool isAsEdited = source->latestSettings().imageSettings().isDeepEqual(image);
+    if (!sources.copyPreviewFrame(id_, frame, isAsEdited ? stage_ : Stage::Raw) ||
+        frame.tickCount == seen_)
+        return explain();
     seen_ = frame.tickCount;
+    if (!isAsEdited && stage_ == Stage::Published) processFramePicture(frame, image);
+    if (!frame.isValid()) return explain();
     if (whenOff_ == WhenOff::ShowOnePicture && context_.isSwitchedOff(source_)) stop();
     onFrame(frame);
 }

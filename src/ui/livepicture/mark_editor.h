@@ -6,9 +6,6 @@
 
 namespace vardex {
 
-/// Moves a mark by so many pixels, whichever edges of the picture it counts from.
-void moveMark(MarkSettings& mark, QPoint by);
-
 /// The live picture with marks on it, which the user selects and drags, or moves with the arrow
 /// keys (with Shift in larger steps). They are drawn as the program will draw them.
 class MarkEditor : public TurnedPreview, public SpokenParts {
@@ -25,6 +22,8 @@ public:
 
     /// Where a mark lies on the picture, in its pixels; empty when it cannot be seen.
     QRect placeOf(int mark) const;
+    /// The selected one lies there from now on, by the edges that it counts from.
+    void placeSelected(QPoint corner);
 
     // For a screen reader: the marks.
     int partCount() const override { return static_cast<int>(marks_.size()); }

@@ -218,9 +218,8 @@ void MarkingDialog::changeKind() {
     // It stays where it is.
     const QRect place = picture_->placeOf(name_->currentIndex());
     if (kind != MarkKinds::dateTime && !place.isEmpty()) {
-        mark.setX(place.left());
-        mark.setY(place.top());
         mark.setFlags(0);
+        picture_->placeSelected(place.topLeft());
     }
     mark.setKind(kind);
     mark.setText(texts_[kind]);

@@ -8,13 +8,18 @@ ZoneOverlay::ZoneOverlay(const SourceSettings& source) {
     const ProcessorSettings detector = findMotionDetector(source);
     if (!detector.isOn()) return;
     for (const ZoneSettings& zone : detector.zones())
-        if (zone.threshold() > 0) zones_.emplace_back(zone);
+        if (zone.threshold() > 0) zones_.emplace_back(zone.clone());
 }
 
 std::vector<RectText> ZoneOverlay::apply(const VideoFrame& frame, QImage& image, Fill fill) {
     if (zones_.empty()) return {};
-    grid_.measureZones(frame, zones_);
-    std::vector<RectText> fired = firedItemRects(zones_);
+    if (const PictureShape picture = frame.shape(); picture != picture_) {
+        picture_ = picture;
+        items_.clear();
+        for (const ZoneSettings& zone : zones_) items_.push_back(itemOn(picture, zone));
+    }
+    grid_.measureZones(frame, items_);
+    std::vector<RectText> fired = firedItemRects(items_);
     if (fill == Fill::Yes && !fired.empty()) grid_.markMotionCells(image);
     return fired;
 }

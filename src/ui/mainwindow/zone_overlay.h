@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "processing/luma_grid.h"
+#include "processing/zone_area.h"
 #include "settings/source_settings.h"
 
 namespace vardex {
@@ -20,7 +20,9 @@ public:
 
 private:
     LumaGrid grid_;
-    std::vector<GridItem> zones_;
+    std::vector<ZoneSettings> zones_;
+    std::vector<GridItem> items_;  ///< the zones on such pictures:
+    PictureShape picture_;
 };
 
 }  // namespace vardex

@@ -49,9 +49,8 @@ ScenarioPlan ScenarioWindows::onMotion(const String& destinationKind) {
     const SourceSettings camera =
         chooseFor(ProcessorKinds::motion, Scenarios::usableCameras(settings_, attached_));
     if (camera.isEmpty()) return {};
-    const QSize picture = pictureSize(camera);
-    if (picture.isEmpty()) return {};
-    const ZoneSettings zone = Scenarios::motionZone(settings_, camera, picture);
+    if (!givesPictures(camera)) return {};
+    const ZoneSettings zone = Scenarios::motionZone(settings_, camera);
     if (!editZoneMask(context_, camera, zone, owner_)) return {};
     const ActionSettings action =
         complete(Scenarios::motionDestination(settings_, camera, zone, destinationKind));
@@ -140,7 +139,7 @@ SourceSettings ScenarioWindows::chooseFor(const String& processorKind,
     return goesOn ? source : SourceSettings();
 }
 
-QSize ScenarioWindows::pictureSize(const SourceSettings& camera) {
+bool ScenarioWindows::givesPictures(const SourceSettings& camera) {
     constexpr std::int64_t kFreshMs = 5'000, kPatienceMs = 10'000;
     const SourceRegistry& sources = context_.liveModel().sources();
     const std::uint32_t id = context_.acquirePreviewSource(camera);
@@ -155,10 +154,8 @@ QSize ScenarioWindows::pictureSize(const SourceSettings& camera) {
             }
         });
     if (watched && sources.find(id) == watched) context_.liveModel().sources().releasePreview(id);
-    if (!hasWaited) return {};
-    if (frame.width() > 2 && frame.height() > 2) return {frame.width(), frame.height()};
-    tellFailure(T::noPicture);
-    return {};
+    if (hasWaited && !frame.isValid()) tellFailure(T::noPicture);
+    return hasWaited && frame.isValid();
 }
 
 ActionSettings ScenarioWindows::complete(ActionSettings action) {

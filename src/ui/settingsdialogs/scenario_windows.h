@@ -34,8 +34,8 @@ private:
     /// As choose(), for another processor; asks when something would end.
     SourceSettings chooseFor(const String& processorKind,
                              const std::vector<SourceSettings>& candidates);
-    /// Empty when the camera gives no picture.
-    QSize pictureSize(const SourceSettings& camera);
+    /// Waits for one; the user has read it when none comes.
+    bool givesPictures(const SourceSettings& camera);
     /// The user says what only they know; empty: cancelled.
     ActionSettings complete(ActionSettings action);
     bool openWebServer();

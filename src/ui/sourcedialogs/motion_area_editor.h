@@ -2,7 +2,7 @@
 
 #include <optional>
 
-#include "settings/processor_settings.h"
+#include "processing/zone_area.h"
 #include "ui/livepicture/live_preview.h"
 #include "ui/sourcedialogs/zone_mask.h"
 #include "ui/widgets/spoken_parts.h"
@@ -22,15 +22,15 @@ public:
     void clear() { change(&ZoneMask::clear); }
     void invert() { change(&ZoneMask::invert); }
 
-    /// Writes the zone when the user has changed it.
+    /// Writes the zone when the user has changed it, or sees it elsewhere than it was.
     void store(ZoneSettings zone) const;
     /// The part of the zone that lies in the picture; empty before there is one.
-    const RectText& area() const { return area_; }
+    const RectText& area() const { return area_.rect; }
     /// There is a picture now, or one of another size.
     std::function<void()> onPictureSize;
 
     // For a screen reader: the cell with the brush.
-    int partCount() const override { return area_ == RectText() ? 0 : 1; }
+    int partCount() const override { return area_.picture.isSet() ? 1 : 0; }
     Part part(int index) const override;
     int currentPart() const override { return partCount() - 1; }
 
@@ -54,9 +54,8 @@ private:
     /// What is painted: each cell that counts, or runs of them where they are small.
     std::vector<QRect> countingRects() const;
 
-    const RectText zone_;
-    const std::vector<std::uint32_t> cells_;
-    RectText area_;
+    const ZoneSettings zone_;
+    ZoneArea area_;  ///< on the picture
     ZoneMask mask_, before_;
     int brush_ = 1;
     std::optional<QPoint> cursor_;  ///< the cell with the brush

@@ -146,15 +146,15 @@ void MotionDetectorDialog::showFrame(const VideoFrame& frame) {
     if (picture_->isDragging()) return;
     std::vector<GridItem> zones;
     for (const ZoneSettings& zone : edited_.zones()) {
-        zones.emplace_back(zone);
+        zones.push_back(itemOn(frame.shape(), zone));
         zones.back().measured = true;  // also while it is off
     }
     grid_.measureZones(frame, zones);
     QImage image = frame.image();
     grid_.markMotionCells(image);
-    const bool isNewSize = image.size() != picture_->image().size();
-    picture_->setImage(image);
-    if (isNewSize && !image.isNull()) learnPictureSize();
+    const bool isNewShape = frame.shape() != picture_->pictureShape();
+    picture_->setPicture(image, frame.shape());
+    if (isNewShape) learnPictureShape();
 
     for (std::size_t zone = 0; zone < zones.size(); ++zone)
         if (zones[zone].motion) picture_->flash(static_cast<int>(zone));
@@ -163,15 +163,12 @@ void MotionDetectorDialog::showFrame(const VideoFrame& frame) {
     level_->setValue(motionLevel_.step(level, tickMs()));
 }
 
-void MotionDetectorDialog::learnPictureSize() {
-    const QSize size = picture_->image().size();
+void MotionDetectorDialog::learnPictureShape() {
     add_->setEnabled(true);
-    if (unplaced_) {
-        const auto part = [](int length, int percent) { return length * percent / 100; };
-        unplaced_.setRect({part(size.width(), 5), part(size.height(), 5), part(size.width(), 95),
-                           part(size.height(), 95)});
-        unplaced_ = {};
-    }
+    // What people see is what will be measured.
+    const PictureShape& picture = picture_->pictureShape();
+    for (const ZoneSettings& zone : edited_.zones())
+        if (isOutside(zone, picture)) shownArea(zone, picture).store(zone);
     for (int row = 0; row < zones_->topLevelItemCount(); ++row) showRow(row);
     showCurrent();
 }
@@ -185,14 +182,14 @@ ZoneSettings MotionDetectorDialog::current() const {
 
 void MotionDetectorDialog::addZone() {
     const bool isFirst = edited_.zones().empty();
-    const QSize picture = picture_->image().size();
     ZoneSettings zone = context_.settings().makeZone(edited_);
-    // The first one covers nearly all of the picture, or all of it while its size is unknown.
-    if (isFirst) unplaced_ = zone;
-    if (!isFirst) zone.setRect(insidePicture({32, 24, 288, 216}, picture));
+    // The first one covers nearly all of the picture.
+    if (!isFirst)
+        ZoneArea(insidePicture({32, 24, 288, 216}, picture_->image().size()), {},
+                 picture_->pictureShape())
+            .store(zone);
     edited_.appendChild(zone);
     showZones(static_cast<int>(edited_.zones().size()) - 1);
-    if (isFirst && !picture.isEmpty()) learnPictureSize();
 }
 
 void MotionDetectorDialog::removeZone() {
@@ -244,17 +241,17 @@ void MotionDetectorDialog::showCurrent() {
     fields_.load(zone);
     for (QWidget* field : std::initializer_list<QWidget*>{values_, remove_, shape_})
         field->setEnabled(!zone.isEmpty());
-    if (zone)
-        mask_ = ZoneMask(picture_->rectOf(picture_->currentPart()), picture_->image().size(),
-                         zone.cells());
+    if (const PictureShape& picture = picture_->pictureShape(); zone && picture.isSet()) {
+        const ZoneArea area = shownArea(zone, picture);
+        mask_ = ZoneMask(area.rect, picture_->image().size(), area.cells);
+    }
     showDestinations();
 }
 
 void MotionDetectorDialog::changeRect(const RectText& rect) {
     ZoneSettings zone = current();
-    zone.setRect(rect);
     mask_.setZone(rect);
-    zone.setCells(mask_.cells());
+    ZoneArea(rect, mask_.cells(), picture_->pictureShape()).store(zone);
     showRow(zones_->currentIndex().row());
 }
 

@@ -2,7 +2,6 @@
 
 #include <QDialog>
 
-#include "processing/luma_grid.h"
 #include "settings/action_settings.h"
 #include "settings/source_settings.h"
 #include "ui/sourcedialogs/zone_editor.h"
@@ -34,7 +33,7 @@ private:
 
     // The picture.
     void showFrame(const VideoFrame& frame);
-    void learnPictureSize();
+    void learnPictureShape();
 
     // The zones.
     ZoneSettings current() const;
@@ -65,8 +64,7 @@ private:
 
     LumaGrid grid_;
     MotionLevel motionLevel_;
-    ZoneMask mask_;          ///< of the selected zone
-    ZoneSettings unplaced_;  ///< made before the size of the picture was known
+    ZoneMask mask_;  ///< of the selected zone
 
     ZoneEditor* picture_;
     QProgressBar* level_;

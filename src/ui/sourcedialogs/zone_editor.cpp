@@ -21,6 +21,11 @@ ZoneEditor::ZoneEditor(AppContext& context) : LivePreview(context) {
     });
 }
 
+void ZoneEditor::setPicture(const QImage& image, const PictureShape& shape) {
+    shape_ = shape;
+    setImage(image);
+}
+
 void ZoneEditor::setZones(const std::vector<ZoneSettings>& zones) {
     zones_ = zones;
     moved_.clear();
@@ -43,8 +48,8 @@ void ZoneEditor::flash(int zone) {
 // --- places --------------------------------------------------------------------------------------
 
 RectText ZoneEditor::rectOf(int zone) const {
-    const RectText rect = zones_.at(std::size_t(zone)).rect();
-    return image().isNull() ? rect : insidePicture(rect, image().size());
+    const ZoneSettings& settings = zones_.at(std::size_t(zone));
+    return shape_.isSet() ? shownArea(settings, shape_).rect : settings.rect();
 }
 
 std::vector<QRect> ZoneEditor::placesOfAll() const {

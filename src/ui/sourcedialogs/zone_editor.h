@@ -16,6 +16,8 @@ class ZoneEditor : public LivePreview, public SpokenParts {
 public:
     explicit ZoneEditor(AppContext& context);
 
+    void setPicture(const QImage& image, const PictureShape& shape);
+    const PictureShape& pictureShape() const { return shape_; }
     /// They are shared with the dialog: call update() when it has changed one.
     void setZones(const std::vector<ZoneSettings>& zones);
     void select(int zone);
@@ -52,6 +54,7 @@ private:
     void change(const RectText& rect);
     int leastSize() const;
 
+    PictureShape shape_;  ///< not set before there is a picture
     std::vector<ZoneSettings> zones_;
     int selected_ = -1;
     ZonePart dragged_ = ZonePart::None;

@@ -3,18 +3,36 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "frame/turned_picture.h"
+
 namespace vardex {
 
+static RectText partInside(const RectText& zone, const QSize& picture) {
+    return {std::max(zone.left, 0), std::max(zone.top, 0), std::min(zone.right, picture.width()),
+            std::min(zone.bottom, picture.height())};
+}
+
+static bool isEmpty(const RectText& part) { return part.width() <= 0 || part.height() <= 0; }
+
 RectText insidePicture(const RectText& zone, const QSize& picture) {
+    if (const RectText part = partInside(zone, picture); !isEmpty(part)) return part;
     const int width = picture.width(), height = picture.height();
-    const RectText part{std::max(zone.left, 0), std::max(zone.top, 0), std::min(zone.right, width),
-                        std::min(zone.bottom, height)};
-    if (part.width() > 0 && part.height() > 0) return part;
     const QPoint size(std::min(std::max(zone.width(), kLeastZone), width),
                       std::min(std::max(zone.height(), kLeastZone), height));
     const QPoint corner(std::clamp(zone.left, 0, width - size.x()),
                         std::clamp(zone.top, 0, height - size.y()));
     return {corner.x(), corner.y(), corner.x() + size.x(), corner.y() + size.y()};
+}
+
+ZoneArea shownArea(const ZoneSettings& zone, const PictureShape& picture) {
+    ZoneArea area = ZoneArea(zone).on(picture);
+    if (isOutside(zone, picture)) area.cells.clear();
+    area.rect = insidePicture(area.rect, turnedSize(picture));
+    return area;
+}
+
+bool isOutside(const ZoneSettings& zone, const PictureShape& picture) {
+    return isEmpty(partInside(ZoneArea(zone).on(picture).rect, turnedSize(picture)));
 }
 
 // --- what the mouse is over ----------------------------------------------------------------------

@@ -5,7 +5,7 @@
 #include <QTransform>
 #include <vector>
 
-#include "runtime/text.h"
+#include "processing/zone_area.h"
 
 /// Where the rectangles of motion zones are on the screen, and what becomes of them when they are
 /// dragged. They are in pixels of the picture; a transformation leads from there to the screen.
@@ -16,6 +16,10 @@ constexpr int kLeastZone = 11;
 
 /// What of the zone lies in the picture; one that is wholly outside is moved in.
 RectText insidePicture(const RectText& zone, const QSize& picture);
+/// The zone as people see it on such a picture.
+ZoneArea shownArea(const ZoneSettings& zone, const PictureShape& picture);
+/// Whether it had to be moved into the picture for that: where it lies nothing is measured.
+bool isOutside(const ZoneSettings& zone, const PictureShape& picture);
 
 /// What the mouse is over.
 enum class ZonePart {

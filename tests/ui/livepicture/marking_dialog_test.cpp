@@ -50,22 +50,6 @@ protected:
     ImageSettings image;
 };
 
-TEST_F(MarkingDialogTest, AMarkMovesAwayFromTheEdgeThatItCountsFrom) {
-    MarkSettings mark;
-    mark.ensureDefault();
-    const struct {
-        std::uint32_t flags;
-        int x, y;
-    } cases[] = {{0, 110, 105}, {0x10, 90, 105}, {0x01, 110, 95}, {0x11, 90, 95}};
-    for (const auto& [flags, x, y] : cases) {
-        mark.setFlags(flags);
-        mark.setX(100);
-        mark.setY(100);
-        moveMark(mark, {10, 5});
-        EXPECT_EQ(std::pair(mark.x(), mark.y()), std::pair(x, y)) << flags;
-    }
-}
-
 TEST_F(MarkingDialogTest, BeginsWithADateInTheCorner) {
     EXPECT_FALSE(open([](QWidget& window) { click(window, CommonTexts::cancel); }));
     EXPECT_TRUE(image.marks().empty());

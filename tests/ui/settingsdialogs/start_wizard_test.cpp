@@ -220,7 +220,7 @@ protected:
         const std::vector<SourceSettings> sources = settings.sourceNodes();
         findIntervalTrigger(sources[0])
             .appendChild(settings.makeAction(ActionKinds::picture, u"Pictures"_s, 500));
-        const ZoneSettings zone = Scenarios::motionZone(settings, sources[1], {64, 48});
+        const ZoneSettings zone = Scenarios::motionZone(settings, sources[1]);
         Scenarios::watchForMotion(
             sources[1], zone,
             Scenarios::motionDestination(settings, sources[1], zone, ActionKinds::picture));

@@ -48,6 +48,7 @@ protected:
         zone.ensureDefault();
         zone.setName(u"Door"_s);
         zone.setRect({0, 0, 16, 16});  // the cells 0, 1, 8 and 9
+        zone.setDrawnOn({{64, 48}, 0});
         zone.setCells({0});
         zone.setHold(5);
         source.setCaptureInterval(30);  // as a device has it

@@ -5,6 +5,7 @@
 #include <QTest>
 #include <QTreeWidget>
 
+#include "settings/image_settings.h"
 #include "support/gallery.h"
 #include "support/loopback_camera.h"
 #include "texts/common_texts.h"
@@ -82,7 +83,8 @@ TEST_F(MotionDetectorDialogTest, TheFirstZoneIsThereAtOnceAndCoversThePicture) {
     ASSERT_EQ(detector.zones().size(), 1u);
     const ZoneSettings zone = detector.zones()[0];
     EXPECT_EQ(zone.name(), u"Zone 1"_s);
-    EXPECT_EQ(zone.rect(), (RectText{3, 2, 60, 45}));
+    EXPECT_EQ(ZoneArea(zone).on({{64, 48}, 0}).rect, (RectText{0, 5, 64, 43}))
+        << "but for the edges, where cameras write their clock";
     ASSERT_EQ(detector.actions().size(), 1u);
     EXPECT_EQ(zone.targets(), std::vector{detector.actions()[0].id()});
 }
@@ -122,6 +124,24 @@ TEST_F(MotionDetectorDialogTest, ChangesExactlyWhatTheUserChanges) {
     expected.zones()[0].setName(u"Gate"_s);
     expected.zones()[0].setThreshold(120);
     EXPECT_TRUE(detector.isDeepEqual(expected)) << detector.writeXml().toStdString();
+}
+
+/// In the same settings window the camera was turned, which runs on as it was.
+TEST_F(MotionDetectorDialogTest, ZonesAreDrawnOnThePictureThatWillBeMeasured) {
+    run();
+    imageSettingsOf(source).setRotation(180);
+    imageSettingsOf(source).setScale(50);
+    ZoneSettings corner = addZone(u"Corner"_s, {32, 32, 64, 48}, 7);
+    corner.setDrawnOn({{64, 48}, 0});
+    addZone(u"Far away"_s, {300, 300, 400, 400}, 7);
+    open([](QWidget& window, ZoneEditor& picture) {
+        EXPECT_EQ(picture.image().size(), QSize(31, 23));
+        EXPECT_EQ(picture.rectOf(0), (RectText{0, 0, 16, 8}));
+        EXPECT_EQ(picture.rectOf(1), (RectText{0, 0, 31, 23}));
+        click(window, CommonTexts::ok);
+    });
+    EXPECT_EQ(detector.zones()[0].rect(), (RectText{32, 32, 64, 48})) << "nobody touched it";
+    EXPECT_EQ(detector.zones()[1].rect(), (RectText{0, 0, 31, 23})) << "as it was shown";
 }
 
 TEST_F(MotionDetectorDialogTest, EveryZoneThatIsOnNeedsANameAndADestination) {

@@ -1,0 +1,63 @@
+#include "processing/zone_area.h"
+
+#include <set>
+
+#include "frame/turned_picture.h"
+
+namespace vardex {
+
+namespace {
+
+RectText toPixels(const QRectF& part) {
+    return {qRound(part.left()), qRound(part.top()), qRound(part.right()), qRound(part.bottom())};
+}
+
+}  // namespace
+
+void ZoneArea::store(ZoneSettings zone) const {
+    zone.setRect(rect);
+    zone.setCells(cells);
+    zone.setDrawnOn(picture);
+}
+
+ZoneArea ZoneArea::on(const PictureShape& other) const {
+    ZoneArea area = *this;
+    area.picture = other;
+    if (!picture.isSet() || picture == other) return area;
+
+    const QTransform toOther = samePlace(picture, other);
+    area.rect = toPixels(
+        toOther.mapRect(QRectF(QPointF(rect.left, rect.top), QPointF(rect.right, rect.bottom))));
+    if (cells.empty()) return area;
+
+    constexpr int kSize = LumaGrid::kCellSize;
+    const int columns = LumaGrid::cellsOf(turnedSize(picture)).width();
+    const QSize grid = LumaGrid::cellsOf(turnedSize(other));
+    std::set<std::uint32_t> covered;
+    for (const std::uint32_t cell : cells) {
+        const QPoint corner(static_cast<int>(cell) % columns * kSize,
+                            static_cast<int>(cell) / columns * kSize);
+        const QRectF part = toOther.mapRect(QRectF(corner, QSizeF(kSize, kSize)));
+        // On a smaller picture it may cover less than one.
+        const QRect one((part.center() / kSize - QPointF(0.5, 0.5)).toPoint(), QSize(1, 1));
+        QRect all = LumaGrid::cellsOf(toPixels(part), grid);
+        if (all.isEmpty()) all = one & QRect(QPoint(0, 0), grid);
+        for (int row = all.top(); row <= all.bottom(); ++row)
+            for (int column = all.left(); column <= all.right(); ++column)
+                covered.insert(static_cast<std::uint32_t>(row * grid.width() + column));
+    }
+    area.cells.assign(covered.begin(), covered.end());
+    return area;
+}
+
+GridItem itemOn(const PictureShape& picture, const ZoneSettings& zone) {
+    const ZoneArea area = ZoneArea(zone).on(picture);
+    GridItem item;
+    item.rect = area.rect;
+    item.cells = area.cells;
+    item.threshold = zone.threshold();
+    item.measured = zone.isOn();
+    return item;
+}
+
+}  // namespace vardex
