@@ -1,18 +1,18 @@
 #include "processing/luma_grid.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <cmath>
 
 namespace vardex {
 
 namespace {
 
-/// How fast the background follows the picture.
-constexpr std::int64_t kAdaptSpeed = 10;
-/// The background of a source slower than this is its last picture.
-constexpr double kSlowFramesPerSecond = 0.5;
+/// In so many milliseconds the background takes up two thirds of what is new in the picture. Slow
+/// enough for somebody who walks through a dim picture; a lamp that was switched on is forgotten
+/// after a few seconds.
+constexpr double kFollowMs = 1500;
 /// So much light may come or go between two pictures, however far apart they are: it is no motion.
-constexpr int kChangeOfLight = 5;
+constexpr float kChangeOfLight = 5;
 
 /// The brightness of each pixel of a picture that holds one pixel for each cell.
 std::vector<uchar> brightness(const QImage& cells) {
@@ -49,7 +49,7 @@ bool LumaGrid::updateFromFrame(const VideoFrame& frame) {
     const QImage cells = frame.isValid() ? frame.unmarked()->eighth() : QImage();
     if (cells.isNull()) return false;
 
-    std::vector<uchar> current = brightness(cells);
+    const std::vector<uchar> current = brightness(cells);
     if (const PictureShape shape = frame.shape(); shape != shape_) {
         shape_ = shape;
         width_ = frame.width();
@@ -59,33 +59,22 @@ bool LumaGrid::updateFromFrame(const VideoFrame& frame) {
         lastTick_ = frame.tickCount;
         difference_.assign(current.size(), 0);
         moving_.clear();
-        reference_ = std::move(current);
+        reference_.assign(current.begin(), current.end());
         return true;
     }
 
-    const int rate =
-        frame.framesPerSecond <= kSlowFramesPerSecond ? 255 : adaptRate(frame.tickCount);
-    const int allowance = std::min(rate, kChangeOfLight);
+    const std::int64_t elapsedMs =
+        std::max<std::int64_t>(frame.tickCount - std::exchange(lastTick_, frame.tickCount), 0);
+    const auto share = static_cast<float>(1 - std::exp(-double(elapsedMs) / kFollowMs));
     for (std::size_t i = 0; i < current.size(); ++i) {
-        const int change = current[i] - reference_[i];
-        difference_[i] = static_cast<uchar>(std::max(std::abs(change) - allowance, 0));
-        reference_[i] = static_cast<uchar>(reference_[i] + std::clamp(change, -rate, rate));
+        const float change = current[i] - reference_[i];
+        difference_[i] = static_cast<uchar>(std::max(std::abs(change) - kChangeOfLight, 0.F));
+        reference_[i] += change * share;
     }
     return true;
 }
 
 void LumaGrid::release() { *this = {}; }
-
-/// How many levels the background may move now. It jumps to the picture after a long gap.
-int LumaGrid::adaptRate(std::int64_t tick) {
-    const std::int64_t elapsedMs = std::max<std::int64_t>(tick - std::exchange(lastTick_, tick), 0);
-    std::int64_t rate = 255;
-    if (elapsedMs <= 200)
-        rate = kAdaptSpeed * elapsedMs * 15 / 1000;
-    else if (elapsedMs <= 10'000)
-        rate = kAdaptSpeed * std::max<std::int64_t>(elapsedMs * 5, 1000) / 1000;
-    return static_cast<int>(std::min<std::int64_t>(rate, 255));
-}
 
 /// A cell and its neighbours together, divided by the number of neighbours.
 int LumaGrid::neighbourhoodValue(int row, int column) const {

@@ -56,7 +56,6 @@ public:
     int rows() const { return rows_; }
 
 private:
-    int adaptRate(std::int64_t tick);
     int neighbourhoodValue(int row, int column) const;
     template <class Visit>
     void visitCells(const RectText& rect, const std::vector<std::uint32_t>& cells,
@@ -66,7 +65,7 @@ private:
     PictureShape shape_;
     int width_ = 0, height_ = 0;
     int columns_ = 0, rows_ = 0;
-    std::vector<uchar> reference_;   ///< the background
+    std::vector<float> reference_;   ///< the background
     std::vector<uchar> difference_;  ///< of the last frame to it
     std::vector<bool> moving_;       ///< as measureZones found it
     std::int64_t lastTick_ = 0;

@@ -153,11 +153,11 @@ TEST_F(Processors, OnlyTheZoneThatMovesFires) {
 /// What an infrared camera sees: somebody 30 levels lighter crosses the picture for 12 s, stands
 /// there for 9 s and is gone.
 QImage dimPicture(std::int64_t tick) {
-    QImage image(1280, 720, QImage::Format_BGR888);
+    QImage image(640, 480, QImage::Format_BGR888);
     image.fill(QColor(60, 60, 60));
-    const int x = static_cast<int>(std::min<std::int64_t>(tick - 5000, 12'000) / 12);
+    const int x = static_cast<int>(std::min<std::int64_t>(tick - 5000, 12'000) / 25);
     QPainter painter(&image);
-    if (tick > 5000 && tick < 26'000) painter.fillRect(x, 200, 140, 400, QColor(90, 90, 90));
+    if (tick > 5000 && tick < 26'000) painter.fillRect(x, 160, 70, 240, QColor(90, 90, 90));
     return image;
 }
 
@@ -179,7 +179,7 @@ QImage pictureWithClock(std::int64_t tick) {
 TEST_F(Processors, SomebodyInADimPictureIsOneAlarm) {
     ZoneSettings zone = makeZone(u"Till"_s, {0, 0, 1280, 720}, {1});
     zone.setHold(10);
-    for (const int period : {250, 500, 1000, 2000, 4000}) {
+    for (const int period : {40, 100, 250, 500, 1000, 2000, 4000}) {
         const auto eventsOf = [&](QImage (*picture)(std::int64_t)) {
             registry.addFromSettings(makeProcessor(ProcessorKinds::motion, {zone.clone()}), 0);
             std::vector<std::pair<MotionEvent::Kind, std::int64_t>> events;
