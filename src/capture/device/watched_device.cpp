@@ -97,6 +97,7 @@ void WatchedDevice::open(const StopToken& interrupt) {
     isDue_ = false;
     ++generation_;
     isOpen_ = failure == Failure::None;
+    isLost_ = failure == Failure::Gone || failure == Failure::Denied;
     // One that opens has yet to show that it works.
     if (!isOpen_) failure_ = failure;
 }

@@ -62,7 +62,7 @@ private:
     CaptureWatchdog watchdog_;
     int lighter_ = 0;      ///< as in DeviceRequest
     bool isDue_ = false;   ///< to be opened
-    bool isLost_ = false;  ///< unplugged
+    bool isLost_ = false;  ///< unplugged, or not there yet
     int generation_ = 0;
     std::atomic<Failure> failure_{Failure::None};
     std::atomic<bool> isOpen_{false}, presenceAsked_{false}, reopenAsked_{false};
