@@ -10,23 +10,14 @@ namespace vardex {
 
 namespace {
 
-struct Device {
-    String name;  ///< for people, and for the settings: it survives another USB socket
-    std::string id;
-};
-
-std::vector<Device> listDevices() {
+/// A line for each: its id, a tab, its make.
+ByteString listDevices() {
     const SANE_Device** list = nullptr;
     if (sane_get_devices(&list, SANE_TRUE) != SANE_STATUS_GOOD || !list) return {};
-    std::vector<Device> devices;
-    StringList names;
-    for (; *list; ++list) {
-        names.append(String::fromUtf8((*list)->vendor) + u' ' + String::fromUtf8((*list)->model));
-        devices.push_back({{}, (*list)->name});
-    }
-    names = numberSameNames(names);
-    for (std::size_t i = 0; i < devices.size(); ++i) devices[i].name = names[static_cast<int>(i)];
-    return devices;
+    ByteString lines;
+    for (; *list; ++list)
+        lines += ByteString((*list)->name) + '\t' + (*list)->vendor + ' ' + (*list)->model + '\n';
+    return lines;
 }
 
 /// Devices begin in black and white; colour is what a picture should have.
@@ -122,24 +113,19 @@ QImage scan(SANE_Handle device) {
 }
 
 /// Its bytes say why there is no picture.
-HelperMessage takePicture(const String& name, const StopToken& stop) {
-    for (const Device& device : listDevices()) {
-        if (device.name != name) continue;
-        SANE_Handle handle = nullptr;
-        if (const SANE_Status status = sane_open(device.id.c_str(), &handle);
-            status != SANE_STATUS_GOOD)
-            return {toByteString(String::fromUtf8(sane_strstatus(status))), {}};
-        chooseColour(handle);
-        QImage image;
-        {
-            const std::stop_callback cancel(stop, [handle] { sane_cancel(handle); });
-            image = scan(handle);
-        }
-        sane_cancel(handle);  // also ends a scan that is complete
-        sane_close(handle);
-        return {{}, image};
+HelperMessage takePicture(const ByteString& id, const StopToken& stop) {
+    SANE_Handle handle = nullptr;
+    if (const SANE_Status status = sane_open(id.constData(), &handle); status != SANE_STATUS_GOOD)
+        return {toByteString(String::fromUtf8(sane_strstatus(status))), {}};
+    chooseColour(handle);
+    QImage image;
+    {
+        const std::stop_callback cancel(stop, [handle] { sane_cancel(handle); });
+        image = scan(handle);
     }
-    return {};
+    sane_cancel(handle);  // also ends a scan that is complete
+    sane_close(handle);
+    return {{}, image};
 }
 
 }  // namespace
@@ -150,10 +136,8 @@ HelperMessage HelperJobs::scan(const ByteString& question, const StopToken& stop
             *user = *password = '\0';  // no network devices, so no accounts
         }) == SANE_STATUS_GOOD;
     if (!isThere) return {};
-    if (!question.isEmpty()) return takePicture(toString(question), stop);
-    StringList names;
-    for (const Device& device : listDevices()) names.append(device.name);
-    return {toByteString(names.join(u'\n')), {}};
+    if (!question.isEmpty()) return takePicture(question, stop);
+    return {listDevices(), {}};
 }
 
 }  // namespace vardex
