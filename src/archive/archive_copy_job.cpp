@@ -117,10 +117,11 @@ void ArchiveCopyJob::run() {
         }
         before += copy.size;
     }
-    if (mayBePulledOut && result_.copied > 0 && !FileTools::flushDisk(folder)) {
-        result_.error = errno;
-        result_.failed += std::exchange(result_.copied, 0);
-    }
+    if (!mayBePulledOut || result_.copied == 0) return;
+    result_.mayBePulledOut = FileTools::flushDisk(folder);
+    if (result_.mayBePulledOut) return;
+    result_.error = errno;
+    result_.failed += std::exchange(result_.copied, 0);
 }
 
 }  // namespace vardex

@@ -26,6 +26,7 @@ public:
         int copied = 0, failed = 0;
         int error = 0;                  ///< the errno of the first that failed
         std::int64_t missingBytes = 0;  ///< more than 0: too little room, so nothing was copied
+        bool mayBePulledOut = false;    ///< all is written on another disk than the archive's
     };
     /// Waits for the end, which comes at once after requestStop().
     const Result& result();

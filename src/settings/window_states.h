@@ -17,6 +17,7 @@ inline constexpr Key source{u"source"};
 inline constexpr Key destination{u"destination"};
 inline constexpr Key motion{u"motion"};
 inline constexpr Key speed{u"speed"};
+inline constexpr Key playerNamed{u"playerNamed"};  ///< the one for films on other computers
 }  // namespace Keys
 
 /// Children of the window-states element, one for each window that remembers something.

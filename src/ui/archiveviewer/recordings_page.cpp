@@ -187,7 +187,7 @@ String RecordingsPage::proposedName(const String& time) const {
 void RecordingsPage::saveFolders(const StringList& folders, const String& time) {
     stopPlaying();
     updateControls();
-    saveRecordings(this, folders, media_, proposedName(time));
+    saveRecordings(this, folders, media_, proposedName(time), state_);
 }
 
 void RecordingsPage::saveCurrent() {
@@ -195,7 +195,7 @@ void RecordingsPage::saveCurrent() {
     updateControls();
     const DateTime begin = ArchivePaths::beginOfFilm(current_);
     const DateTime time = begin.isSet() ? begin : catalog_.currentDate();
-    saveRecording(this, current_, media_, proposedName(time.format()));
+    saveRecording(this, current_, media_, proposedName(time.format()), state_);
 }
 
 void RecordingsPage::deleteFolders(const StringList& folders, const Text& question) {

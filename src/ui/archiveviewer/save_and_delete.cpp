@@ -5,8 +5,10 @@
 
 #include "archive/archive_copy_job.h"
 #include "archive/archive_delete_job.h"
+#include "platform/removable_disks.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
+#include "settings/window_states.h"
 #include "texts/amounts.h"
 #include "texts/archive_viewer.h"
 #include "texts/plural_text.h"
@@ -79,7 +81,26 @@ End waitFor(QWidget* owner, const std::shared_ptr<Job>& job, const Text& message
     return End::Silent;
 }
 
-void copy(QWidget* owner, const std::shared_ptr<ArchiveCopyJob>& job) {
+/// The name of the memory stick or the like that holds the file; empty: none does.
+String removableDiskOf(const String& path) {
+    for (const String& disk : removableDisks())
+        if (path.startsWith(disk + u'/')) return PathTools::fileNameOf(disk);
+    return {};
+}
+
+/// What the user can do with the copy now.
+void tellWhatNext(QWidget* owner, const String& disk, ArchiveMedia media, SettingsNode state) {
+    StringList notes;
+    if (!disk.isEmpty()) notes += T::mayBePulledOut(disk);
+    if (media == ArchiveMedia::Video && !state.flag(Keys::playerNamed)) {
+        notes += T::otherPlayers;
+        state.setFlag(Keys::playerNamed, true);
+    }
+    if (!notes.isEmpty()) showMessage(owner, notes.join(u"\n\n"_s), QMessageBox::Information);
+}
+
+void copy(QWidget* owner, const std::shared_ptr<ArchiveCopyJob>& job, const String& target,
+          ArchiveMedia media, const SettingsNode& state) {
     const End end = waitFor(owner, job, T::copying);
     if (end == End::Silent) return;
     const ArchiveCopyJob::Result& result = job->result();
@@ -91,21 +112,25 @@ void copy(QWidget* owner, const std::shared_ptr<ArchiveCopyJob>& job) {
     if (result.failed > 0)
         showMessage(owner, T::notCopied(countText(result.failed), reasonText(result.error)),
                     QMessageBox::Warning);
+    else if (end == End::Done && result.copied > 0)
+        tellWhatNext(owner, result.mayBePulledOut ? removableDiskOf(target) : String(), media,
+                     state);
 }
 
 }  // namespace
 
 void saveRecordings(QWidget* owner, const StringList& folders, ArchiveMedia media,
-                    const String& proposedName) {
+                    const String& proposedName, SettingsNode state) {
     const StringList extensions = ArchivePaths::extensions(media);
     const String chosen = chooseTarget(owner, T::saveAll, media, proposedName, extensions.first());
     if (chosen.isEmpty()) return;
     const String prefix = PathTools::removeExtension(chosen, PathTools::Folder::Keep) + u' ';
-    copy(owner, std::make_shared<ArchiveCopyJob>(folders, extensions, prefix));
+    copy(owner, std::make_shared<ArchiveCopyJob>(folders, extensions, prefix), prefix, media,
+         state);
 }
 
 void saveRecording(QWidget* owner, const String& path, ArchiveMedia media,
-                   const String& proposedName) {
+                   const String& proposedName, SettingsNode state) {
     const String extension = PathTools::extensionOf(path);
     const String chosen = chooseTarget(owner, T::saveOne, media, proposedName, extension);
     if (chosen.isEmpty()) return;
@@ -115,7 +140,7 @@ void saveRecording(QWidget* owner, const String& path, ArchiveMedia media,
     if (target != chosen && FileTools::exists(target) &&
         !askUser(owner, T::replaceQuestion(PathTools::fileNameOf(target))))
         return;
-    copy(owner, std::make_shared<ArchiveCopyJob>(path, target));
+    copy(owner, std::make_shared<ArchiveCopyJob>(path, target), target, media, state);
 }
 
 void deleteRecordings(QWidget* owner, const StringList& paths) {

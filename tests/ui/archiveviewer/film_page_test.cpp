@@ -170,10 +170,10 @@ TEST_F(FilmPageTest, SavesAndDeletes) {
         EXPECT_EQ(FileTools::stamp(copy), FileTools::stamp(films[0]));
         click(window, ArchiveTexts::saveDays);
         EXPECT_EQ(FileTools::stamp(wholeDay), FileTools::stamp(films[0]));
-        EXPECT_EQ(told, StringList());
+        EXPECT_EQ(told, StringList{ArchiveTexts::otherPlayers}) << "once";
 
         click(window, ArchiveTexts::removeMinutes);
-        EXPECT_EQ(told, StringList{filmTexts.deleteMinutes});
+        EXPECT_EQ(told.last(), filmTexts.deleteMinutes());
         EXPECT_FALSE(FileTools::exists(films[0]));
         EXPECT_TRUE(shows(0)) << "the newest that is left";
         click(window, ArchiveTexts::removeDays);
