@@ -27,7 +27,7 @@ std::size_t mostClients() {
 }
 
 /// A descriptor that listens on the preferred port or the next free one; -1 when there is none.
-int listenNear(int preferred, int& port) {
+int listenNear(int preferred, int& port, bool& isDenied) {
     constexpr int kMostRetries = 2048;
     for (int retry = 0; retry <= kMostRetries; ++retry) {
         // A new socket each time: one that was bound, but could not listen, keeps its port.
@@ -46,6 +46,7 @@ int listenNear(int preferred, int& port) {
             port = ntohs(address.sin_port);
             return listener;
         }
+        if (retry == 0) isDenied = errno == EACCES;
         close(listener);
     }
     return -1;
@@ -128,7 +129,8 @@ HttpServer::~HttpServer() {
 bool HttpServer::start(int port, const ServedFolder& files) {
     stop();
     int bound = 0;
-    listener_ = listenNear(port, bound);
+    isPortDenied_ = false;
+    listener_ = listenNear(port, bound, isPortDenied_);
     if (listener_ < 0) return false;
     files_ = files;
     boundPort_ = bound;

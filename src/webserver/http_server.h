@@ -37,6 +37,8 @@ public:
     bool waitEnd(Milliseconds limit);
     /// 0 while the server does not run.
     int boundPort() const { return boundPort_; }
+    /// The port that was asked for is none that this user may have.
+    bool isPortDenied() const { return isPortDenied_; }
 
     /// For the relay's tunnel.
     RelayedBrowsers& relayedBrowsers() { return relayed_; }
@@ -57,6 +59,7 @@ private:
     mutable RelayedBrowsers relayed_;
     ServedFolder files_;
     std::atomic<int> boundPort_{0};
+    bool isPortDenied_ = false;
     int listener_ = -1;
     int clientEnded_ = -1;  ///< an eventfd
     /// Touched by the accepting thread only, while it runs.

@@ -62,7 +62,9 @@ void WebServer::start(int port) {
         return program_.tell(WebPageTexts::notStarted(wanted));
     const String bound = String::number(boundPort());
     writeLog(u"The web server listens on port "_s + bound);
-    if (port != 0 && port != boundPort()) program_.tell(WebPageTexts::otherPort(wanted, bound));
+    if (port == 0 || port == boundPort()) return;
+    program_.tell(server_.isPortDenied() ? WebPageTexts::deniedPort(wanted, bound)
+                                         : WebPageTexts::otherPort(wanted, bound));
 }
 
 void WebServer::stop() {
