@@ -95,9 +95,23 @@ void ArchiveMaintenance::run() {
         const int deleted =
             cleanUpArchive(planByAge(settings, now, lookAtClock(settings)), restingAsker(true)) +
             cleanUpArchive(planForRoom(settings, disk, now), restingAsker(true));
-        if (deleted > 0) writeLog(u"Archive cleaned up: %1 old files"_s.arg(deleted));
+        if (deleted > 0) noteDeleted(deleted);
         if (!hasNews_) thread_.pause(std::chrono::minutes(1));
     }
+}
+
+/// With a full disk, which is the normal state, something is deleted every minute.
+void ArchiveMaintenance::noteDeleted(int files) {
+    constexpr std::int64_t kDayMs = std::int64_t{24} * 3600 * 1000;
+    deletedFiles_ += files;
+    const std::int64_t ticks = tickMsWithSleep();
+    if (toldAt_ && ticks - *toldAt_ < kDayMs) return;
+    toldAt_ = ticks;
+    const UnixTime now = std::time(nullptr);
+    const auto oldest = OldestFirst(now, UnknownAge::Keep).next(now);
+    writeLog(u"Archive cleaned up: %1 old files (told once a day); it reaches back to %2"_s.arg(
+        String::number(std::exchange(deletedFiles_, 0)),
+        DateTime::fromUnixTime(oldest ? oldest->lastWrite : now).format()));
 }
 
 Clock ArchiveMaintenance::lookAtClock(const ArchiveSettings& settings) {

@@ -45,11 +45,16 @@ public:
 
 private:
     void run();
+    void noteDeleted(int files);
     Clock lookAtClock(const ArchiveSettings& settings);
     std::function<bool()> restingAsker(bool endsOnNews);
 
     EventQueue* const events_;
-    ClockWatch clock_;  ///< for the thread only
+
+    // For the thread only.
+    ClockWatch clock_;
+    std::int64_t deletedFiles_ = 0;       ///< of which the log does not tell yet
+    std::optional<std::int64_t> toldAt_;  ///< tick
 
     std::mutex mutex_;
     ArchiveSettings settings_;
