@@ -9,6 +9,7 @@
 
 #include <QFile>
 #include <array>
+#include <chrono>
 #include <cstdlib>
 #include <cstring>
 
@@ -39,14 +40,6 @@ public:
         while (value /= radix);
         return *this << at;
     }
-    void file(const char* path) {
-        const int from = open(path, O_RDONLY | O_CLOEXEC);
-        std::array<char, 4096> part;
-        for (ssize_t count; from >= 0 && (count = read(from, part.data(), part.size())) > 0;)
-            [[maybe_unused]] const auto written =
-                write(fd_, part.data(), static_cast<std::size_t>(count));
-        if (from >= 0) close(from);
-    }
 
 private:
     int fd_;
@@ -62,27 +55,44 @@ std::uint64_t residentMegabytes() {
     return blank ? std::strtoull(blank, nullptr, 10) * 4096 / (1024 * 1024) : 0;
 }
 
+/// In UTC: what knows the time zone takes a lock.
+void writeTime(Report& report) {
+    using namespace std::chrono;
+    const auto now = floor<seconds>(system_clock::now());
+    const auto day = floor<days>(now);
+    const year_month_day date(day);
+    const hh_mm_ss time(now - day);
+    const auto two = [&](const char* before, std::uint64_t value) {
+        (report << before << (value < 10 ? "0" : "")).number(value, 10);
+    };
+    report.number(static_cast<std::uint64_t>(int(date.year())), 10);
+    two("-", unsigned(date.month()));
+    two("-", unsigned(date.day()));
+    two(" ", static_cast<std::uint64_t>(time.hours().count()));
+    two(":", static_cast<std::uint64_t>(time.minutes().count()));
+    two(":", static_cast<std::uint64_t>(time.seconds().count()));
+    report << " UTC ";
+}
+
 void writeReport(int fd, int signal, const siginfo_t* info, const ucontext_t* context) {
     Report report(fd);
-    report << "Version   : " << programVersion() << "\nBuild date: " << buildDate()
-           << "\nMemory used: ";
-    report.number(residentMegabytes(), 10) << " Mb.\nMain Exception: Code = ";
-    report.number(static_cast<std::uint64_t>(signal), 16) << ", Address = ";
-#if defined(__x86_64__)
-    report.number(static_cast<std::uint64_t>(context->uc_mcontext.gregs[REG_RIP]), 16);
+    writeTime(report);
+    const char* name = sigabbrev_np(signal);
+    report << "Vardex " << programVersion() << " of " << buildDate() << " crashed: SIG"
+           << (name ? name : "?");
     if (signal == SIGSEGV || signal == SIGBUS) {
+        const char* attempt = " at address ";
+#if defined(__x86_64__)
         const bool writing = context->uc_mcontext.gregs[REG_ERR] & 2;
-        report << "\nAttempt to " << (writing ? "write" : "read") << " address ";
-        report.number(reinterpret_cast<std::uint64_t>(info->si_addr), 16);
-    }
-#else
-    (void)context;
-    report.number(reinterpret_cast<std::uint64_t>(info->si_addr), 16);
+        attempt = writing ? ", write address " : ", read address ";
 #endif
-    report << "\n" << systemLine.data() << "\n";
-    std::array<void*, 64> calls{};
+        (report << attempt).number(reinterpret_cast<std::uint64_t>(info->si_addr), 16);
+    }
+    (void)context;
+    (report << "\n    " << systemLine.data() << ", ").number(residentMegabytes(), 10);
+    report << " MB of memory used\n";
+    std::array<void*, 32> calls{};
     backtrace_symbols_fd(calls.data(), backtrace(calls.data(), static_cast<int>(calls.size())), fd);
-    report.file("/proc/self/maps");
 }
 
 void onFatalSignal(int signal, siginfo_t* info, void* context) {

@@ -4,8 +4,8 @@
 
 namespace vardex {
 
-/// From now on a fatal signal leaves a report in the log before it ends the program: what happened
-/// where, the system, the loaded modules and the calls that led there.
+/// From now on a fatal signal leaves a report in the log before it ends the program: when and what
+/// happened, the version, the system, and the calls that led there.
 void installCrashReport(const String& logPath);
 
 }  // namespace vardex

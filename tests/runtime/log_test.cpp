@@ -44,9 +44,10 @@ TEST(CrashReport, TellsWhatHappened) {
     waitpid(child, &status, 0);
     EXPECT_TRUE(WIFSIGNALED(status));
     const ByteString report = FileTools::readFile(path);
-    for (const char* part : {"Version   : ", "Build date: ", " Mb.\n",
-                             "Main Exception: Code = b, Address = ", "write address 10\n", "libc"})
-        EXPECT_TRUE(report.contains(part)) << part;
+    for (const char* part :
+         {" UTC Vardex ", " crashed: SIGSEGV, write address 10\n", " MB of memory", "libc"})
+        EXPECT_TRUE(report.contains(part)) << part << report.constData();
+    EXPECT_LT(report.count('\n'), 40) << "nobody reads more";
 }
 
 TEST(EventQueue, TellsEveryChangeButNoRepetition) {
