@@ -18,6 +18,8 @@
 #include "app/updates/updater.h"
 #include "app/web_access.h"
 #include "archive/archive_maintenance.h"
+#include "archive/archive_paths.h"
+#include "archive/archive_space.h"
 #include "archive/recording_report.h"
 #include "capture/plugin_manager.h"
 #include "capture/source_registry.h"
@@ -32,6 +34,7 @@
 #include "runtime/log.h"
 #include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
+#include "runtime/version.h"
 #include "settings/interface_settings.h"
 #include "texts/language.h"
 #include "texts/startup_texts.h"
@@ -88,6 +91,17 @@ struct AppContext::Parts {
 namespace {
 
 constexpr char kRestartVariable[] = "VARDEX_RESTART";
+
+/// What somebody wants to know first who reads the log of another computer.
+void noteStart(bool hasWindow, std::size_t sources) {
+    // The disk may hang.
+    Background::runPerhapsForEver([=, folder = ArchivePaths::root()](const StopToken&) {
+        const auto free = ArchiveSpace::freeMb(folder);
+        writeLog(u"Vardex %1 watches %2: %3 sources, recordings in %4, %5 MB free"_s.arg(
+            toString(programVersion()), hasWindow ? u"with a window"_s : u"without a window"_s,
+            String::number(sources), folder, free ? String::number(*free) : u"?"_s));
+    });
+}
 
 }  // namespace
 
@@ -202,6 +216,7 @@ void AppContext::begin() {
     parts_->retryTimer.start();
     applyCommitted(Save::Yes);
     parts_->devices.look(origin);
+    noteStart(userInterface_->hasWindow(), settings_.sourceNodes().size());
 }
 
 bool AppContext::stop() {

@@ -102,7 +102,6 @@ int main(int argc, char** argv) {
         setLogPath(log);
         installCrashReport(log);
         setDebugLog(options.debugLog);
-        writeLog(u"Started"_s);
     }
 
     const bool isOurChoice = choosePlatform(isService);
