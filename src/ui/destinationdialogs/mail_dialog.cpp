@@ -19,8 +19,9 @@ MailDialog::MailDialog(AppContext& context, const ActionSettings& action, QWidge
       destination_(action),
       draft_(action.clone()),
       lastEntered_(context.settings().windowState(WindowStateNames::mailDefaults),
-                   {Keys::mailFrom, Keys::mailTo, Keys::smtpServer, Keys::smtpPort, Keys::smtpLogin,
-                    Keys::pop3Server, Keys::pop3Port}) {
+                   {Keys::mailFrom, Keys::mailTo, Keys::smtpUse, Keys::smtpServer, Keys::smtpPort,
+                    Keys::smtpAuth, Keys::smtpLogin, Keys::pop3Use, Keys::pop3Server,
+                    Keys::pop3Port, Keys::mailTls}) {
     setTitle(this, T::title);
     setHelpTopic(this, T::helpTopic);
     QBoxLayout* columns = hbox({{letter(), 1}, {groupBox(T::provider, provider()), 1}});
@@ -29,7 +30,8 @@ MailDialog::MailDialog(AppContext& context, const ActionSettings& action, QWidge
     buttons->addButton(button(T::test, [this] { sendTest(); }), QDialogButtonBox::ActionRole);
     setScrollingLayout(this, vbox({heading(HeaderPicture::Mail, T::title), columns}), buttons);
 
-    lastEntered_.fillGaps(draft_);
+    // One that is complete has its boxes off, and the usual ports, because they were wanted so.
+    if (draft_.mailTo().isEmpty()) lastEntered_.fillGaps(draft_);
     fields_.load(draft_);
 }
 
@@ -66,6 +68,16 @@ QLayout* MailDialog::provider() {
     enableWith(useLogin_, {login_, password_, usePop3_});
     enableWith(useProvider_, {smtpServer_, smtpPort, useLogin_});
 
+    QCheckBox* tls = fields_.add(Keys::mailTls, checkBox(T::tls));
+    connect(tls, &QCheckBox::clicked, this, [=](bool isEncrypted) {
+        const auto follow = [&](QSpinBox* port, int open, int encrypted) {
+            if (port->value() == (isEncrypted ? open : encrypted))
+                port->setValue(isEncrypted ? encrypted : open);
+        };
+        follow(smtpPort, 25, 465);
+        follow(pop3Port, 110, 995);
+    });
+
     auto* form = new Form;
     form->addRow(useProvider_);
     form->addRow(T::smtpServer, smtpServer_);
@@ -76,7 +88,7 @@ QLayout* MailDialog::provider() {
     form->addRow(usePop3_);
     form->addRow(T::pop3Server, pop3Server_);
     form->addRow(T::port, pop3Port);
-    form->addRow(fields_.add(Keys::mailTls, checkBox(T::tls)));
+    form->addRow(tls);
     form->addRow(paragraph(T::tip, 50));
     return form;
 }

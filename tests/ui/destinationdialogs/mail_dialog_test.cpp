@@ -1,6 +1,9 @@
 #include "ui/destinationdialogs/mail_dialog.h"
 
+#include <QSpinBox>
+
 #include "destination_world.h"
+#include "settings/window_states.h"
 #include "support/person.h"
 #include "support/scripted_peer.h"
 #include "texts/common_texts.h"
@@ -43,6 +46,7 @@ TEST_F(MailDialogTest, StoresAtOkOnlyButRemembersAlways) {
         click(dialog, T::useLogin);
         typeInto(dialog, T::login, u"home"_s);
         typeInto(dialog, T::password, u"secret"_s);
+        click(dialog, T::tls);
         click(dialog, CommonTexts::cancel);
     }
     EXPECT_TRUE(mail.isDeepEqual(before));
@@ -50,8 +54,6 @@ TEST_F(MailDialogTest, StoresAtOkOnlyButRemembersAlways) {
     MailDialog dialog(context, ActionSettings(mail), nullptr);
     dialog.show();
     EXPECT_EQ(fieldOf<QLineEdit>(dialog, T::smtpServer).text(), u"smtp.example.org"_s);
-    click(dialog, T::useProvider);
-    click(dialog, T::useLogin);
     click(dialog, CommonTexts::ok);
     EXPECT_EQ(told.takeLast(), T::contentMissing());
     typeInto(dialog, T::content, u"\nTwo lines\nof it \n"_s);
@@ -63,7 +65,34 @@ TEST_F(MailDialogTest, StoresAtOkOnlyButRemembersAlways) {
     EXPECT_EQ(mail.mailTo(), u"ann@example.org"_s);
     EXPECT_EQ(mail.mailText(), u"Two lines\nof it"_s);
     EXPECT_EQ(mail.smtpPassword(), u"secret"_s);
-    EXPECT_TRUE(mail.smtpUse() && mail.smtpAuth() && !mail.pop3Use());
+    EXPECT_TRUE(mail.smtpUse() && mail.smtpAuth() && !mail.pop3Use() && mail.mailTls());
+    EXPECT_EQ(mail.smtpPort(), 465);
+}
+
+TEST_F(MailDialogTest, ACompleteOneTakesNothingFromTheLast) {
+    context.settings().windowState(WindowStateNames::mailDefaults).setFlag(Keys::smtpUse, true);
+    mail.setMailFrom(u"home@example.org"_s);
+    mail.setMailTo(u"ann@example.org"_s);
+    mail.setMailText(u"Motion"_s);
+    const SettingsNode before = mail.clone();
+    MailDialog dialog(context, ActionSettings(mail), nullptr);
+    dialog.show();
+    click(dialog, CommonTexts::ok);
+    EXPECT_TRUE(mail.isDeepEqual(before));
+}
+
+TEST_F(MailDialogTest, EncryptionChangesOnlyAUsualPort) {
+    MailDialog dialog(context, ActionSettings(mail), nullptr);
+    dialog.show();
+    click(dialog, T::useProvider);
+    auto& port = fieldOf<QSpinBox>(dialog, T::port);
+    for (const auto& [open, encrypted] : {std::pair{25, 465}, {2525, 2525}}) {
+        port.setValue(open);
+        click(dialog, T::tls);
+        EXPECT_EQ(port.value(), encrypted);
+        click(dialog, T::tls);
+        EXPECT_EQ(port.value(), open);
+    }
 }
 
 TEST_F(MailDialogTest, ATestTellsWhatTheServerSaysAndStoresNothing) {
