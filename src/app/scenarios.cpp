@@ -20,11 +20,9 @@ std::uint32_t intervalOf(const String& kind) {
     static const std::map<String, std::uint32_t> intervals{
         {ActionKinds::video, ActionSettings::kEveryPicture},
         {ActionKinds::picture, 500},
-        {ActionKinds::playMedia, 5'000},
-        {ActionKinds::sendMail, 30'000},
-        {ActionKinds::uploadFtp, 30'000},
-        {ActionKinds::sendSms, 60'000}};
-    return intervals.at(kind);
+        {ActionKinds::playMedia, 5'000}};
+    const auto found = intervals.find(kind);
+    return found == intervals.end() ? usualInterval(kind) : found->second;
 }
 
 template <class Node>

@@ -6,6 +6,13 @@ namespace vardex {
 
 ImageSettings ActionSettings::imageSettings() const { return childOf<ImageSettings>(*this); }
 
+std::uint32_t usualInterval(const String& kind) {
+    if (kind == ActionKinds::sendSms) return 60'000;
+    const bool leavesHouse = kind == ActionKinds::sendMail || kind == ActionKinds::uploadFtp ||
+                             kind == ActionKinds::uploadHttp;
+    return leavesHouse ? 30'000 : 10'000;
+}
+
 ImageSettings imageSettingsOf(ActionSettings action) {
     return ensureChildOf<ImageSettings>(action);
 }

@@ -117,6 +117,10 @@ public:
     ImageSettings imageSettings() const;
 };
 
+/// Milliseconds between two pictures or messages of a new destination. Longer for those that reach
+/// people or cost them something.
+std::uint32_t usualInterval(const String& kind);
+
 /// Its image settings, created when they were missing. For the GUI thread's own tree.
 ImageSettings imageSettingsOf(ActionSettings action);
 

@@ -2,6 +2,7 @@
 
 #include "app/app_context.h"
 #include "settings/image_settings.h"
+#include "settings/mail_settings.h"
 #include "ui/destinationdialogs/destination_editor.h"
 
 namespace vardex {
@@ -9,10 +10,10 @@ namespace vardex {
 /// What a new destination begins with.
 static ActionSettings makeDestination(SettingsDocument& settings,
                                       const ProcessorSettings& processor) {
-    constexpr std::uint32_t kTenSeconds = 10'000;
-    ActionSettings action =
-        settings.makeAction(ActionKinds::picture, uniqueActionName(processor), kTenSeconds);
+    ActionSettings action = settings.makeAction(ActionKinds::picture, uniqueActionName(processor),
+                                                usualInterval(ActionKinds::picture));
     action.setMotionEndFrame(true);
+    MailSettings(action).setMailAttach(true);  // for when it becomes one that sends mail
     if (processor.kind() == ProcessorKinds::motion)
         imageSettingsOf(action).appendChild(
             makeDateMark(u"{y}-{m}-{d} {h}:{i}:{s}"_s, 0, 0, MarkEdges::bottomRight));

@@ -15,6 +15,7 @@
 #include "texts/destination_editor.h"
 #include "texts/destination_kinds.h"
 #include "texts/plural_text.h"
+#include "ui/destinationdialogs/destination_changes.h"
 #include "ui/destinationdialogs/destination_rules.h"
 #include "ui/destinationdialogs/destination_trial.h"
 #include "ui/destinationdialogs/image_options_dialog.h"
@@ -30,8 +31,6 @@ namespace {
 
 namespace T = DestinationEditorTexts;
 using enum DestinationPart;
-
-constexpr std::uint32_t kUsualInterval = 10'000;
 
 /// The kinds that the source can have, and the one that the destination has already.
 QComboBox* kindBox(const SourceSettings& source, const String& kind) {
@@ -122,8 +121,10 @@ DestinationEditor::DestinationEditor(AppContext& context, const ActionSettings& 
                     LayoutItem::space(), hbox({test_, LayoutItem::space(), okCancelHelp(this)})}));
 
     fields_.load(draft_);
-    if (!has(Interval)) interval_->setMilliseconds(kUsualInterval);
     shownKind_ = kind();
+    if (!has(Interval)) interval_->setMilliseconds(usualInterval(shownKind_));
+    if (findDestination(processor_, draft_.id()).isEmpty())
+        offeredInterval_ = usualInterval(shownKind_);
     showWebPath();  // the data folder may have moved
     showKind();
     keepTranslated(this, [this] { explainKind(); });
@@ -231,6 +232,10 @@ void DestinationEditor::changeKind() {
     const auto entered = targets_.find(shownKind_);
     target_->setText(entered != targets_.end() ? entered->second
                                                : DestinationForm::of(shownKind_).exampleTarget());
+    if (interval_->milliseconds() == offeredInterval_) {
+        offeredInterval_ = usualInterval(shownKind_);
+        interval_->setMilliseconds(*offeredInterval_);
+    }
     if (shownKind_ == ActionKinds::videoDevice && draft_.kind() != ActionKinds::videoDevice) {
         preselect(*videoCompressor_, {u"VP8"_s, u"Theora"_s});
         preselect(*audioCompressor_, {u"Vorbis"_s, u"FLAC"_s});

@@ -7,6 +7,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <map>
+#include <optional>
 
 #include "settings/processor_settings.h"
 #include "settings/source_settings.h"
@@ -86,6 +87,8 @@ private:
 
     String shownKind_;
     std::map<String, String> targets_;  ///< what was entered for each kind
+    /// A new destination's, as long as nobody has chosen another.
+    std::optional<std::uint32_t> offeredInterval_;
 };
 
 }  // namespace vardex

@@ -7,8 +7,10 @@
 #include "support/person.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
+#include "texts/destination_kinds.h"
 #include "texts/destination_list.h"
 #include "texts/mail_settings.h"
+#include "ui/destinationdialogs/destination_changes.h"
 #include "ui/destinationdialogs/destination_windows.h"
 
 namespace vardex {
@@ -91,6 +93,31 @@ TEST_F(DestinationListTest, TheFirstDestinationIsMadeAtOnce) {
     });
     EXPECT_TRUE(editDestination(context, detector, made.id(), source, nullptr));
     EXPECT_EQ(made.name(), u"other"_s);
+}
+
+TEST_F(DestinationListTest, ANewDestinationBeginsAsItsKindUsuallyDoes) {
+    const auto become = [](QWidget& editor, const Name& kind) {
+        choose(editor, E::kind, DestinationKindTexts::labels(kind));
+    };
+    const auto intervalOf = [&](const std::function<void(QWidget&)>& steps) {
+        whenModal(E::title, [&](QWidget& editor) {
+            steps(editor);
+            click(editor, CommonTexts::ok);
+        });
+        const ActionSettings made = addDestination(context, detector, source, nullptr);
+        EXPECT_TRUE(MailSettings(made).mailAttach());
+        return made.interval();
+    };
+    EXPECT_EQ(intervalOf([&](QWidget& editor) {
+                  become(editor, ActionKinds::sendSms);
+                  become(editor, ActionKinds::sendMail);
+              }),
+              30'000U);
+    EXPECT_EQ(intervalOf([&](QWidget& editor) {
+                  typeInto(editor, E::interval, u"7"_s);
+                  become(editor, ActionKinds::sendSms);
+              }),
+              7'000U);
 }
 
 TEST_F(DestinationListTest, ADetachedDestinationIsCompletedInTheWindowOfItsKind) {
