@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 
 #include "app/updates/update_job.h"
+#include "program/document_commands.h"
 #include "program/installed_program.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
@@ -13,17 +14,6 @@
 
 namespace vardex {
 namespace {
-
-/// The commands of the document, as they stand there.
-ByteString publishingCommands() {
-    const String document =
-        toString(FileTools::readFile(String::fromUtf8(VARDEX_SOURCES) + u"/docs/updates.md"_s));
-    static const QRegularExpression block(u"```sh\n(.*?)```"_s,
-                                          QRegularExpression::DotMatchesEverythingOption);
-    String commands = u"set -e\n"_s;
-    for (auto all = block.globalMatch(document); all.hasNext();) commands += all.next().captured(1);
-    return toByteString(commands);
-}
 
 /// Updates an installation from there.
 UpdateResult update(const InstalledProgram& installed, const String& services) {
@@ -45,7 +35,7 @@ TEST(Publishing, WhatTheDocumentSaysMakesAnUpdateThatTheProgramTakes) {
     QDir(sources.path()).mkdir(u"build"_s);
     QFile::link(PathTools::parentFolder(String::fromUtf8(VARDEX_PROGRAM)),
                 sources.filePath(u"build/release"_s));
-    FileTools::writeFile(sources.filePath(u"commands"_s), publishingCommands());
+    FileTools::writeFile(sources.filePath(u"commands"_s), documentCommands(u"updates.md"_s));
 
     // On a terminal, where a person types the key's password: twice for a new key.
     QProcess terminal;
