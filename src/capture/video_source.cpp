@@ -7,7 +7,7 @@
 #include "runtime/log.h"
 #include "settings/processor_settings.h"
 #include "texts/amounts.h"
-#include "texts/main_window.h"
+#include "texts/source_state.h"
 
 namespace vardex {
 
@@ -269,10 +269,10 @@ bool VideoSource::isSilent() const {
 
 String VideoSource::silenceText(DateTime last) const {
     if (!isSilent()) return {};
-    if (isLogInRefused()) return MainWindowTexts::logInRefused;
+    if (isLogInRefused()) return SourceStateTexts::logInRefused;
     if (const Text* reason = silenceReason()) return *reason;
-    return last.isSet() ? MainWindowTexts::noPictureSince(sinceText(last, DateTime::now()))
-                        : MainWindowTexts::noPicture();
+    return last.isSet() ? SourceStateTexts::noPictureSince(sinceText(last, DateTime::now()))
+                        : SourceStateTexts::noPicture();
 }
 
 bool VideoSource::handOut(const VideoFrame& newest, VideoFrame& frame) {

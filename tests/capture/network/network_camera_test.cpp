@@ -11,7 +11,7 @@
 #include "support/test_certificates.h"
 #include "support/wait_until.h"
 #include "texts/device_texts.h"
-#include "texts/main_window.h"
+#include "texts/source_state.h"
 
 namespace vardex {
 namespace {
@@ -231,7 +231,7 @@ TEST(NetworkCamera, HasHabits) {
                     EXPECT_EQ(running.source->silenceText({}), String());
                     break;
                 case Gives::NoLogin:
-                    EXPECT_TRUE(says(MainWindowTexts::logInRefused));
+                    EXPECT_TRUE(says(SourceStateTexts::logInRefused));
                     break;
                 case Gives::AnotherKey:
                     EXPECT_TRUE(says(DeviceTexts::unknownCertificate));
