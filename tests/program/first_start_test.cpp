@@ -1,13 +1,16 @@
 #include <gtest/gtest.h>
 
 #include <QDirIterator>
+#include <QImage>
 #include <QRegularExpression>
+#include <functional>
 
 #include "app/first_start.h"
 #include "archive/archive_paths.h"
 #include "net/http_client.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
+#include "support/fake_wayland.h"
 #include "support/test_desktop.h"
 #include "support/wait_until.h"
 
@@ -54,6 +57,29 @@ TEST(ThoroughFirstStart, NothingLeavesTheComputer) {
     }
 }
 
+/// Fetches the picture of the first source as an owner does who has read the note with the login;
+/// empty without a note.
+std::function<ByteString()> livePicture(const String& data) {
+    const String noteFile = data + FirstLogin::fileName;
+    if (!waitUntil([&] { return FileTools::exists(noteFile); })) return {};
+    EXPECT_EQ(QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser,
+              QFile::permissions(noteFile));
+    const String note = toString(FileTools::readFile(noteFile));
+    const auto found = QRegularExpression(u"http://[^:]+:(\\d+)/.*: (\\S+)\n.*: (\\S+)\n"_s,
+                                          QRegularExpression::DotMatchesEverythingOption)
+                           .match(note);
+    EXPECT_TRUE(found.hasMatch()) << note.toStdString();
+    return [found] {
+        HttpOptions options;
+        options.headers =
+            u"Authorization: Basic "_s +
+            toString(toByteString(found.captured(2) + u':' + found.captured(3)).toBase64()) +
+            u"\r\n"_s;
+        return HttpClient().get(u"http://127.0.0.1:%1/live.1.jpg"_s.arg(found.captured(1)),
+                                options);
+    };
+}
+
 /// Without a display, a camera or any settings: the owner finds the way in, sees something move,
 /// and its motion is in the archive.
 TEST(FirstStart, ShowsAMovingPictureAndStoresItsMotion) {
@@ -63,25 +89,8 @@ TEST(FirstStart, ShowsAMovingPictureAndStoresItsMotion) {
     qunsetenv("VARDEX_TEST_CAMERA");
     const String data = RunningProgram::dataFolder(world) + u'/';
 
-    const String noteFile = data + FirstLogin::fileName;
-    ASSERT_TRUE(waitUntil([&] { return FileTools::exists(noteFile); }));
-    EXPECT_EQ(QFile::ReadOwner | QFile::WriteOwner | QFile::ReadUser | QFile::WriteUser,
-              QFile::permissions(noteFile));
-    const String note = toString(FileTools::readFile(noteFile));
-    const auto found = QRegularExpression(u"http://[^:]+:(\\d+)/.*: (\\S+)\n.*: (\\S+)\n"_s,
-                                          QRegularExpression::DotMatchesEverythingOption)
-                           .match(note);
-    ASSERT_TRUE(found.hasMatch()) << note.toStdString();
-
-    const auto fetch = [&] {
-        HttpOptions options;
-        options.headers =
-            u"Authorization: Basic "_s +
-            toString(toByteString(found.captured(2) + u':' + found.captured(3)).toBase64()) +
-            u"\r\n"_s;
-        return HttpClient().get(u"http://127.0.0.1:%1/live.1.jpg"_s.arg(found.captured(1)),
-                                options);
-    };
+    const std::function<ByteString()> fetch = livePicture(data);
+    ASSERT_TRUE(fetch);
     ByteString first;
     ASSERT_TRUE(waitUntil([&] { return !(first = fetch()).isEmpty(); }));
     EXPECT_TRUE(waitUntil([&] { return fetch() != first; })) << "it moves";
@@ -91,6 +100,27 @@ TEST(FirstStart, ShowsAMovingPictureAndStoresItsMotion) {
             .hasNext();
     }));
     EXPECT_GE(program.terminate().count(), 0);
+}
+
+/// On a Wayland desktop without a camera.
+TEST(FirstStart, ShowsTheScreenThatTheDesktopLetsItSee) {
+    const RedScreen screen;
+    const FakePortal portal(&screen);
+    const QTemporaryDir world;
+    const String script = world.filePath(u"session"_s);
+    FileTools::writeFile(script, "#!/bin/sh\nDBUS_SESSION_BUS_ADDRESS='" +
+                                     toByteString(portal.bus().address()) +
+                                     "' XDG_SESSION_TYPE=wayland exec " VARDEX_PROGRAM " \"$@\"\n");
+    QFile::setPermissions(script, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
+    const RunningProgram program(world, {}, RunningProgram::Display::None, script);
+    const auto fetch = livePicture(RunningProgram::dataFolder(world) + u'/');
+    ASSERT_TRUE(fetch);
+    ASSERT_TRUE(waitUntil([&] { return screen.link(); }));
+    QImage picture;
+    ASSERT_TRUE(waitUntil([&] { return picture.loadFromData(fetch()); }));
+    EXPECT_EQ(picture.size(), QSize(320, 240));
+    EXPECT_GT(qRed(picture.pixel(9, 9)), 200);
+    EXPECT_LT(qBlue(picture.pixel(9, 9)), 50);
 }
 
 }  // namespace

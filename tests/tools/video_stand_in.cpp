@@ -185,7 +185,6 @@ int answer(int fd, const File& file, unsigned long request, void* argument) {
     Device& device = *file.device;
     if (access(device.file.c_str(), F_OK) != 0) return refuse(ENODEV);
     const bool isCard = device.inputs() > 1, isTaken = device.owner;
-    const bool isTunerOn = isCard && device.input == device.inputs() - 1;
     switch (static_cast<unsigned>(request)) {
         case VIDIOC_QUERYCAP: {
             auto& capability = *static_cast<v4l2_capability*>(argument);
@@ -230,15 +229,15 @@ int answer(int fd, const File& file, unsigned long request, void* argument) {
             device.standard = *static_cast<v4l2_std_id*>(argument);
             return 0;
         case VIDIOC_G_TUNER:
-            if (!isTunerOn) return refuse(EINVAL);
+            if (!isCard) return refuse(EINVAL);
             static_cast<v4l2_tuner*>(argument)->type = V4L2_TUNER_ANALOG_TV;
             return 0;
         case VIDIOC_G_FREQUENCY:
             static_cast<v4l2_frequency*>(argument)->frequency = device.frequency;
-            return isTunerOn ? 0 : refuse(EINVAL);
+            return isCard ? 0 : refuse(EINVAL);
         case VIDIOC_S_FREQUENCY:
             device.frequency = static_cast<v4l2_frequency*>(argument)->frequency;
-            return isTunerOn ? 0 : refuse(EINVAL);
+            return isCard ? 0 : refuse(EINVAL);
         case VIDIOC_QUERYCTRL: {
             auto& query = *static_cast<v4l2_queryctrl*>(argument);
             const bool next = query.id & V4L2_CTRL_FLAG_NEXT_CTRL;

@@ -29,33 +29,37 @@ Failure failureOf(GstMessage* message, VideoDevice& device) {
 
 std::shared_ptr<LiveVideo> LiveVideo::create(std::shared_ptr<VideoDevice> device,
                                              const std::optional<VideoFormat>& format) {
-    GstElement* source = device->makeSource(format);
-    if (!source) return nullptr;
     std::shared_ptr<LiveVideo> live(new LiveVideo);
     live->device_ = std::move(device);
     live->format_ = format;
-    live->pipeline_.reset(GST_ELEMENT(gst_object_ref_sink(gst_pipeline_new(nullptr))));
+    return live->build() ? live : nullptr;
+}
+
+bool LiveVideo::build() {
+    GstElement* source = device_->makeSource(format_);
+    if (!source) return false;
+    pipeline_.reset(GST_ELEMENT(gst_object_ref_sink(gst_pipeline_new(nullptr))));
     GstElement* sink = gst_element_factory_make("appsink", nullptr);
     if (!sink) {
         gst_object_unref(gst_object_ref_sink(source));
-        return nullptr;
+        return false;
     }
-    live->sink_.reset(GST_ELEMENT(gst_object_ref_sink(sink)));
-    const Gst::Caps caps(PixelFormats::caps(format));
+    sink_.reset(GST_ELEMENT(gst_object_ref_sink(sink)));
+    const Gst::Caps caps(PixelFormats::caps(format_));
     g_object_set(sink, "caps", caps.get(), "sync", FALSE, "max-buffers", 1U, "drop", TRUE, nullptr);
-    gst_bin_add_many(GST_BIN(live->pipeline_.get()), source, sink, nullptr);
-    if (!gst_element_link(source, sink)) return nullptr;
+    gst_bin_add_many(GST_BIN(pipeline_.get()), source, sink, nullptr);
+    if (!gst_element_link(source, sink)) return false;
 
     // The pipeline is stopped before this object goes, so these may keep its bare address.
     GstAppSinkCallbacks callbacks{};
     callbacks.new_sample = [](GstAppSink* from, gpointer self) {
         return onSample(GST_ELEMENT(from), self);
     };
-    gst_app_sink_set_callbacks(GST_APP_SINK(sink), &callbacks, live.get(), nullptr);
-    GstBus* bus = gst_element_get_bus(live->pipeline_.get());
-    gst_bus_set_sync_handler(bus, onMessage, live.get(), nullptr);
+    gst_app_sink_set_callbacks(GST_APP_SINK(sink), &callbacks, this, nullptr);
+    GstBus* bus = gst_element_get_bus(pipeline_.get());
+    gst_bus_set_sync_handler(bus, onMessage, this, nullptr);
     gst_object_unref(bus);
-    return live;
+    return true;
 }
 
 void LiveVideo::start() {
@@ -92,12 +96,8 @@ void LiveVideo::drive(const StopToken& stop) {
         const Change change = request_.change;
         lock.unlock();
         const bool done = carryOut(change);
+        if (done) letGoOfPictures(Gst::now());
         lock.lock();
-        if (done) {
-            notBefore_ = Gst::now();
-            newest_.reset();
-            isNew_ = false;
-        }
         if (request_.number == number)
             request_.state = done ? Request::State::Done : Request::State::Refused;
         changed_.notify_all();
@@ -122,13 +122,27 @@ Failure LiveVideo::findOutWhy(Failure suspected) {
 bool LiveVideo::carryOut(const Change& change) {
     auto result = change();
     if (result == VideoDevice::InputSwitch::StopFirst) {
-        GstState state = GST_STATE_NULL;
-        gst_element_get_state(pipeline_.get(), &state, nullptr, 0);
-        if (state > GST_STATE_READY) gst_element_set_state(pipeline_.get(), GST_STATE_READY);
+        // The device is busy while anybody holds one of its pictures, and a sink keeps its last
+        // one.
+        letGoOfPictures(GST_CLOCK_TIME_NONE);
+        gst_element_set_state(pipeline_.get(), GST_STATE_NULL);
+        pipeline_.reset();
+        sink_.reset();
         result = change();
-        if (state > GST_STATE_READY) gst_element_set_state(pipeline_.get(), GST_STATE_PLAYING);
+        letGoOfPictures(Gst::now());
+        if (!build() ||
+            gst_element_set_state(pipeline_.get(), GST_STATE_PLAYING) == GST_STATE_CHANGE_FAILURE)
+            suspect(Failure::Io);
     }
     return result == VideoDevice::InputSwitch::Done;
+}
+
+/// Those that were taken before count no more.
+void LiveVideo::letGoOfPictures(GstClockTime before) {
+    const std::lock_guard guard(mutex_);
+    notBefore_ = before;
+    newest_.reset();
+    isNew_ = false;
 }
 
 bool LiveVideo::stop(int limitMs) {

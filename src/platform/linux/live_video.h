@@ -45,11 +45,13 @@ public:
 
 private:
     LiveVideo() = default;
+    bool build();
     void drive(const StopToken& stop);
     Failure findOutWhy(Failure suspected);
     using Change = std::function<VideoDevice::InputSwitch()>;
     bool request(Change change);
     bool carryOut(const Change& change);
+    void letGoOfPictures(GstClockTime before);
     void receive(GstSample* sample);
     void suspect(Failure failure);
     static GstFlowReturn onSample(GstElement* sink, gpointer self);

@@ -1,0 +1,143 @@
+#include "support/fake_wayland.h"
+
+#include <sys/prctl.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+
+#include <QDBusArgument>
+#include <QDBusMessage>
+#include <QDBusMetaType>
+#include <QDBusObjectPath>
+#include <QDBusUnixFileDescriptor>
+#include <QDBusVariant>
+#include <QRegularExpression>
+#include <csignal>
+
+#include "support/wait_until.h"
+
+namespace vardex {
+
+/// A stream as the portal describes it.
+struct ShownStream {
+    unsigned node = 0;
+    QVariantMap properties{};
+};
+QDBusArgument& operator<<(QDBusArgument& out, const ShownStream& stream) {
+    out.beginStructure();
+    out << stream.node << stream.properties;
+    out.endStructure();
+    return out;
+}
+const QDBusArgument& operator>>(const QDBusArgument& in, ShownStream& stream) {
+    in.beginStructure();
+    in >> stream.node >> stream.properties;
+    in.endStructure();
+    return in;
+}
+
+namespace {
+
+/// A process that goes with the test.
+void start(QProcess& process, const String& program, const StringList& arguments,
+           const String& folder) {
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(u"XDG_RUNTIME_DIR"_s, folder);
+    environment.insert(u"PIPEWIRE_RUNTIME_DIR"_s, folder);
+    environment.remove(u"DISPLAY"_s);
+    process.setProcessEnvironment(environment);
+    process.setChildProcessModifier([] { prctl(PR_SET_PDEATHSIG, SIGKILL); });
+    process.start(program, arguments);
+}
+
+}  // namespace
+
+RedScreen::RedScreen() {
+    start(pipewire_, u"pipewire"_s, {}, folder_.path());
+    waitUntil([this] { return QFile::exists(socket()); });
+    pipeline_ = Gst::launch(
+        "videotestsrc is-live=true pattern=red ! "
+        "video/x-raw,format=BGRx,width=320,height=240,framerate=10/1 ! "
+        "pipewiresink mode=provide fd=" +
+        std::to_string(connect()));
+    if (pipeline_) gst_element_set_state(pipeline_.get(), GST_STATE_PLAYING);
+    waitUntil([this] { return (node_ = findNode()) != 0; });
+}
+
+RedScreen::~RedScreen() {
+    if (pipeline_) gst_element_set_state(pipeline_.get(), GST_STATE_NULL);
+    pipewire_.kill();
+    pipewire_.waitForFinished();
+}
+
+int RedScreen::connect() const {
+    const int fd = ::socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    sockaddr_un address{};
+    address.sun_family = AF_UNIX;
+    qstrncpy(address.sun_path, toByteString(socket()), sizeof address.sun_path);
+    if (::connect(fd, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) return -1;
+    return fd;
+}
+bool RedScreen::link() const {
+    const StringList outputs = tell(u"pw-link"_s, {u"-o"_s}),
+                     inputs = tell(u"pw-link"_s, {u"-i"_s});
+    if (outputs.isEmpty() || inputs.isEmpty()) return false;
+    QProcess link;
+    start(link, u"pw-link"_s, {outputs[0], inputs[0]}, folder_.path());
+    return link.waitForFinished() && link.exitCode() == 0;
+}
+
+StringList RedScreen::tell(const String& program, const StringList& arguments) const {
+    QProcess process;
+    start(process, program, arguments, folder_.path());
+    process.waitForFinished();
+    return splitString(toString(process.readAll()), u"\n"_s, {.skipEmpty = true});
+}
+
+unsigned RedScreen::findNode() const {
+    const String all = tell(u"pw-cli"_s, {u"ls"_s, u"Node"_s}).join(u' ');
+    const auto found =
+        QRegularExpression(u"id (\\d+),(?:(?!id \\d+,).)*Stream/Output/Video"_s).match(all);
+    return found.captured(1).toUInt();
+}
+
+FakePortal::FakePortal(const RedScreen* screen) : screen_(screen) {
+    qDBusRegisterMetaType<ShownStream>();
+    qDBusRegisterMetaType<QList<ShownStream>>();
+    test_.serve(u"org.freedesktop.portal.Desktop"_s, *this, bus_);
+}
+
+void FakePortal::endShowing() {
+    bus_.send(QDBusMessage::createSignal(u"/session"_s, u"org.freedesktop.portal.Session"_s,
+                                         u"Closed"_s));
+}
+
+bool FakePortal::handleMessage(const QDBusMessage& call, const QDBusConnection& bus) {
+    const String what = call.member();
+    const QVariantList given = call.arguments();
+    if (what == u"Get"_s) return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(1U))));
+    if (what == u"OpenPipeWireRemote"_s)
+        return bus.send(
+            call.createReply(QVariant::fromValue(QDBusUnixFileDescriptor(screen_->connect()))));
+    const auto options = qdbus_cast<QVariantMap>(given.last());
+    const String request = u"/request/"_s + options[u"handle_token"_s].toString();
+    bus.send(call.createReply(QVariant::fromValue(QDBusObjectPath(request))));
+
+    unsigned code = 0;
+    QVariantMap results;
+    if (what == u"CreateSession"_s) results[u"session_handle"_s] = u"/session"_s;
+    if (what == u"SelectSources"_s)
+        isAllowed_ = options[u"restore_token"_s].toString() == u"allowed"_s;
+    if (what == u"Start"_s) {
+        if (!isAllowed_) ++questions;
+        code = saysYes ? 0 : 1;
+        results = {{u"restore_token"_s, u"allowed"_s}};
+        if (screen_)
+            results[u"streams"_s] = QVariant::fromValue(QList<ShownStream>{{screen_->node()}});
+    }
+    QDBusMessage response =
+        QDBusMessage::createSignal(request, u"org.freedesktop.portal.Request"_s, u"Response"_s);
+    response.setArguments({code, results});
+    return bus_.send(response);
+}
+
+}  // namespace vardex

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <QDBusVirtualObject>
+#include <QProcess>
+#include <QTemporaryDir>
+#include <atomic>
+
+#include "platform/linux/gst_objects.h"
+#include "support/test_bus.h"
+
+namespace vardex {
+
+/// PipeWire with a red screen.
+class RedScreen {
+public:
+    RedScreen();
+    ~RedScreen();
+
+    /// 0 when PipeWire does not start.
+    unsigned node() const { return node_; }
+    int connect() const;
+    /// What the desktop's session manager does as soon as somebody wants to see a stream.
+    bool link() const;
+
+private:
+    String socket() const { return folder_.filePath(u"pipewire-0"_s); }
+    StringList tell(const String& program, const StringList& arguments) const;
+    unsigned findNode() const;
+
+    const QTemporaryDir folder_;
+    QProcess pipewire_;
+    Gst::Object<GstElement> pipeline_;
+    unsigned node_ = 0;
+};
+
+/// The portal of a Wayland desktop, with somebody who says yes or no.
+class FakePortal : public QDBusVirtualObject {
+public:
+    /// Without a screen nobody may say yes.
+    explicit FakePortal(const RedScreen* screen);
+
+    const TestBus& bus() const { return test_; }
+    std::atomic<int> questions{0};
+    std::atomic<bool> saysYes{true};
+    /// By a button of the desktop.
+    void endShowing();
+
+    String introspect(const QString&) const override { return {}; }
+    bool handleMessage(const QDBusMessage& call, const QDBusConnection& bus) override;
+
+private:
+    const RedScreen* const screen_;
+    bool isAllowed_ = false;
+    TestBus test_;
+    QDBusConnection bus_ = test_.connect();
+};
+
+}  // namespace vardex
