@@ -8,7 +8,7 @@ namespace vardex {
 const ByteString& PreparedPicture::jpeg() const {
     if (!jpeg_.isEmpty() || isNull()) return jpeg_;
     const ByteString& own = picture_->jpeg();
-    const bool isTaken = !own.isEmpty() && !Jpeg::isFinerThan(own, quality_);
+    const bool isTaken = !own.isEmpty() && !Jpeg::isMuchFinerThan(own, quality_);
     return jpeg_ = isTaken ? own : pictureBytes(image(), Extensions::picture, quality_);
 }
 

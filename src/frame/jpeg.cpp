@@ -157,7 +157,7 @@ QSize size(const ByteString& jpeg) {
     return found ? size : QSize();
 }
 
-bool isFinerThan(const ByteString& jpeg, int quality) {
+bool isMuchFinerThan(const ByteString& jpeg, int quality) {
     jpeg_decompress_struct info{};
     Errors errors;
     info.err = &errors;
@@ -167,7 +167,7 @@ bool isFinerThan(const ByteString& jpeg, int quality) {
     jpeg_destroy_decompress(&info);
     const int percent = jpeg_quality_scaling(std::clamp(quality, 1, 100));
     for (const int step : kStandardSteps) wanted += std::clamp((step * percent + 50) / 100, 1, 255);
-    return steps < wanted;
+    return 2 * steps < wanted;
 }
 
 ByteString withCodeTables(const ByteString& jpeg) {

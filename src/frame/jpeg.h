@@ -13,8 +13,9 @@ namespace vardex::Jpeg {
 QSize size(const ByteString& jpeg);
 /// Format_BGR888. `scale` is 1, 2, 4 or 8: the picture comes out at that part of its size.
 QImage decode(const ByteString& jpeg, int scale = 1);
-/// Whether the picture was encoded with a higher quality than that, by its brightness.
-bool isFinerThan(const ByteString& jpeg, int quality);
+/// Whether the picture's brightness has steps less than half as large as that quality needs. Only
+/// then is it worth encoding anew, which is four times the work of keeping it.
+bool isMuchFinerThan(const ByteString& jpeg, int quality);
 /// The same picture with its code tables. Many cameras leave out the standard ones, and most
 /// programs cannot open such a picture.
 ByteString withCodeTables(const ByteString& jpeg);

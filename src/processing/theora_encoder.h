@@ -4,7 +4,6 @@
 
 #include <memory>
 
-#include "processing/encoder_speed.h"
 #include "processing/ogg_stream.h"
 #include "processing/ycbcr_planes.h"
 
@@ -43,11 +42,9 @@ private:
     struct Free {
         void operator()(th_enc_ctx* encoder) const { th_encode_free(encoder); }
     };
-    const int framesPerSecond_;
     OggStream& out_;
     YcbcrPlanes planes_;
     std::unique_ptr<th_enc_ctx, Free> encoder_;
-    EncoderSpeed speed_;
 };
 
 }  // namespace vardex

@@ -150,5 +150,12 @@ TEST(PictureFiles, ExtensionDecidesTheFormat) {
     }
 }
 
+TEST(Jpeg, IsEncodedAnewOnlyWhenItIsMuchFinerThanWanted) {
+    QImage image(64, 64, QImage::Format_BGR888);
+    image.fill(Qt::gray);
+    for (const auto& [quality, isMuchFiner] : {std::pair{60, false}, {85, false}, {92, true}})
+        EXPECT_EQ(isMuchFiner, Jpeg::isMuchFinerThan(Jpeg::encode(image, quality), 75)) << quality;
+}
+
 }  // namespace
 }  // namespace vardex
