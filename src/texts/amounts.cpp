@@ -23,23 +23,29 @@ String sizeText(std::uint64_t bytes) {
 }
 
 static String formatted(DateTime time, const String& format) {
+    if (!time.isSet()) return {};
     const QLocale locale(UiText::language() == Language::Russian ? QLocale::Russian
                                                                  : QLocale::English);
     const Calendar at = time.calendar();
-    return locale.toString(QDateTime({at.year, at.month, at.day}, {at.hour, at.minute}), format);
+    return locale.toString(QDateTime({at.year, at.month, at.day}, {at.hour, at.minute, at.second}),
+                           format);
 }
 
 String momentText(DateTime time) { return formatted(time, u"d MMMM yyyy, HH:mm"_s); }
 
+String exactMomentText(DateTime time) { return formatted(time, u"d MMM yyyy, HH:mm:ss"_s); }
+
 String sinceText(DateTime time, DateTime now) {
     constexpr std::int64_t kHalfDay = 12 * 3600;
     const bool isRecent = now.totalSeconds() - time.totalSeconds() < kHalfDay;
-    return isRecent ? textAfter(time.format(), u" "_s) : time.format();
+    return isRecent ? textAfter(time.format(), u" "_s) : exactMomentText(time);
 }
 
 String dayText(DateTime time) {
     return time.isSet() ? formatted(time, u"d MMMM yyyy"_s) : String(u'—');
 }
+
+String weekdayText(DateTime time) { return formatted(time, u"ddd, d MMM yyyy"_s); }
 
 String durationText(std::uint64_t seconds) {
     const std::pair<std::uint64_t, StringList> parts[] = {

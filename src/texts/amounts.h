@@ -3,7 +3,7 @@
 #include "runtime/datetime.h"
 #include "texts/text.h"
 
-/// Sizes and durations in words.
+/// Sizes, durations and dates as people write them. What is stored has DateTime::format().
 namespace vardex {
 
 namespace AmountTexts {
@@ -30,16 +30,23 @@ inline constexpr TextList seconds{{u"second", u"seconds", u"seconds", u"seconds"
 /// From Monday on.
 inline constexpr TextList dayNames{{u"Mon", u"Tue", u"Wed", u"Thu", u"Fri", u"Sat", u"Sun"},
                                    {u"Пн", u"Вт", u"Ср", u"Чт", u"Пт", u"Сб", u"Вс"}};
+
+/// For fields in which people write a date. Month and day are never mixed up.
+inline constexpr Text dateFormat{u"d MMM yyyy", u"dd.MM.yyyy"};
 }  // namespace AmountTexts
 
 /// "1.5 MB": in the largest unit of which there is more than a half, two decimals at most.
 String sizeText(std::uint64_t bytes);
 /// "18 December 2026, 14:05"
 String momentText(DateTime time);
+/// "18 Dec 2026, 14:05:30"
+String exactMomentText(DateTime time);
 /// "14:05:30"; what is half a day ago or more has its date as well.
 String sinceText(DateTime time, DateTime now);
 /// "18 December 2026"; a dash for no time.
 String dayText(DateTime time);
+/// "Fri, 18 Dec 2026"
+String weekdayText(DateTime time);
 /// "1 hour 2 minutes 5 seconds": what is zero is left out, but for the seconds.
 String durationText(std::uint64_t seconds);
 

@@ -6,6 +6,7 @@
 
 #include "archive/archive_index.h"
 #include "runtime/paths.h"
+#include "texts/amounts.h"
 #include "texts/web_page_texts.h"
 #include "webserver/archive_page_query.h"
 #include "webserver/choices.h"
@@ -48,7 +49,7 @@ String pictureAddress(const FileEntry& file, int quality, int size) {
 }
 
 String row(const FileEntry& file, const ArchivePageQuery& query) {
-    const String time = file.lastWriteTime().format();
+    const String time = exactMomentText(file.lastWriteTime());
     const String small = pictureAddress(file, query.quality, query.size);
     if (!query.pictures) return u"<li>%1</li>"_s.arg(Html::link(time, small));
     // The picture leads to the recording as it was stored.
@@ -108,7 +109,9 @@ String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
     std::reverse(dates.begin(), dates.end());  // people want the newest first
     // The hour belongs to the day that was asked for.
     if (!dates.contains(query.day)) query.hour = query.minute = 0;
-    const ChoiceList days(dates, {}, query.day);
+    StringList dayTexts;
+    for (const String& date : dates) dayTexts += weekdayText(DateTime::parse(date));
+    const ChoiceList days(dates, dayTexts, query.day);
     query.day = dates.value(days.selected);
 
     FileEntryList files;

@@ -34,7 +34,9 @@ TEST(Amounts, AMomentReadsAsPeopleSayIt) {
     EXPECT_EQ(momentText(time), u"18 декабря 2026, 14:05"_s);
 
     EXPECT_EQ(sinceText(time, time.addSeconds(11 * 3600)), u"14:05:59"_s);
-    EXPECT_EQ(sinceText(time, time.addSeconds(24 * 3600)), u"2026-12-18 14:05:59"_s);
+    EXPECT_EQ(sinceText(time, time.addSeconds(24 * 3600)), u"18 дек. 2026, 14:05:59"_s);
+    EXPECT_EQ(weekdayText(time), u"пт, 18 дек. 2026"_s);
+    EXPECT_EQ(exactMomentText({}), String()) << "no time";
 }
 
 }  // namespace

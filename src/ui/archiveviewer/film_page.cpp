@@ -7,6 +7,7 @@
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "settings/window_states.h"
+#include "texts/amounts.h"
 #include "ui/archiveviewer/film_speed.h"
 #include "ui/widgets/film_view.h"
 #include "ui/widgets/form.h"
@@ -134,10 +135,10 @@ void FilmPage::updateSpeed() {
     speedText_->setFixedWidth(width + 1);
 }
 
-/// "2024-05-07 13:45:10"; how far it is, "0:05:10", when nobody knows.
+/// "7 May 2024, 13:45:10"; how far it is, "0:05:10", when nobody knows.
 String FilmPage::momentText() const {
     const Milliseconds position = film_->position();
-    return begin_.isSet() ? begin_.addSeconds(position.count() / 1000).format()
+    return begin_.isSet() ? exactMomentText(begin_.addSeconds(position.count() / 1000))
                           : QTime(0, 0).addMSecs(int(position.count())).toString(u"H:mm:ss"_s);
 }
 

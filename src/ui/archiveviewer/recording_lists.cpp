@@ -1,6 +1,5 @@
 #include "ui/archiveviewer/recording_lists.h"
 
-#include <QDate>
 #include <QSignalBlocker>
 #include <QStyledItemDelegate>
 
@@ -22,15 +21,22 @@ String destinationText(const ArchiveTree& tree) {
     return tree.zone.isEmpty() ? tree.destination : tree.zone + u':' + tree.destination;
 }
 
-/// Shows which day of the week it was. Whoever reads or searches the rows gets the date alone.
+/// The rows' texts are the names of the folders; people see and hear the day as they write it.
 struct DayRows : QStyledItemDelegate {
     using QStyledItemDelegate::QStyledItemDelegate;
+    static String shown(const String& day) {
+        const DateTime date = DateTime::parse(day);
+        return date.isSet() ? weekdayText(date) : day;
+    }
     String displayText(const QVariant& day, const QLocale&) const override {
-        const QDate date = QDate::fromString(day.toString(), Qt::ISODate);
-        if (!date.isValid()) return day.toString();
-        return day.toString() + u"  "_s + AmountTexts::dayNames.at(date.dayOfWeek() - 1);
+        return shown(day.toString());
     }
 };
+
+void nameRows(QListWidget* list) {
+    for (int row = 0; row < list->count(); ++row)
+        list->item(row)->setData(Qt::AccessibleTextRole, DayRows::shown(list->item(row)->text()));
+}
 
 /// Never narrower than that text.
 QListWidget* makeList(const String& widest) {
@@ -79,7 +85,7 @@ RecordingLists::RecordingLists(ArchiveMedia media)
       continuous_(radioButton(T::continuous)),
       source_(new QComboBox),
       destination_(new QComboBox),
-      days_(makeList(u"2000-00-00  Wed 00"_s)),
+      days_(makeList(u"Wed, 00 Sept 2000 00"_s)),
       minutes_(makeList(u"00:00 00"_s)) {
     auto* form = new Form;
     form->addRow(motion_);
@@ -124,6 +130,7 @@ QLayout* RecordingLists::listWithButtons(QListWidget* list, bool days) {
     if (days) list->setItemDelegate(new DayRows(list));
     keepTranslated(list, [list, days] {
         list->setAccessibleName(days ? T::days : T::minutes);
+        nameRows(list);
         list->viewport()->update();
     });
     return vbox({title, {list, 1}, save, remove});
@@ -179,6 +186,7 @@ void RecordingLists::fill(QListWidget* list, StringList texts, const String& wan
     std::reverse(texts.begin(), texts.end());
     list->clear();
     list->addItems(texts);
+    nameRows(list);
     list->setEnabled(!texts.isEmpty());
     if (!select(list, wanted) && otherwise == Otherwise::Newest) list->setCurrentRow(0);
 }

@@ -34,7 +34,10 @@ bool isChosen(const QComboBox* list, const Name& word) {
 }  // namespace
 
 DateTime TaskEditorDialog::Moment::value() const {
-    return DateTime::parse(date->text() + u' ' + time->text());
+    const QDate day = date->date();
+    const QTime at = time->time();
+    return DateTime::fromCalendar(
+        {day.year(), day.month(), day.day(), at.hour(), at.minute(), at.second()});
 }
 
 TaskEditorDialog::TaskEditorDialog(Task task, QWidget* owner)
@@ -64,7 +67,7 @@ TaskEditorDialog::TaskEditorDialog(Task task, QWidget* owner)
         notes_->addWidget(note);
     setScrollingLayout(this,
                        vbox({time, paragraph(T::repetition, 70), source, notes_, makeVideo()}),
-                       okCancel(this));
+                       okCancelHelp(this));
 
     fields_.load(task_.settings);
     // Who has chosen a last day keeps it.
@@ -103,9 +106,12 @@ QLayout* TaskEditorDialog::makeDays() {
 }
 
 QLayout* TaskEditorDialog::makeMoment(const Moment& moment, const Key& key, const Text& timeName) {
-    moment.date->setDisplayFormat(u"yyyy-MM-dd"_s);
+    keepTranslated(moment.date, [date = moment.date] {
+        date->setLocale(QLocale());
+        date->setDisplayFormat(AmountTexts::dateFormat);
+    });
     moment.date->setCalendarPopup(true);
-    moment.time->setDisplayFormat(u"HH:mm:ss"_s);
+    moment.time->setDisplayFormat(u"HH:mm"_s);
     setSpokenName(moment.time, timeName);
     fields_.add(
         key, [moment] { return moment.value().format(); },
@@ -203,7 +209,8 @@ bool TaskEditorDialog::isPossible() {
     if (wanted.start() >= wanted.end()) return refuse(end_.date, T::endNotAfterStart);
     for (const TaskSettings& other : task_.others)
         if (overlap(wanted, other))
-            return refuse(start_.date, T::overlap(other.start().format(), other.end().format()));
+            return refuse(start_.date,
+                          T::overlap(momentText(other.start()), momentText(other.end())));
     if (video_->isEnabled() && videoModes_[kIntoFolder]->isChecked() && isBlank(folder_->text()))
         return refuse(folder_, T::folderMissing);
     return true;

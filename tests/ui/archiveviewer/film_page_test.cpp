@@ -67,7 +67,7 @@ TEST_F(FilmPageTest, PlaysTheChosenMinute) {
         place.setFocus();
         QTest::keyClick(&place, Qt::Key_Right);
         EXPECT_TRUE(shows(1)) << shown();
-        EXPECT_TRUE(textsIn(window).contains(u"2024-05-07 13:45:11"_s));
+        EXPECT_TRUE(textsIn(window).contains(u"7 May 2024, 13:45:11"_s));
         for (int i = 0; i < 10; ++i) QTest::keyClick(&place, Qt::Key_Right, Qt::ControlModifier);
         EXPECT_TRUE(shows(2)) << "picture by picture" << shown();
         for (int i = 0; i < 10; ++i) QTest::keyClick(&place, Qt::Key_Left, Qt::ControlModifier);

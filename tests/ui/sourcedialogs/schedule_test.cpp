@@ -107,8 +107,8 @@ TEST_F(ScheduleDialogs, EachControlChangesItsOwnSettingAndOnlyWithBothOk) {
     const std::vector<std::pair<std::string, Act>> controls{
         {"periodicity", [](QWidget& w) { choose(w, periodicity, periodicities(u"daily"_s)); }},
         {"days", [](QWidget& w) { click(w, u"Fri"_s); }},
-        {"start", [](QWidget& w) { typeInto(w, startTime, u"11:00:00"_s); }},
-        {"end", [](QWidget& w) { typeInto(w, end, u"2026-12-26"_s); }},
+        {"start", [](QWidget& w) { typeInto(w, startTime, u"11:00"_s); }},
+        {"end", [](QWidget& w) { typeInto(w, end, u"26 Dec 2026"_s); }},
         {"sourceState", [](QWidget& w) { choose(w, sourceState, sourceStates(u"off"_s)); }},
         {"videoMode", [](QWidget& w) { click(w, noVideo); }},
         {"folder videoMode",
@@ -155,9 +155,9 @@ TEST_F(ScheduleDialogs, NightsAreSetByTheirHoursAlone) {
         inEditor(list, TaskListTexts::add, [](QWidget& editor) {
             choose(editor, periodicity, periodicities(Periodicities::weekly));
             for (const char* day : {"Mon", "Fri"}) click(editor, toString(day));
-            typeInto(editor, start, u"2026-12-24"_s);
-            typeInto(editor, startTime, u"22:00:00"_s);
-            typeInto(editor, endTime, u"06:00:00"_s);
+            typeInto(editor, start, u"24 Dec 2026"_s);
+            typeInto(editor, startTime, u"22:00"_s);
+            typeInto(editor, endTime, u"06:00"_s);
             choose(editor, sourceState, sourceStates(SourceStates::motion));
             click(editor, CommonTexts::ok);
         });
@@ -204,7 +204,7 @@ TEST_F(ScheduleDialogs, ProposesMotionAndSaysWhenThatIsNothingNew) {
                 choose(editor, sourceState, sourceStates(SourceStates::off));
                 EXPECT_FALSE(says());
                 choose(editor, sourceState, sourceStates(SourceStates::motion));
-                typeInto(editor, end, u"2036-12-25"_s);
+                typeInto(editor, end, u"25 Dec 2036"_s);
                 click(editor, CommonTexts::ok);
             });
             click(list, CommonTexts::cancel);
@@ -220,7 +220,7 @@ TEST_F(ScheduleDialogs, WhatTheListSaysHappensToTheSecond) {
             choose(editor, periodicity, periodicities(periods));
             if (periods == Periodicities::weekly)
                 for (const char* day : {"Sat", "Sun"}) click(editor, toString(day));
-            typeInto(editor, start, u"2026-12-21"_s);
+            typeInto(editor, start, u"21 Dec 2026"_s);
             typeInto(editor, startTime, toString(from));
             typeInto(editor, endTime, toString(until));
             choose(editor, sourceState, sourceStates(state));
@@ -228,8 +228,8 @@ TEST_F(ScheduleDialogs, WhatTheListSaysHappensToTheSecond) {
         });
     };
     EXPECT_TRUE(open([&](QWidget& list) {
-        add(list, Periodicities::daily, "22:00:00", "06:00:00", SourceStates::motion);
-        add(list, Periodicities::weekly, "00:00:00", "00:00:00", SourceStates::off);
+        add(list, Periodicities::daily, "22:00", "06:00", SourceStates::motion);
+        add(list, Periodicities::weekly, "00:00", "00:00", SourceStates::off);
         click(list, CommonTexts::ok);
     }));
 
@@ -262,13 +262,13 @@ TEST_F(ScheduleDialogs, ATaskThatCannotWorkIsRefusedWithTheReason) {
     addTask("2026-12-26 10:00:00", "2026-12-26 12:00:00");
     open([](QWidget& list) {
         inEditor(list, TaskListTexts::edit, [](QWidget& editor) {
-            typeInto(editor, endTime, u"10:00:00"_s);
+            typeInto(editor, endTime, u"10:00"_s);
             refused(editor, endNotAfterStart);
-            typeInto(editor, end, u"2026-12-26"_s);
-            typeInto(editor, endTime, u"10:00:01"_s);
-            refused(editor,
-                    TaskEditorTexts::overlap(u"2026-12-26 10:00:00"_s, u"2026-12-26 12:00:00"_s));
-            typeInto(editor, endTime, u"10:00:00"_s);
+            typeInto(editor, end, u"26 Dec 2026"_s);
+            typeInto(editor, endTime, u"10:01"_s);
+            refused(editor, TaskEditorTexts::overlap(u"26 December 2026, 10:00"_s,
+                                                     u"26 December 2026, 12:00"_s));
+            typeInto(editor, endTime, u"10:00"_s);
             choose(editor, sourceState, sourceStates(SourceStates::interval));
             click(editor, videoIntoFolder);
             refused(editor, folderMissing);
