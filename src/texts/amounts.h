@@ -31,8 +31,8 @@ inline constexpr TextList seconds{{u"second", u"seconds", u"seconds", u"seconds"
 inline constexpr TextList dayNames{{u"Mon", u"Tue", u"Wed", u"Thu", u"Fri", u"Sat", u"Sun"},
                                    {u"Пн", u"Вт", u"Ср", u"Чт", u"Пт", u"Сб", u"Вс"}};
 
-/// For fields in which people write a date. Month and day are never mixed up.
-inline constexpr Text dateFormat{u"d MMM yyyy", u"dd.MM.yyyy"};
+/// For fields in which people write a date, by its digits alone.
+inline constexpr Text dateFormat{u"dd/MM/yyyy", u"dd.MM.yyyy"};
 }  // namespace AmountTexts
 
 /// "1.5 MB": in the largest unit of which there is more than a half, two decimals at most.

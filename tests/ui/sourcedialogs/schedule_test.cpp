@@ -108,7 +108,7 @@ TEST_F(ScheduleDialogs, EachControlChangesItsOwnSettingAndOnlyWithBothOk) {
         {"periodicity", [](QWidget& w) { choose(w, periodicity, periodicities(u"daily"_s)); }},
         {"days", [](QWidget& w) { click(w, u"Fri"_s); }},
         {"start", [](QWidget& w) { typeInto(w, startTime, u"11:00"_s); }},
-        {"end", [](QWidget& w) { typeInto(w, end, u"26 Dec 2026"_s); }},
+        {"end", [](QWidget& w) { typeInto(w, end, u"26/12/2026"_s); }},
         {"sourceState", [](QWidget& w) { choose(w, sourceState, sourceStates(u"off"_s)); }},
         {"videoMode", [](QWidget& w) { click(w, noVideo); }},
         {"folder videoMode",
@@ -155,7 +155,7 @@ TEST_F(ScheduleDialogs, NightsAreSetByTheirHoursAlone) {
         inEditor(list, TaskListTexts::add, [](QWidget& editor) {
             choose(editor, periodicity, periodicities(Periodicities::weekly));
             for (const char* day : {"Mon", "Fri"}) click(editor, toString(day));
-            typeInto(editor, start, u"24 Dec 2026"_s);
+            typeInto(editor, start, u"24/12/2026"_s);
             typeInto(editor, startTime, u"22:00"_s);
             typeInto(editor, endTime, u"06:00"_s);
             choose(editor, sourceState, sourceStates(SourceStates::motion));
@@ -204,7 +204,7 @@ TEST_F(ScheduleDialogs, ProposesMotionAndSaysWhenThatIsNothingNew) {
                 choose(editor, sourceState, sourceStates(SourceStates::off));
                 EXPECT_FALSE(says());
                 choose(editor, sourceState, sourceStates(SourceStates::motion));
-                typeInto(editor, end, u"25 Dec 2036"_s);
+                typeInto(editor, end, u"25/12/2036"_s);
                 click(editor, CommonTexts::ok);
             });
             click(list, CommonTexts::cancel);
@@ -220,7 +220,7 @@ TEST_F(ScheduleDialogs, WhatTheListSaysHappensToTheSecond) {
             choose(editor, periodicity, periodicities(periods));
             if (periods == Periodicities::weekly)
                 for (const char* day : {"Sat", "Sun"}) click(editor, toString(day));
-            typeInto(editor, start, u"21 Dec 2026"_s);
+            typeInto(editor, start, u"21/12/2026"_s);
             typeInto(editor, startTime, toString(from));
             typeInto(editor, endTime, toString(until));
             choose(editor, sourceState, sourceStates(state));
@@ -264,7 +264,7 @@ TEST_F(ScheduleDialogs, ATaskThatCannotWorkIsRefusedWithTheReason) {
         inEditor(list, TaskListTexts::edit, [](QWidget& editor) {
             typeInto(editor, endTime, u"10:00"_s);
             refused(editor, endNotAfterStart);
-            typeInto(editor, end, u"26 Dec 2026"_s);
+            typeInto(editor, end, u"26/12/2026"_s);
             typeInto(editor, endTime, u"10:01"_s);
             refused(editor, TaskEditorTexts::overlap(u"26 December 2026, 10:00"_s,
                                                      u"26 December 2026, 12:00"_s));
