@@ -121,14 +121,16 @@ String SourceCell::spokenText() const {
 void SourceCell::drawStatus(QPainter& painter) const {
     const String text = message();
     if (text.isEmpty()) return;
-    const QRect content = contentRect();
-    const int height = painter.fontMetrics().height() + 4;
-    const QRect band(content.x() + 4, content.bottom() - 4 - height, content.width() - 12, height);
-    if (band.width() <= 0) return;
+    const QRect room = contentRect().adjusted(4, 4, -8, -4);
+    if (room.width() <= 0) return;
+    // As many lines as it takes: the last words often say what to do.
+    constexpr int kInLines = Qt::AlignCenter | Qt::TextWordWrap;
+    const int height = painter.fontMetrics().boundingRect(room, kInLines, text).height() + 4;
+    QRect band = room;
+    band.setTop(std::max(room.top(), room.bottom() + 1 - height));
     painter.fillRect(band, Qt::black);
     painter.setPen(QColor(0xF0, 0xC8, 0xC8));
-    painter.drawText(band, Qt::AlignCenter | Qt::TextSingleLine,
-                     painter.fontMetrics().elidedText(text, Qt::ElideRight, band.width()));
+    painter.drawText(band, kInLines, text);
 }
 
 void SourceCell::drawTitle(QPainter& painter, const CellLook& look) const {
