@@ -130,7 +130,6 @@ ActionSettings Scenarios::motionDestination(SettingsDocument& settings,
                             : uniqueActionName(detector, DestinationKindTexts::labels(kind) + u' ');
     ActionSettings action = settings.makeAction(kind, name, intervalOf(kind));
     if (kind == ActionKinds::sendMail) MailSettings(action).setMailAttach(true);
-    if (kind == ActionKinds::uploadFtp) action.setPath(DestinationKindTexts::exampleFtpAddress);
     return action;
 }
 

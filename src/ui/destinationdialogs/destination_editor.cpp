@@ -229,9 +229,7 @@ QLayout* DestinationEditor::windowButtons() {
 void DestinationEditor::changeKind() {
     targets_[shownKind_] = target_->text();
     shownKind_ = kind();
-    const auto entered = targets_.find(shownKind_);
-    target_->setText(entered != targets_.end() ? entered->second
-                                               : DestinationForm::of(shownKind_).exampleTarget());
+    target_->setText(targets_[shownKind_]);
     if (interval_->milliseconds() == offeredInterval_) {
         offeredInterval_ = usualInterval(shownKind_);
         interval_->setMilliseconds(*offeredInterval_);

@@ -1,7 +1,6 @@
 #include "ui/destinationdialogs/destination_form.h"
 
 #include "texts/destination_editor.h"
-#include "texts/destination_kinds.h"
 
 namespace vardex {
 
@@ -20,25 +19,22 @@ constexpr unsigned kNews = parts(Interval, Archive, MotionEnd);
 constexpr unsigned kFile = parts(Target, Browse);
 
 constexpr DestinationForm kForms[] = {
-    {ActionKinds::picture, &T::pictureFile, {u""}, kPicture | kFile | parts(Test)},
-    {ActionKinds::video, &T::recordingFile, {u""}, kFile | parts(Video, Archive, Marks, Image)},
-    {ActionKinds::videoDevice, &T::recordingFile, {u""}, kFile | parts(Encoders, Archive)},
-    {ActionKinds::pictureWeb, &T::pictureFile, {u""}, kPicture | parts(Streaming)},
-    {ActionKinds::sendMail, nullptr, {u""}, kPicture | parts(Attach)},
-    {ActionKinds::uploadFtp, &T::address, DestinationKindTexts::exampleFtpAddress,
-     kPicture | parts(Target, Ftp, Test)},
-    {ActionKinds::uploadHttp, &T::address, DestinationKindTexts::exampleHttpAddress,
-     kPicture | parts(Target, Http, Test)},
-    {ActionKinds::sendSms, nullptr, {u""}, kNews},
-    {ActionKinds::sendNetwork, nullptr, {u""}, kNews},
-    {ActionKinds::playMedia, &T::soundFile, {u""}, kNews | kFile | parts(Test)},
-    {ActionKinds::runProgram, &T::command, DestinationKindTexts::exampleCommand,
-     kPicture | kFile | parts(Test)},
-    {ActionKinds::showWindow, nullptr, {u""}, kNews},
-    {ActionKinds::stamp, nullptr, {u""}, parts(Image)},
-    {ActionKinds::sendSkype, nullptr, {u""}, kNews},
+    {ActionKinds::picture, &T::pictureFile, kPicture | kFile | parts(Test)},
+    {ActionKinds::video, &T::recordingFile, kFile | parts(Video, Archive, Marks, Image)},
+    {ActionKinds::videoDevice, &T::recordingFile, kFile | parts(Encoders, Archive)},
+    {ActionKinds::pictureWeb, &T::pictureFile, kPicture | parts(Streaming)},
+    {ActionKinds::sendMail, nullptr, kPicture | parts(Attach)},
+    {ActionKinds::uploadFtp, &T::address, kPicture | parts(Target, Ftp, Test)},
+    {ActionKinds::uploadHttp, &T::address, kPicture | parts(Target, Http, Test)},
+    {ActionKinds::sendSms, nullptr, kNews},
+    {ActionKinds::sendNetwork, nullptr, kNews},
+    {ActionKinds::playMedia, &T::soundFile, kNews | kFile | parts(Test)},
+    {ActionKinds::runProgram, &T::command, kPicture | kFile | parts(Test)},
+    {ActionKinds::showWindow, nullptr, kNews},
+    {ActionKinds::stamp, nullptr, parts(Image)},
+    {ActionKinds::sendSkype, nullptr, kNews},
 };
-constexpr DestinationForm kUnknown{{u""}, nullptr, {u""}, 0};
+constexpr DestinationForm kUnknown{{u""}, nullptr, 0};
 
 }  // namespace
 

@@ -27,7 +27,6 @@ enum class DestinationPart : unsigned {
 struct DestinationForm {
     Name kind;
     const Text* targetLabel;  ///< null: no target can be seen
-    Name exampleTarget;       ///< what a new one begins with
     unsigned parts;
 
     bool has(DestinationPart part) const { return parts & static_cast<unsigned>(part); }

@@ -80,7 +80,6 @@ TEST_F(DestinationEditorTest, EachKindKeepsItsOwnTarget) {
         steps.push_back(press(CommonTexts::ok));
         return edit(picture, steps).path();
     };
-    EXPECT_EQ(target({become(ActionKinds::uploadFtp)}), DestinationKindTexts::exampleFtpAddress);
     EXPECT_EQ(target({become(ActionKinds::sendMail)}), String());
     EXPECT_EQ(target({become(ActionKinds::uploadFtp), become(ActionKinds::picture)}),
               picture.path());
