@@ -218,7 +218,10 @@ void StartWizard::clearSettings() {
     const bool isCleared = context_.changeSettings([&settings = context_.settings()] {
         settings.workingRoot().removeChildrenNamed(Elements::source);
         settings.interfaceSettings().setPreviewLayout({});
-        settings.discoverySettings().detach();
+        DiscoverySettings known = settings.discoverySettings();
+        known.setDevices({});
+        known.setCameras({});
+        known.setPlugins({});
         return true;
     });
     if (!isCleared) return;

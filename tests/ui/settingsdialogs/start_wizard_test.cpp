@@ -11,6 +11,7 @@
 #include "runtime/files.h"
 #include "runtime/gui_post.h"
 #include "runtime/paths.h"
+#include "settings/discovery_settings.h"
 #include "settings/interface_settings.h"
 #include "support/fake_capture.h"
 #include "support/fake_services.h"
@@ -117,6 +118,7 @@ TEST_F(StartWizardTest, ClearedSettingsHaveTheAttachedCameraAgain) {
     const std::uint32_t before = settings.sourceNodes()[0].id();
     settings.addSource(settings.makeSource(SourceKinds::network));
     settings.interfaceSettings().setAutorun(true);  // it would not change by itself any more
+    settings.discoverySettings().setEnabled(true);
     context.applySettings(AppContext::Save::Yes);
     const String recording = Paths::inData(u"archive/recording.ogv"_s);
     FileTools::writeFile(recording, "film");
@@ -135,6 +137,7 @@ TEST_F(StartWizardTest, ClearedSettingsHaveTheAttachedCameraAgain) {
     EXPECT_EQ(settings.sourceNodes()[0].address(), u"Camera"_s);
     EXPECT_NE(settings.sourceNodes()[0].id(), before);
     EXPECT_EQ(FileTools::readFile(recording), "film");
+    EXPECT_TRUE(settings.discoverySettings().isEnabled()) << "an option is no camera";
 }
 
 TEST_F(StartWizardTest, ItsOptionsCountHoweverItIsClosed) {
