@@ -51,16 +51,6 @@ bool isUntouched(SettingsDocument& settings, const ProcessorSettings& detector,
     return fresh.isDeepEqual(zone);
 }
 
-/// A screen of which nothing is kept, such as a first start shows.
-SourceSettings findShownScreen(const SettingsDocument& settings) {
-    for (const SourceSettings& source : settings.sourceNodes()) {
-        const bool isKept = std::ranges::any_of(
-            source.processors(), [](const auto& one) { return !one.actions().empty(); });
-        if (source.kind() == SourceKinds::screen && source.isOn() && !isKept) return source;
-    }
-    return {};
-}
-
 /// Only one destination of a processor can record. A zone that has no other one rests from now on.
 void removeRecorders(const ProcessorSettings& processor) {
     for (ActionSettings& recorder : processor.actions()) {
@@ -105,6 +95,15 @@ StringList Scenarios::endedBy(const SourceSettings& source, const String& proces
         for (const ActionSettings& action : processor.reachedActions()) names.append(action.name());
     }
     return names;
+}
+
+SourceSettings Scenarios::findShownScreen(const SettingsDocument& settings) {
+    for (const SourceSettings& source : settings.sourceNodes()) {
+        const bool isKept = std::ranges::any_of(
+            source.processors(), [](const auto& one) { return !one.actions().empty(); });
+        if (source.kind() == SourceKinds::screen && source.isOn() && !isKept) return source;
+    }
+    return {};
 }
 
 // --- motion leads to something -------------------------------------------------------------------

@@ -22,6 +22,9 @@ std::vector<SourceSettings> usableCameras(const SettingsDocument& settings,
 /// pictures today and would get none with the processor of that kind.
 StringList endedBy(const SourceSettings& source, const String& processorKind);
 
+/// A screen of which nothing is kept, such as a first start shows. Empty: there is none.
+SourceSettings findShownScreen(const SettingsDocument& settings);
+
 // --- motion leads to something -------------------------------------------------------------------
 
 /// Where it counts. What a first start has made and nobody has changed is taken up, as a copy.

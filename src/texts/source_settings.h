@@ -14,6 +14,11 @@ inline constexpr Text kind{u"Type:", u"Тип:"};
 // What a source of some type takes its pictures from.
 inline constexpr Text file{u"File:", u"Файл:"};
 inline constexpr Text address{u"Address:", u"Адрес:"};
+/// Below the address of a new camera: the type that searches.
+inline constexpr Text addressHelp{
+    u"You find the address in the camera’s manual. Vardex can also look for the camera: choose the "
+    u"type “%1”.",
+    u"Адрес указан в инструкции к камере. Vardex может и сам найти камеру: выберите тип «%1»."};
 inline constexpr Text rate{u"New picture:", u"Новый кадр:"};
 inline constexpr Text boardRate{u"New picture every:", u"Новый кадр каждые:"};
 

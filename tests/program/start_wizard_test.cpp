@@ -227,7 +227,7 @@ TEST_F(ThoroughStartWizardInUse, ANetworkCameraIsSeenInTheGrid) {
     const LoopbackCamera camera;
     choose(T::networkCamera, [&] {
         ASSERT_TRUE(opens(SourceSettingsTexts::title));
-        press(u"Tab"_s);
+        press(u"Tab Tab"_s);
         type(camera.streamUrl());
         press(u"Return"_s);
     });

@@ -9,7 +9,9 @@
 #include "settings/action_settings.h"
 #include "settings/interface_settings.h"
 #include "settings/web_settings.h"
+#include "texts/destination_kinds.h"
 #include "texts/main_window.h"
+#include "texts/sources_page.h"
 #include "texts/start_wizard.h"
 #include "ui/destinationdialogs/destination_windows.h"
 #include "ui/sourcedialogs/source_windows.h"
@@ -27,6 +29,17 @@ namespace {
 String wordsAfter(const ActionSettings& action) {
     if (action.noArchive()) return T::notRecording;
     return T::recording(MainWindowTexts::buttonCaptions(Commands::archive));
+}
+
+/// `screen`: what a first start has added while there was no camera.
+String wordsAfterCamera(const SourceSettings& screen) {
+    namespace Page = SourcesPageTexts;
+    StringList words{T::cameraAdded(MainWindowTexts::menuCaptions(Commands::recordStart)),
+                     T::recordMotion(MainWindowTexts::buttonCaptions(Commands::settings),
+                                     Page::caption, Page::motion, Page::addZones,
+                                     DestinationKindTexts::labels(ActionKinds::video))};
+    if (!screen.isEmpty()) words.append(T::removeScreen(screen.name(), Page::remove));
+    return words.join(u"\n\n"_s);
 }
 
 /// Fills in what is missing.
@@ -92,12 +105,13 @@ ScenarioPlan ScenarioWindows::keepScreen() {
 ScenarioPlan ScenarioWindows::addNetworkCamera() {
     SourceSettings camera = settings_.makeSource(SourceKinds::network);
     camera.setAddress(u"http://"_s);
-    if (!editSource(context_, camera, SourceType::Fixed, owner_)) return {};
+    // Free: another type searches for it.
+    if (!editSource(context_, camera, SourceType::Free, owner_)) return {};
     return {[=, this] {
                 settings_.addSource(camera);
                 return true;
             },
-            [] { return T::cameraAdded(MainWindowTexts::menuCaptions(Commands::recordStart)); }};
+            [this] { return wordsAfterCamera(Scenarios::findShownScreen(settings_)); }};
 }
 
 ScenarioPlan ScenarioWindows::publish() {

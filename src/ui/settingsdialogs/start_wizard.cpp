@@ -77,11 +77,14 @@ private:
     void next();
     void clearSettings();
     void storeOptions();
+    /// How to open the wizard again; empty when that was said before.
+    String hint();
 
     AppContext& context_;
 
     QButtonGroup* group_ = new QButtonGroup(this);
     QLabel* note_ = paragraph(T::noCamera);
+    QCheckBox* dontOpen_ = checkBox(T::dontOpen);
     Fields options_;
     bool hasChangedOptions_ = false;
 
@@ -97,11 +100,11 @@ StartWizard::StartWizard(AppContext& context, QWidget* owner) : QDialog(owner), 
     auto* drawing = new PictureView(HeaderPicture::Camera);
     const int quarter = 10 * fontMetrics().height();
     drawing->setFixedSize(quarter, quarter);
-    QBoxLayout* columns = hbox(
-        {vbox({drawing, LayoutItem::space()}),
-         vbox({headline(T::heading), paragraph(T::question), choices(), note_,
-               options_.add(Keys::autorun, checkBox(T::autorun)),
-               options_.add(Keys::wizardDisabled, checkBox(T::dontOpen)), LayoutItem::space()})});
+    QBoxLayout* columns =
+        hbox({vbox({drawing, LayoutItem::space()}),
+              vbox({headline(T::heading), paragraph(T::question), choices(), note_,
+                    options_.add(Keys::autorun, checkBox(T::autorun)),
+                    options_.add(Keys::wizardDisabled, dontOpen_), LayoutItem::space()})});
     columns->insertSpacing(1, fontMetrics().height());
     setScrollingLayout(this, columns, buttons());
 
@@ -209,7 +212,9 @@ void StartWizard::next() {
     const ScenarioPlan plan = ask(windows);
     if (!plan.change || !context_.changeSettings(plan.change)) return context_.revertSettings();
     context_.userInterface().onSourcesChanged();
-    showMessage(this, {.text = plan.lastWords(), .title = T::doneCaption});
+    dontOpen_->setChecked(true);
+    const StringList words{plan.lastWords(), hint()};
+    showMessage(this, {.text = words.join(u"\n\n"_s).trimmed(), .title = T::doneCaption});
     if (isVisible()) reject();  // not when it was ended from outside meanwhile
 }
 
@@ -241,10 +246,16 @@ void StartWizard::storeOptions() {
     const bool ranByItself = options.autorun();
     hasChangedOptions_ = options_.store(options);
     if (ranByItself && !options.autorun()) options.setHidden(false);
-    if (!options.wizardDisabled() || options.wizardHintShown()) return;
+    if (!options.wizardDisabled()) return;
+    if (const String text = hint(); !text.isEmpty())
+        showMessage(this, {.text = text, .title = T::title});
+}
+
+String StartWizard::hint() {
+    InterfaceSettings options = context_.settings().interfaceSettings();
+    if (options.wizardHintShown()) return {};
     options.setWizardHintShown(true);
-    showMessage(this, {.text = T::openAgain(MainWindowTexts::menuCaptions(Commands::wizard)),
-                       .title = T::title});
+    return T::openAgain(MainWindowTexts::menuCaptions(Commands::wizard));
 }
 
 }  // namespace

@@ -98,6 +98,11 @@ QLayout* SourceSettingsDialog::makeDetails() {
         RefusedLogins::all().forget(Url(source_.address()));
     });
     form_->addRow(T::address, address_);
+    addressHelp_ = paragraph(T::addressHelp, 36);
+    keepTranslated(addressHelp_, [this] {
+        addressHelp_->setText(T::addressHelp(SourceKindTexts::labels(SourceKinds::networkFound)));
+    });
+    form_->addRow(addressHelp_);
     trust_ = button(T::trustCamera, [this] {
         CameraKeys::all().acceptRefused(Url(source_.address()));
         showTrust();
@@ -197,6 +202,8 @@ void SourceSettingsDialog::showRows() {
     form_->setRowVisible(searchNotice_, source_.kind() == SourceKinds::networkFound);
     form_->setRowVisible(file_, kind().from == From::PictureFile);
     form_->setRowVisible(address_, kind().from == From::CameraAddress);
+    form_->setRowVisible(addressHelp_,
+                         kind().from == From::CameraAddress && type_ == SourceType::Free);
     showTrust();
     form_->setRowVisible(deviceRow_, source_.kind() == SourceKinds::device);
     form_->setRowVisible(rate_, kind().pace == Pace::Chosen);

@@ -78,6 +78,7 @@ private:
     QLineEdit* name_ = new QLineEdit;
     QComboBox* kind_;
     std::map<String, Choices> choices_;
+    QLabel* addressHelp_;
     QLabel* searchNotice_;  ///< below the network cameras that were found
     PathField* file_;
     QLineEdit* address_ = new QLineEdit;

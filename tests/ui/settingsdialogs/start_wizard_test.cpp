@@ -346,6 +346,7 @@ TEST_F(ScenarioEndsTest, ACameraThatComesMeanwhileWaitsForItsEnd) {
         click(wizard, T::next);
     });
     open();
+    EXPECT_TRUE(context.settings().interfaceSettings().wizardDisabled()) << "it has done its work";
     EXPECT_TRUE(waitUntil([&] { return settings.sourceNodes().size() == 4; }));
     EXPECT_TRUE(findMotionDetector(settings.sourceNodes()[0]).isOn());
 }

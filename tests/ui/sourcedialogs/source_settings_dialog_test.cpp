@@ -282,6 +282,16 @@ TEST_F(SourceSettingsDialogTest, GalleryOfEachKind) {
             return window;
         });
     }
+    // A new one, and somebody who has looked at another type first.
+    source = context->settings().makeSource(SourceKinds::network);
+    drawGallery(u"source-new-camera"_s, [this] {
+        auto window =
+            std::make_unique<SourceSettingsDialog>(*context, source, SourceType::Free, nullptr);
+        window->show();
+        for (const Name& kind : {SourceKinds::screen, SourceKinds::network})
+            choose(*window, T::kind, SourceKindTexts::labels(kind));
+        return window;
+    });
 }
 
 }  // namespace
