@@ -1,20 +1,30 @@
 #pragma once
 
-#include <QRegularExpression>
+#include <QTemporaryDir>
 
-#include "runtime/files.h"
+#include "runtime/text.h"
 
 namespace vardex {
 
 /// The commands of a document in docs/, as they stand there; the first one that fails ends them.
-inline ByteString documentCommands(const String& name) {
-    const String document =
-        toString(FileTools::readFile(String::fromUtf8(VARDEX_SOURCES) + u"/docs/"_s + name));
-    static const QRegularExpression block(u"```sh\n(.*?)```"_s,
-                                          QRegularExpression::DotMatchesEverythingOption);
-    String commands = u"set -e\n"_s;
-    for (auto all = block.globalMatch(document); all.hasNext();) commands += all.next().captured(1);
-    return toByteString(commands);
-}
+String documentCommands(const String& name);
+
+/// A user who follows a document, with a home and a source folder of their own.
+class Reader {
+public:
+    Reader();
+
+    String home() const { return world_.filePath(u"home"_s); }
+    String data() const { return home() + u"/.local/share/vardex"_s; }
+    /// Stands in for a program of the system.
+    void putTool(const String& name, const ByteString& script) const;
+    /// Empty; else what was said until a command failed.
+    String follow(const String& commands) const;
+
+private:
+    String tools() const { return world_.filePath(u"tools"_s); }
+
+    const QTemporaryDir world_;
+};
 
 }  // namespace vardex

@@ -35,7 +35,8 @@ TEST(Publishing, WhatTheDocumentSaysMakesAnUpdateThatTheProgramTakes) {
     QDir(sources.path()).mkdir(u"build"_s);
     QFile::link(PathTools::parentFolder(String::fromUtf8(VARDEX_PROGRAM)),
                 sources.filePath(u"build/release"_s));
-    FileTools::writeFile(sources.filePath(u"commands"_s), documentCommands(u"updates.md"_s));
+    FileTools::writeFile(sources.filePath(u"commands"_s),
+                         toByteString(documentCommands(u"updates.md"_s)));
 
     // On a terminal, where a person types the key's password: twice for a new key.
     QProcess terminal;
