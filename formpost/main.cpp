@@ -6,6 +6,7 @@
 
 #include <curl/curl.h>
 
+#include <cstdio>
 #include <cstdlib>
 #include <memory>
 #include <string>
@@ -13,7 +14,7 @@
 namespace {
 
 struct Request {
-    std::string url, data;
+    std::string url, data, user, password;
 };
 
 /// All arguments are one text, which may stand in quotes.
@@ -22,8 +23,18 @@ Request parse(int count, char** arguments) {
     for (int i = 1; i < count; ++i) text += (i > 1 ? " " : "") + std::string(arguments[i]);
     if (text.starts_with('"')) text = text.size() > 1 ? text.substr(1, text.size() - 2) : "";
     const std::size_t question = text.find('?');
-    if (question == std::string::npos) return {text, {}};
-    return {text.substr(0, question), text.substr(question + 1)};
+    if (question == std::string::npos) return {text, {}, {}, {}};
+    return {text.substr(0, question), text.substr(question + 1), {}, {}};
+}
+
+using Url = std::unique_ptr<CURLU, decltype(&curl_url_cleanup)>;
+
+/// Null when it is none.
+Url parseUrl(const std::string& text) {
+    Url url(curl_url(), curl_url_cleanup);
+    if (curl_url_set(url.get(), CURLUPART_URL, text.c_str(), CURLU_URLENCODE) != CURLUE_OK)
+        url.reset();
+    return url;
 }
 
 /// One part of an address; empty when it has none.
@@ -37,33 +48,61 @@ std::string part(CURLU* url, CURLUPart which, unsigned flags = 0) {
 
 std::size_t throwAway(char*, std::size_t size, std::size_t count, void*) { return size * count; }
 
-void send(const Request& request) {
-    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> url(curl_url(), curl_url_cleanup);
+/// Where a login is good: nobody else gets it.
+std::string serverOf(CURLU* url) {
+    return part(url, CURLUPART_SCHEME) + ' ' + part(url, CURLUPART_HOST) + ' ' +
+           part(url, CURLUPART_PORT, CURLU_DEFAULT_PORT);
+}
+
+/// What the server wants asked instead; no address: nothing. curl cannot follow by itself, since it
+/// would ask for the path of the first address again.
+Request redirected(CURL* easy, CURLU* from, const Request& request) {
+    char* address = nullptr;
+    long status = 0;
+    curl_easy_getinfo(easy, CURLINFO_REDIRECT_URL, &address);
+    curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+    if (!address) return {};
+    const std::string text = address, url = text.substr(0, text.find('#'));
+    const bool isSameForm = status == 307 || status == 308;
+    Request next{url, isSameForm ? request.data : "", {}, {}};
+    const Url to = parseUrl(url);
+    if (to && serverOf(to.get()) == serverOf(from)) {
+        next.user = request.user;
+        next.password = request.password;
+    }
+    return next;
+}
+
+/// Answers what to ask next.
+Request send(Request request) {
+    const Url url = parseUrl(request.url);
+    if (!url) return {};
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> easy(curl_easy_init(),
                                                                    curl_easy_cleanup);
-    if (curl_url_set(url.get(), CURLUPART_URL, request.url.c_str(), CURLU_URLENCODE) != CURLUE_OK)
-        return;
     const auto set = [&](CURLoption option, auto value) {
         curl_easy_setopt(easy.get(), option, value);
     };
     const std::string user = part(url.get(), CURLUPART_USER, CURLU_URLDECODE),
-                      password = part(url.get(), CURLUPART_PASSWORD, CURLU_URLDECODE),
                       fragment = part(url.get(), CURLUPART_FRAGMENT),
+                      query = part(url.get(), CURLUPART_QUERY),
                       target = part(url.get(), CURLUPART_PATH) +
+                               (query.empty() ? "" : '?' + query) +
                                (fragment.empty() ? "" : '#' + fragment);
     if (!user.empty()) {
-        set(CURLOPT_USERNAME, user.c_str());
-        set(CURLOPT_PASSWORD, password.c_str());
+        request.user = user;
+        request.password = part(url.get(), CURLUPART_PASSWORD, CURLU_URLDECODE);
         curl_url_set(url.get(), CURLUPART_USER, nullptr, 0);
         curl_url_set(url.get(), CURLUPART_PASSWORD, nullptr, 0);
+    }
+    if (!request.user.empty()) {
+        set(CURLOPT_USERNAME, request.user.c_str());
+        set(CURLOPT_PASSWORD, request.password.c_str());
     }
     set(CURLOPT_CURLU, url.get());
     set(CURLOPT_REQUEST_TARGET, target.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_0));
     set(CURLOPT_USERAGENT, "Microsoft Internet Explorer");
-    set(CURLOPT_FOLLOWLOCATION, 1L);
-    set(CURLOPT_MAXREDIRS, 10L);
     set(CURLOPT_WRITEFUNCTION, throwAway);
     // A server that says nothing for a minute will not say anything more.
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
@@ -73,14 +112,36 @@ void send(const Request& request) {
         set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.data.size()));
         set(CURLOPT_POSTFIELDS, request.data.c_str());
     }
-    curl_easy_perform(easy.get());
+    if (curl_easy_perform(easy.get()) != CURLE_OK) return {};
+    return redirected(easy.get(), url.get(), request);
+}
+
+void help() {
+    const char* language = nullptr;
+    for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (!language || !*language) language = std::getenv(name);
+    const bool isRussian = language && std::string(language).starts_with("ru");
+    std::puts(isRussian
+                  ? "Использование: formpost АДРЕС?ДАННЫЕ\n\n"
+                    "Отправляет данные как веб-форму, например:\n"
+                    "  formpost 'http://192.168.1.20/light?state=on&room=2'\n"
+                    "Без данных только запрашивает адрес. Ответ не показывается.\n"
+                    "Не указывайте паролей: их увидят другие пользователи компьютера."
+                  : "Usage: formpost ADDRESS?DATA\n\n"
+                    "Sends the data as a web form, for example:\n"
+                    "  formpost 'http://192.168.1.20/light?state=on&room=2'\n"
+                    "Without data, it only requests the address. It does not show the answer.\n"
+                    "Don’t use passwords here: other users of this computer could see them.");
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
+    if (count == 2 && std::string(arguments[1]) == "--help") return help(), 0;
+    constexpr int kMostRequests = 11;
     curl_global_init(CURL_GLOBAL_DEFAULT);
-    send(parse(count, arguments));
+    Request request = parse(count, arguments);
+    for (int i = 0; i < kMostRequests && !request.url.empty(); ++i) request = send(request);
     curl_global_cleanup();
     return 0;
 }

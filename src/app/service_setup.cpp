@@ -27,8 +27,11 @@ StringList ServiceSetup::programFiles() {
     if (program.startsWith(u"/usr/"_s) || !QFileInfo(PathTools::parentFolder(program)).isWritable())
         return {};
     const auto installation = Installation::of(program);
-    return installation ? StringList{installation->link(), installation->folder()}
-                        : StringList{program};
+    if (!installation) return {program};
+    StringList files{installation->link(), installation->folder()};
+    const String formpost = PathTools::folderOf(installation->link()) + u"formpost"_s;
+    if (FileTools::exists(formpost)) files += formpost;
+    return files;
 }
 
 bool ServiceSetup::uninstall() {

@@ -53,6 +53,36 @@ TEST(Formpost, SaysNothingWhateverHappens) {
     EXPECT_EQ(formpost({}), 0);
 }
 
+TEST(Formpost, GoesWhereTheServerSendsIt) {
+    struct Case {
+        const char *status, *to, *begin, *end;
+    };
+    const Case cases[] = {
+        {"302 Found", "/new?b=2#part", "GET /new?b=2 HTTP/1.0\r\n", "\r\n\r\n"},
+        {"307 Temporary Redirect", "/new", "POST /new HTTP/1.0\r\n", "\r\n\r\na=1"},
+    };
+    for (const Case& c : cases) {
+        const ByteString moved = ByteString("HTTP/1.0 ") + c.status + "\r\nLocation: " + c.to +
+                                 "\r\nContent-Length: 0\r\n\r\n";
+        ScriptedPeer peer({{expect("a=1"), send(moved), hangUp()},
+                           {expect(c.end), send("HTTP/1.0 200 OK\r\n\r\n"), hangUp()}});
+        EXPECT_EQ(formpost({u"http://ann:secret@127.0.0.1:%1/old?a=1"_s.arg(peer.port())}), 0);
+        const ByteString second = peer.received(1);
+        EXPECT_TRUE(second.startsWith(c.begin)) << second.toStdString();
+        EXPECT_TRUE(second.contains("\r\nAuthorization: Basic ")) << second.toStdString();
+    }
+
+    ScriptedPeer other({{expect("\r\n\r\n"), send("HTTP/1.0 200 OK\r\n\r\n"), hangUp()}});
+    ScriptedPeer peer(
+        {{expect("\r\n\r\n"),
+          send(toByteString(u"HTTP/1.0 302 Found\r\nLocation: http://127.0.0.1:%1/x\r\n\r\n"_s.arg(
+              other.port()))),
+          hangUp()}});
+    EXPECT_EQ(formpost({u"http://ann:secret@127.0.0.1:%1/"_s.arg(peer.port())}), 0);
+    EXPECT_TRUE(other.received().startsWith("GET /x HTTP/1.0\r\n"));
+    EXPECT_FALSE(other.received().contains("Authorization")) << "another server gets no password";
+}
+
 TEST(Formpost, FillsInAFormOfARealServer) {
     const TestCertificates certificates;
     const auto files = certificates.issue(u"127.0.0.1"_s);
