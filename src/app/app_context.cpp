@@ -15,6 +15,7 @@
 #include "app/prerun.h"
 #include "app/program_events.h"
 #include "app/scheduler.h"
+#include "app/updates/installation.h"
 #include "app/updates/updater.h"
 #include "app/web_access.h"
 #include "archive/archive_maintenance.h"
@@ -394,6 +395,12 @@ int AppContext::webPort() {
 
 String AppContext::externalUrl(const String& path) {
     return vardex::externalUrl(settings_, webPort(), path);
+}
+
+String AppContext::windowCommand() {
+    if (userInterface_->hasWindow()) return {};
+    const StringList words{u"ssh -X USER@COMPUTER"_s, startFile()};
+    return (words + parts_->programArguments).join(u' ');
 }
 
 }  // namespace vardex

@@ -111,6 +111,9 @@ public:
     int webPort();
     /// The address under which a browser reaches a page of the web server; empty: the start page.
     String externalUrl(const String& path = {});
+    /// What opens the window of a program without a display from another computer; empty when it
+    /// has one.
+    String windowCommand();
 
 private:
     friend class SettingsEdit;

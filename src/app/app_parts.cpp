@@ -36,12 +36,14 @@ public:
             relay.isEnabled() ? Credentials{relay.login(), relay.password()} : Credentials();
         const auto apply = [&] {
             section.setExternalUrl(context_.externalUrl());
-            context_.webServer().applySettings(section, settings.committedModel(), account);
+            context_.webServer().applySettings(section, settings.committedModel(), account,
+                                               context_.windowCommand());
         };
         apply();
         // The server may have found another port than the one that it was to have.
         if (section.externalUrl() != context_.externalUrl()) apply();
-        if (section.isEnabled() && isOpen) FirstLogin::announce(section, context_.externalUrl());
+        if (section.isEnabled() && isOpen)
+            FirstLogin::announce(section, context_.externalUrl(), context_.windowCommand());
     }
 
     void stop() override { context_.webServer().stop(); }

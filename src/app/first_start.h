@@ -26,8 +26,9 @@ void openWebServer(SettingsDocument& settings);
 namespace FirstLogin {
 inline constexpr Name fileName{u"first-login.txt"};
 
-/// Also tells where to look: on a terminal the login itself, else only the file.
-void announce(const WebServerSettings& section, const String& url);
+/// Also tells where to look: on a terminal the login itself, else only the file. `windowCommand`
+/// opens the window from another computer; empty when there is no need.
+void announce(const WebServerSettings& section, const String& url, const String& windowCommand);
 void removeWhenChanged(const WebServerSettings& section);
 
 }  // namespace FirstLogin

@@ -5,6 +5,7 @@
 #include "archive/recording_report.h"
 #include "texts/program_name.h"
 #include "texts/source_kinds.h"
+#include "texts/startup_texts.h"
 #include "texts/web_page_texts.h"
 #include "webserver/choices.h"
 #include "webserver/detection_switch.h"
@@ -207,6 +208,8 @@ String WebPageBuilder::page(const String& templateName, StringMap values, const 
         values[QLatin1String(name)] = value;
     };
     put("name", title.toHtmlEscaped());
+    if (!facts_.windowCommand.isEmpty())
+        put("noCameras", StartupTexts::addFromAfar(facts_.windowCommand).toHtmlEscaped());
     put("content", PageTemplate::fill(PageTemplate::load(templateName), values));
 
     const String toStart = folder == Folder::Start ? u"./"_s : u"../"_s;

@@ -20,6 +20,9 @@ public:
         std::function<String(std::uint32_t sourceId)> silenceOf = [](std::uint32_t) {
             return String();
         };
+        /// Opens the program's window from another computer, to add cameras; empty when it has one
+        /// here.
+        String windowCommand{};
     };
     explicit WebPageBuilder(ModelSettings model) : WebPageBuilder(std::move(model), Facts()) {}
     WebPageBuilder(ModelSettings model, Facts facts)

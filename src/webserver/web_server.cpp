@@ -40,10 +40,10 @@ void WebServer::setSettings(Settings settings) {
 }
 
 void WebServer::applySettings(const WebServerSettings& section, const ModelSettings& model,
-                              const Credentials& registration) {
+                              const Credentials& registration, const String& windowCommand) {
     const SettingsPtr previous = settings();
-    setSettings(
-        {WebServerSettings(section.frozenCopy()), ModelSettings(model.frozenCopy()), registration});
+    setSettings({WebServerSettings(section.frozenCopy()), ModelSettings(model.frozenCopy()),
+                 registration, windowCommand});
     // Whoever is locked out by a new password stops seeing pictures, too; the others come back.
     if (!settings()->hasSameLogins(*previous)) streams_.endAll();
     if (section.isEnabled() == previous->section.isEnabled() &&

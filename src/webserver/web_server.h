@@ -36,9 +36,9 @@ public:
 
     /// Starts, stops or restarts the server when that is what changed; anything else counts from
     /// the next request on. `registration` is the account with a service that makes the server
-    /// reachable from outside; empty without one.
+    /// reachable from outside; empty without one. For `windowCommand` see WebPageBuilder::Facts.
     void applySettings(const WebServerSettings& section, const ModelSettings& model,
-                       const Credentials& registration);
+                       const Credentials& registration, const String& windowCommand = {});
     /// Tries again what the system has refused.
     void startAgain() { server_.startAgain(); }
     /// Ends all connections, but for those that hang on a disk.
@@ -56,6 +56,7 @@ private:
         WebServerSettings section;
         ModelSettings model;
         Credentials registration;
+        String windowCommand;
 
         ServedFolder files() const;
         Credentials login() const { return {section.login(), section.password()}; }

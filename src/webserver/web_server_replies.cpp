@@ -87,7 +87,8 @@ bool WebServer::isLetIn(const HttpRequest& request, HttpConnection& connection) 
 }
 
 WebPageBuilder WebServer::pages(const Settings& now) const {
-    return {now.model, {switchWord_, [this](std::uint32_t id) { return silenceOf(id); }}};
+    return {now.model,
+            {switchWord_, [this](std::uint32_t id) { return silenceOf(id); }, now.windowCommand}};
 }
 
 HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection& connection) {
@@ -238,8 +239,8 @@ HttpResponse WebServer::switchDetection(const HttpRequest& request,
     // The pages show the new state at once; the program's own settings follow soon.
     ModelSettings model(now->model.clone());
     DetectionSwitch::set(model, on);
-    const auto next = std::make_shared<const Settings>(
-        Settings{now->section, ModelSettings(model.frozenCopy()), now->registration});
+    const auto next = std::make_shared<const Settings>(Settings{
+        now->section, ModelSettings(model.frozenCopy()), now->registration, now->windowCommand});
     {
         const std::lock_guard guard(mutex_);
         if (settings_ == now) settings_ = next;
