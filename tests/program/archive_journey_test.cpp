@@ -125,7 +125,9 @@ struct ThoroughArchiveInUse : ArchiveInUse {
         ASSERT_TRUE(appears(ArchiveTexts::saveOne));
         type(copy);
         press(u"Return"_s);
-        ASSERT_TRUE(isOpen() && waitUntil([&] { return FileTools::exists(copy); }));
+        ASSERT_TRUE(isOther()) << "which player shows it elsewhere";
+        press(u"Return"_s);
+        ASSERT_TRUE(isOpen());
         EXPECT_EQ(FileTools::readFile(copy), FileTools::readFile(film_));
         EXPECT_EQ(FileTools::stamp(copy), FileTools::stamp(film_));
         const PlayedFile played = playFile(copy);
