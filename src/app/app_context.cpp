@@ -207,7 +207,9 @@ void AppContext::begin() {
         userInterface_->tell(StartupTexts::settingsRecovered(Paths::data()));
     if (origin == SettingsOrigin::Lost)
         userInterface_->tell(StartupTexts::settingsLost(Paths::data()));
-    isFirstRun_ = origin == SettingsOrigin::Shipped || origin == SettingsOrigin::Lost;
+    if (origin == SettingsOrigin::Locked)
+        userInterface_->tell(StartupTexts::settingsLocked(Paths::data()));
+    isFirstRun_ = isNew(origin);
     if (isFirstRun_ && !userInterface_->hasWindow()) settings_.webServerSettings().setEnabled(true);
 
     for (const String& folder : {Paths::data(), Paths::web()}) FileTools::removeLeftovers(folder);

@@ -87,7 +87,7 @@ void DeviceSetup::setUp(const FoundSources& found) {
     if (origin_ == SettingsOrigin::Prepared) {
         AutoSetup::remember(settings, things);
         settings.save();
-    } else if (origin_ == SettingsOrigin::Shipped || origin_ == SettingsOrigin::Lost) {
+    } else if (isNew(origin_)) {
         changed = FirstStart::addSource(settings, found);
         if (!changed) return;  // the first camera may still come
     }

@@ -17,6 +17,8 @@ namespace {
 
 String file() { return Paths::inData(FileNames::settings); }
 String backup() { return Paths::inData(FileNames::settingsBackup); }
+/// Settings that came without their key.
+String locked() { return file() + u".locked"_s; }
 
 /// What is wrong with it; empty: nothing.
 String explain(const ByteString& xml, VardexDocument& document) {
@@ -37,10 +39,12 @@ PackedFile::Result read(const String& path, VardexDocument& document, ByteString
     const auto keys = PackKeys::local();
     if (!keys) return PackedFile::Result::Damaged;
     PackedFile::Result result = PackedFile::read(path, *keys, xml);
-    if (result == PackedFile::Result::Damaged) {
+    if (result != PackedFile::Result::Ok) {
         const auto second = PackKeys::second();
-        if (second) result = PackedFile::read(path, *second, xml);
-        if (second && result == PackedFile::Result::Ok) PackKeys::takeSecond();
+        if (second && PackedFile::read(path, *second, xml) == PackedFile::Result::Ok) {
+            PackKeys::takeSecond();
+            result = PackedFile::Result::Ok;
+        }
     }
     if (result != PackedFile::Result::Ok) return result;
     return parse(xml, document) ? result : PackedFile::Result::Damaged;
@@ -48,8 +52,29 @@ PackedFile::Result read(const String& path, VardexDocument& document, ByteString
 
 /// What cannot be read is kept, and never written over.
 void setAside(const String& path, PackedFile::Result result) {
-    if (result == PackedFile::Result::Damaged)
+    if (result == PackedFile::Result::OtherKey && path == file()) {
+        FileTools::setAside(locked());
+        if (FileTools::move(path, locked()))
+            return writeLog(u"The key of %1 is missing; it is kept as %2"_s.arg(path, locked()));
+    }
+    if (result != PackedFile::Result::Missing)
         writeLog(u"%1 cannot be read; it is kept as %2"_s.arg(path, FileTools::setAside(path)));
+}
+
+/// Somebody may have brought the key.
+void unlock() {
+    if (!FileTools::exists(locked())) return;
+    const auto keys = PackKeys::local();
+    ByteString xml;
+    VardexDocument document;
+    if (!keys || PackedFile::read(locked(), *keys, xml) != PackedFile::Result::Ok ||
+        !parse(xml, document))
+        return;
+    // What was set up in the meantime is kept, too.
+    for (const String& path : {file(), backup()}) FileTools::setAside(path);
+    FileTools::move(locked(), file());
+    PackKeys::takeFirst();
+    writeLog(u"The key of the settings is back, and so are they"_s);
 }
 
 bool write(const ByteString& xml, const ByteString& previous) {
@@ -96,6 +121,7 @@ SettingsOrigin SettingsFile::load(VardexDocument& document) {
     document = {};
     waitUntilWritten();
     stored_.clear();
+    unlock();
     using Result = PackedFile::Result;
     const Result current = read(file(), document, stored_);
     if (current == Result::Ok) return SettingsOrigin::File;
@@ -110,6 +136,7 @@ SettingsOrigin SettingsFile::load(VardexDocument& document) {
     setAside(backup(), previous);
     stored_.clear();
     const SettingsOrigin first = readDefault(document);
+    if (current == Result::OtherKey) return SettingsOrigin::Locked;
     return current == Result::Missing && previous == Result::Missing ? first : SettingsOrigin::Lost;
 }
 

@@ -19,7 +19,13 @@ enum class SettingsOrigin {
     Prepared,  ///< first start, with a document that somebody put into the data folder
     Shipped,   ///< first start, with the document that ships with the program
     Lost,      ///< as Shipped, because neither the stored settings nor the previous ones are whole
+    Locked,    ///< as Shipped, until somebody brings the key of the stored settings
 };
+/// The program's own document, in which nobody has set up anything yet.
+inline bool isNew(SettingsOrigin origin) {
+    return origin == SettingsOrigin::Shipped || origin == SettingsOrigin::Lost ||
+           origin == SettingsOrigin::Locked;
+}
 
 /// The settings on disk: the current document and the one before it, so that there is always a
 /// whole one, whenever the program is killed.

@@ -131,6 +131,11 @@ void PackKeys::takeSecond() {
     createKeyFile(localKeys(), FileTools::readFile(secondOf(localKeys())));
 }
 
+void PackKeys::takeFirst() {
+    FileTools::setAside(secondOf(localKeys()));
+    createKeyFile(secondOf(localKeys()), FileTools::readFile(localKeys()));
+}
+
 ByteString DataCipher::encrypt(const ByteString& data) const {
     ByteString plain = littleEndian(std::uint64_t(data.size()));
     for (qsizetype at = 0, number = 0; at < data.size(); at += kPiece, ++number) {
@@ -157,11 +162,12 @@ ByteString DataCipher::encrypt(const ByteString& data) const {
     return bytes;
 }
 
-std::optional<ByteString> DataCipher::decrypt(const ByteString& bytes) const {
+/// The data's length, and the pieces with their signatures; empty for anything else.
+ByteString DataCipher::decipher(const ByteString& bytes) const {
     const qsizetype begin = kMarkSize + Cipher::kBlockSize;
     if (!bytes.startsWith(kMark) || bytes.size() <= begin ||
         (bytes.size() - begin) % Cipher::kBlockSize != 0)
-        return std::nullopt;
+        return {};
 
     const Cipher cipher(keys_.cipher);
     ByteString plain(bytes.size() - begin, '\0');
@@ -173,7 +179,17 @@ std::optional<ByteString> DataCipher::decrypt(const ByteString& bytes) const {
             plain[at - begin + i] =
                 static_cast<char>(block[std::size_t(i)] ^ bytes[at - Cipher::kBlockSize + i]);
     }
+    return plain;
+}
 
+bool DataCipher::fits(const ByteString& bytes) const {
+    const ByteString plain = decipher(bytes.left(kMarkSize + 2 * Cipher::kBlockSize));
+    return plain.isEmpty() || fromLittleEndian(plain) <= std::uint64_t(bytes.size());
+}
+
+std::optional<ByteString> DataCipher::decrypt(const ByteString& bytes) const {
+    const ByteString plain = decipher(bytes);
+    if (plain.isEmpty()) return std::nullopt;
     const std::uint64_t total = fromLittleEndian(plain);
     if (total > std::uint64_t(plain.size())) return std::nullopt;
     const qsizetype size = static_cast<qsizetype>(total),
@@ -200,7 +216,8 @@ Result read(const String& path, const PackKeys& keys, ByteString& text) {
     const auto bytes = FileTools::read(path, kLongestPacked);
     const auto packed = bytes ? DataCipher(keys).decrypt(*bytes) : std::nullopt;
     auto expanded = packed ? lzariExpand(*packed) : std::nullopt;
-    if (!expanded) return Result::Damaged;
+    if (!expanded)
+        return bytes && !DataCipher(keys).fits(*bytes) ? Result::OtherKey : Result::Damaged;
     text = std::move(*expanded);
     return Result::Ok;
 }

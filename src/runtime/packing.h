@@ -27,6 +27,8 @@ struct PackKeys {
     /// open a document only with these knows which file is damaged, and says so.
     static std::optional<PackKeys> second();
     static void takeSecond();
+    /// The second file becomes what the first one is.
+    static void takeFirst();
 };
 
 /// Turns bytes into the enciphered form and back.
@@ -40,14 +42,18 @@ public:
     /// Empty on failure.
     ByteString encrypt(const ByteString& data) const;
     std::optional<ByteString> decrypt(const ByteString& bytes) const;
+    /// False when another key has made the bytes, as far as their beginning tells.
+    bool fits(const ByteString& bytes) const;
 
 private:
+    ByteString decipher(const ByteString& bytes) const;
+
     PackKeys keys_;
 };
 
 namespace PackedFile {
 
-enum class Result { Ok, Missing, Damaged };
+enum class Result { Ok, Missing, Damaged, OtherKey };
 Result read(const String& path, const PackKeys& keys, ByteString& text);
 /// In one step, readable by the owner only.
 bool write(const String& path, const PackKeys& keys, const ByteString& text);

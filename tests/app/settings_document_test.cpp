@@ -87,6 +87,27 @@ TEST_F(SettingsDocumentTest, OneDamagedKeyFileCostsNothing) {
         }
 }
 
+TEST_F(SettingsDocumentTest, SettingsWithoutTheirKeyAreBackWithIt) {
+    const String key = Paths::inData(u"local.key"_s), second = Paths::inData(u"local.key.second"_s);
+    {
+        SettingsDocument document;
+        document.load();
+        saveWith(document, u"/first"_s);
+        saveWith(document, u"/mine"_s);
+    }
+    const ByteString right = FileTools::readFile(key);
+    for (const bool whileRunning : {false, true}) {
+        for (const String& file : {key, second}) ASSERT_TRUE(QFile::remove(file));
+        SettingsDocument document;
+        EXPECT_EQ(SettingsOrigin::Locked, document.load());
+        saveWith(document, u"/new"_s);
+        ASSERT_TRUE(FileTools::writeFile(key, right));
+        if (whileRunning) saveWith(document, u"/newer"_s);
+        EXPECT_EQ(Start(SettingsOrigin::File, u"/mine"_s), start());
+        EXPECT_EQ(right, FileTools::readFile(second));
+    }
+}
+
 TEST_F(SettingsDocumentTest, AKillWhileSavingLeavesTheOldOrTheNewDocument) {
     // The child saves 0, 1, 2 … as fast as it can and tells each number once it is on disk.
     const auto saveForEver = [](int report) {
