@@ -125,9 +125,10 @@ bool ArchiveWriter::begin(const Command& picture) {
 }
 
 void ArchiveWriter::end(std::int64_t tick) {
+    const bool hasBegun = recording_ && recording_->hasContent();
     if (recording_ && !recording_->finish(tick))
-        writeLog(u"The end of \"%1\" is lost: %2"_s.arg(
-            recording_->path(), String::fromLocal8Bit(std::strerror(errno))));
+        writeLog((hasBegun ? u"The end of \"%1\" is lost: %2"_s : u"\"%1\" is not recorded: %2"_s)
+                     .arg(recording_->path(), String::fromLocal8Bit(std::strerror(errno))));
     recording_.reset();
 }
 
