@@ -10,19 +10,21 @@ namespace {
 constexpr int kUnauthorized = 401;
 
 /// For the log. The rest of a camera's address often holds its password.
-String hostOf(const String& url) {
+String nameInLog(const String& name, const String& url) {
     const Url parts(url);
-    return u"Camera %1:%2"_s.arg(parts.host()).arg(parts.port());
+    return u"Camera \"%1\", %2:%3,"_s.arg(name, parts.host(), String::number(parts.port()));
 }
 
 }  // namespace
 
-PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& interrupt) {
+PicturePtr CameraConnection::nextPicture(const String& url, const String& name,
+                                         const StopToken& interrupt) {
     if (url != url_) {
         close();
         refusal_ = Refusal::None;
     }
     url_ = url;
+    name_ = name;
     if (stream_) return nextPart(interrupt);
 
     const Url camera(url);
@@ -65,18 +67,18 @@ void CameraConnection::note(bool answers) {
                : status == kUnauthorized ? Refusal::LogIn
                                          : Refusal::None;
     if (answers == !silent_.contains(url_)) return;
+    if (refusal_ == Refusal::Certificate) return;  // the source says so itself
     if (answers) {
         silent_.removeAll(url_);
-        writeLog(hostOf(url_) + u" answers again"_s);
+        writeLog(nameInLog(name_, url_) + u" answers again"_s);
         return;
     }
     silent_.append(url_);
-    writeLog(hostOf(url_) +
-             (client_.isUntrusted()     ? u" has an unknown certificate and got no password"_s
-              : status == 0             ? u" does not answer"_s
-              : status == 200           ? u" sends no picture"_s
-              : status == kUnauthorized ? u" wants the right user name and password"_s
-                                        : u" refuses, status %1"_s.arg(status)));
+    writeLog(nameInLog(name_, url_) + (status == 0     ? u" does not answer"_s
+                                       : status == 200 ? u" sends no picture"_s
+                                       : status == kUnauthorized
+                                           ? u" wants the right user name and password"_s
+                                           : u" refuses, status %1"_s.arg(status)));
 }
 
 PicturePtr CameraConnection::nextPart(const StopToken& interrupt) {
@@ -94,7 +96,7 @@ PicturePtr CameraConnection::nextPart(const StopToken& interrupt) {
         if (interrupt.stop_requested()) return nullptr;
         stream_->add(bytes);
         if (bytes.isEmpty() || stream_->isTooLarge() || isUseless) {
-            logDebug(hostOf(url_) + u" broke off its stream"_s);
+            logDebug(nameInLog(name_, url_) + u" broke off its stream"_s);
             if (!answering_ || isUseless) note(false);
             close();
             return nullptr;

@@ -15,8 +15,9 @@ namespace vardex {
 class CameraConnection {
 public:
     /// The next picture; null when there was none or the interrupt came. An interrupted stream goes
-    /// on with the next call. Whatever the camera sends that is no picture counts as none.
-    PicturePtr nextPicture(const String& url, const StopToken& interrupt);
+    /// on with the next call. Whatever the camera sends that is no picture counts as none. The log
+    /// calls the camera by that name.
+    PicturePtr nextPicture(const String& url, const String& name, const StopToken& interrupt);
     /// True while an endless answer is being read.
     bool isStreaming() const { return stream_.has_value(); }
     /// False after a request that brought no picture.
@@ -37,7 +38,7 @@ private:
     void note(bool answers);
 
     HttpClient client_;
-    String url_;
+    String url_, name_;
     std::optional<MultipartReader> stream_;
     std::optional<DialupUse> line_;
     bool answering_ = true;
