@@ -75,6 +75,7 @@ void FirstLogin::announce(const WebServerSettings& section, const String& url,
     if (!FileTools::writeFile(noteFile(), toByteString(note), FileTools::Access::OwnerOnly)) return;
     const String where = StartupTexts::firstLoginFile(noteFile());
     writeLog(where);
+    if (isLogShown()) return;
     std::puts(toByteString(isatty(STDOUT_FILENO) ? note : where).constData());
     std::fflush(stdout);
 }

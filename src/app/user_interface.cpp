@@ -10,7 +10,11 @@ namespace vardex {
 
 void UserInterface::tell(const String& text) {
     writeLog(text);
-    std::fprintf(stderr, "%s\n", toByteString(text).constData());
+    print(text);
+}
+
+void UserInterface::print(const String& text) {
+    if (!isLogShown()) std::fprintf(stderr, "%s\n", toByteString(text).constData());
 }
 
 bool UserInterface::offerUpdate(const String& notice) {
@@ -21,7 +25,7 @@ bool UserInterface::offerUpdate(const String& notice) {
 void UserInterface::showTroubles(const std::vector<RecordingTrouble>& troubles) {
     for (const RecordingTrouble& trouble : troubles)
         if (std::ranges::count(troubles_, trouble) == 0)
-            tell(RecordingTexts::ofSource(trouble.source, trouble.text()));
+            print(RecordingTexts::ofSource(trouble.source, trouble.text()));
     troubles_ = troubles;
 }
 

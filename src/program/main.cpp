@@ -100,6 +100,7 @@ int main(int argc, char** argv) {
     if (isService || options.task == Task::Run) {  // what only asks leaves no trace
         const String log = Paths::inData(u"vardex.log"_s);
         setLogPath(log);
+        if (isService) showLog();
         installCrashReport(log);
         setDebugLog(options.debugLog);
     }

@@ -23,24 +23,29 @@ namespace {
 
 constexpr off_t kRotateAt = 10 * 1024 * 1024;
 
+struct Line {
+    ByteString bytes;
+    qsizetype text = 0;  ///< where it begins, behind time and process
+};
+
 /// Writes on a thread of its own: a disk may hang, and whoever has something to say must not hang
 /// with it.
 class LogFile {
 public:
     void setPath(const ByteString& path);
     /// Waits for a disk that works: the last words before a crash are on it.
-    void add(const ByteString& line);
+    void add(const Line& line);
 
 private:
     bool hasThread();
     void run();
-    void append(const ByteString& path, const ByteString& line);
+    void append(const ByteString& path, const Line& line);
     bool isStillThere(const ByteString& path) const;
 
     std::mutex mutex_;
     std::condition_variable changed_;
     ByteString path_;
-    std::deque<ByteString> waiting_;
+    std::deque<Line> waiting_;
     std::uint64_t added_ = 0, written_ = 0;
     bool isLate_ = false;  ///< nobody waits until it has caught up
     pid_t process_ = 0;    ///< which has the thread
@@ -53,7 +58,12 @@ LogFile& logFile() {
     return file;
 }
 
-std::atomic<bool> debugLog{false};
+std::atomic<bool> debugLog{false}, isShown{false};
+
+void writeBytes(int fd, QByteArrayView bytes) {
+    [[maybe_unused]] const auto written =
+        write(fd, bytes.data(), static_cast<std::size_t>(bytes.size()));
+}
 
 String escaped(const String& text) {
     String result;
@@ -74,12 +84,12 @@ void LogFile::setPath(const ByteString& path) {
     path_ = path;
 }
 
-void LogFile::add(const ByteString& line) {
+void LogFile::add(const Line& line) {
     constexpr std::chrono::milliseconds kPatience{500};
     constexpr std::size_t kMostWaiting = 1000;
     std::unique_lock guard(mutex_);
     if (path_.isEmpty()) {
-        std::fwrite(line.constData(), 1, static_cast<std::size_t>(line.size()), stderr);
+        writeBytes(STDERR_FILENO, line.bytes);
         return;
     }
     if (waiting_.size() >= kMostWaiting) return;
@@ -107,7 +117,8 @@ void LogFile::run() {
     std::unique_lock guard(mutex_);
     for (;;) {
         changed_.wait(guard, [this] { return !waiting_.empty(); });
-        const ByteString path = path_, line = waiting_.front();
+        const ByteString path = path_;
+        const Line line = waiting_.front();
         guard.unlock();
         append(path, line);
         guard.lock();
@@ -126,7 +137,8 @@ bool LogFile::isStillThere(const ByteString& path) const {
            open.st_dev == named.st_dev && open.st_ino == named.st_ino;
 }
 
-void LogFile::append(const ByteString& path, const ByteString& line) {
+void LogFile::append(const ByteString& path, const Line& line) {
+    if (isShown) writeBytes(STDERR_FILENO, QByteArrayView(line.bytes).sliced(line.text));
     if (!isStillThere(path)) {
         const int fd =
             open(path.constData(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0600);
@@ -136,19 +148,17 @@ void LogFile::append(const ByteString& path, const ByteString& line) {
     if (fd_ < 0) return;
     struct stat status {};
     const bool full = fstat(fd_, &status) == 0 && status.st_size > kRotateAt;
-    [[maybe_unused]] const auto written =
-        write(fd_, line.constData(), static_cast<std::size_t>(line.size()));
+    writeBytes(fd_, line.bytes);
     if (full) std::rename(path.constData(), (path + ".old").constData());
 }
 
 void writeLine(const char* tag, const String& text) {
     const DateTime now = DateTime::now();
-    const ByteString line =
+    const ByteString head =
         String::asprintf("%s.%03d %d %ld %s ", qPrintable(now.format()), now.calendar().millisecond,
                          getpid(), static_cast<long>(syscall(SYS_gettid)), tag)
-            .toUtf8() +
-        escaped(text).toUtf8() + '\n';
-    logFile().add(line);
+            .toUtf8();
+    logFile().add({head + escaped(text).toUtf8() + '\n', head.size()});
 }
 
 }  // namespace
@@ -161,6 +171,9 @@ void logDebug(const String& text) {
 
 void setDebugLog(bool on) { debugLog = on; }
 bool isDebugLogOn() { return debugLog; }
+
+void showLog() { isShown = true; }
+bool isLogShown() { return isShown; }
 
 void setLogPath(const String& path) { logFile().setPath(QFile::encodeName(path)); }
 

@@ -16,6 +16,10 @@ bool isDebugLogOn();
 
 /// Where the log goes; before the first call it goes to standard error only.
 void setLogPath(const String& path);
+/// From now on each line also goes to standard error, which is where a service's journal comes
+/// from. It has a clock of its own.
+void showLog();
+bool isLogShown();
 
 /// An address without its "user:password@", for the log.
 String withoutUserInfo(const String& url);

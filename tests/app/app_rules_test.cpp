@@ -93,7 +93,7 @@ struct FakePower : Power {
 
 struct FakeUser : UserInterface {
     StringList told;
-    void tell(const String& text) override { told.append(text); }
+    void print(const String& text) override { told.append(text); }
 };
 
 TEST(ProgramEvents, RestartTheComputerOnlyWhereTheUserAllowedIt) {

@@ -22,7 +22,7 @@ std::optional<Answer> answerWithoutWindow(const Message& message) {
     if (isAttended()) return {};
     const String line = u"%1: %2"_s.arg(message.title, message.text);
     writeLog(line);
-    std::fprintf(stderr, "%s\n", toByteString(line).constData());
+    if (!isLogShown()) std::fprintf(stderr, "%s\n", toByteString(line).constData());
     return preferredAnswer(message);
 }
 
