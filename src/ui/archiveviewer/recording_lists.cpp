@@ -17,8 +17,13 @@ namespace T = ArchiveTexts;
 
 namespace {
 
-String destinationText(const ArchiveTree& tree) {
+/// What the settings remember of a choice.
+String destinationKey(const ArchiveTree& tree) {
     return tree.zone.isEmpty() ? tree.destination : tree.zone + u':' + tree.destination;
+}
+
+String destinationText(const ArchiveTree& tree) {
+    return tree.zone.isEmpty() ? tree.destination : tree.zone + u": "_s + tree.destination;
 }
 
 /// The rows' texts are the names of the folders; people see and hear the day as they write it.
@@ -99,13 +104,14 @@ RecordingLists::RecordingLists(ArchiveMedia media)
         box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
         connect(box, &QComboBox::currentIndexChanged, this, [this, box] {
             hasChosen_ = true;
-            box == source_ ? fillDestinations(destination_->currentText()) : fillDays({});
+            box == source_ ? fillDestinations(destination_->currentData().toString())
+                           : fillDays({});
             onTree();
         });
     }
     connect(motion_, &QRadioButton::toggled, this, [this] {
         hasChosen_ = true;
-        fillSources(source_->currentText(), destination_->currentText());
+        fillSources(source_->currentText(), destination_->currentData().toString());
         onTree();
     });
     for (QListWidget* list : {days_, minutes_})
@@ -145,7 +151,7 @@ void RecordingLists::load(const SettingsNode& state) {
     if (const auto newest = ArchiveIndex::newestTree(media_); newest && source.isEmpty()) {
         motion = newest->kind == ArchiveKind::Motion;
         source = newest->source;
-        destination = destinationText(*newest);
+        destination = destinationKey(*newest);
     }
     // Whoever has recordings of the other kind only sees them at once.
     for (const bool kind : {motion, !motion, motion}) {
@@ -163,7 +169,7 @@ void RecordingLists::store(SettingsNode state) const {
     state.setFlag(Keys::motion, motion_->isChecked());
     state.setAttribute(Keys::source, source_->currentText());
     if (media_ == ArchiveMedia::Photo)
-        state.setAttribute(Keys::destination, destination_->currentText());
+        state.setAttribute(Keys::destination, destination_->currentData().toString());
 }
 
 void RecordingLists::refresh() {
@@ -205,9 +211,13 @@ void RecordingLists::fillDestinations(const String& destination) {
         trees_ = ArchiveIndex::photoTrees(kind, source);
     else if (!source.isEmpty())
         trees_.push_back({kind, media_, source, {}, {}});
-    StringList texts;
-    for (const ArchiveTree& tree : trees_) texts += destinationText(tree);
-    fillBox(destination_, texts, destination);
+    StringList keys;
+    for (const ArchiveTree& tree : trees_) keys += destinationKey(tree);
+    fillBox(destination_, keys, destination);
+    for (int i = 0; i < destination_->count(); ++i) {
+        destination_->setItemData(i, keys[i]);
+        destination_->setItemText(i, destinationText(trees_[std::size_t(i)]));
+    }
     fillDays({});
 }
 
