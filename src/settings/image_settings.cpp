@@ -5,7 +5,7 @@ namespace vardex {
 MarkSettings makeDateMark(const String& text, int x, int y, std::uint32_t flags) {
     MarkSettings mark;
     mark.ensureDefault();
-    mark.setName(u"stamp"_s);
+    mark.setName(firstMarkName);
     mark.setKind(MarkKinds::dateTime);
     mark.setText(text);
     mark.setFont(standardFont);

@@ -35,6 +35,8 @@ inline constexpr std::uint32_t bottom = 0x01;
 inline constexpr std::uint32_t bottomRight = bottom | right;
 }  // namespace MarkEdges
 
+/// The name of marks that the program makes itself. Never translated.
+inline constexpr Name firstMarkName{u"stamp"};
 /// The font of marks that the program makes itself.
 inline constexpr Name standardFont{u"DejaVu Sans"};
 

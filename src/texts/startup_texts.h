@@ -1,5 +1,7 @@
 #pragma once
 
+#include "settings/action_settings.h"
+#include "settings/image_settings.h"
 #include "texts/text.h"
 
 /// What the program itself says, with or without a window, and the names that it gives.
@@ -13,6 +15,17 @@ inline constexpr Text newMarkName{u"Mark ", u"Метка "};
 /// The destination that a first start makes, and its folder in the archive; the one for films.
 inline constexpr Text motionPictures{u"Motion", u"Движение"};
 inline constexpr Text motionFilms{u"Motion videos", u"Видео при движении"};
+
+/// Names that the settings hold in English, whatever the language is.
+inline constexpr TextMap storedNames{{
+    {ActionNames::quickRecording, u"Quick recording", u"Быстрая запись"},
+    {firstMarkName, u"Mark", u"Метка"},
+}};
+/// What windows show for the name of a destination or a mark.
+inline String shownName(const String& stored) {
+    const String translated = storedNames(stored);
+    return translated.isEmpty() ? stored : translated;
+}
 
 inline constexpr Text alreadyRunning{u"Vardex is already running.", u"Vardex уже работает."};
 

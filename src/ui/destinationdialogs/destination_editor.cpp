@@ -15,6 +15,7 @@
 #include "texts/destination_editor.h"
 #include "texts/destination_kinds.h"
 #include "texts/plural_text.h"
+#include "texts/startup_texts.h"
 #include "ui/destinationdialogs/destination_changes.h"
 #include "ui/destinationdialogs/destination_rules.h"
 #include "ui/destinationdialogs/destination_trial.h"
@@ -136,7 +137,10 @@ DestinationEditor::DestinationEditor(AppContext& context, const ActionSettings& 
 }
 
 void DestinationEditor::addBasics() {
-    name_ = fields_.add(Keys::name, new QLineEdit);
+    name_ = new QLineEdit;
+    fields_.add(
+        Keys::name, [this] { return name_->text(); },
+        [this](const String& name) { name_->setText(StartupTexts::shownName(name)); });
     kind_ = fields_.add(Keys::type, kindBox(source_, draft_.kind()));
     kind_->setEnabled(!processor_.isEmpty());
     target_ = fields_.add(Keys::path, new PathField([this] { return fileDialog(); }));
@@ -240,6 +244,7 @@ void DestinationEditor::changeKind() {
     }
     showWebPath();
     showKind();
+    fitHeight(*this);
 }
 
 void DestinationEditor::showKind() {

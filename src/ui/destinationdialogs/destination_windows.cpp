@@ -1,5 +1,9 @@
 #include "ui/destinationdialogs/destination_windows.h"
 
+#include "settings/mail_settings.h"
+#include "texts/destination_kinds.h"
+#include "texts/intervals.h"
+#include "texts/startup_texts.h"
 #include "ui/destinationdialogs/destination_changes.h"
 #include "ui/destinationdialogs/destination_editor.h"
 #include "ui/destinationdialogs/destination_list.h"
@@ -7,6 +11,13 @@
 #include "ui/destinationdialogs/sms_dialog.h"
 
 namespace vardex {
+
+StringList destinationCells(const ActionSettings& action) {
+    const bool isMail = action.kind() == ActionKinds::sendMail;
+    return {StartupTexts::shownName(action.name()), DestinationKindTexts::labels(action.kind()),
+            isMail ? MailSettings(action).mailTo() : action.path(),
+            Interval::of(action.interval()).text()};
+}
 
 bool editDestinations(AppContext& context, ProcessorSettings processor,
                       const SourceSettings& source, QWidget* owner) {

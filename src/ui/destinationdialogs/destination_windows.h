@@ -11,6 +11,9 @@ namespace vardex {
 
 class AppContext;
 
+/// Name, type, details and interval, as lists show them.
+StringList destinationCells(const ActionSettings& action);
+
 /// The destinations of a processor, one of the source's own or one that is made for a zone. The
 /// first one is made at once, without the list. Only OK changes the processor; true: it did.
 bool editDestinations(AppContext& context, ProcessorSettings processor,

@@ -4,6 +4,7 @@
 #include <QPainter>
 
 #include "frame/marks.h"
+#include "texts/startup_texts.h"
 
 namespace vardex {
 
@@ -52,7 +53,8 @@ int MarkEditor::markAt(QPoint pixel) const {
 }
 
 MarkEditor::Part MarkEditor::part(int index) const {
-    return {marks_.at(std::size_t(index)).name(), toWidget().mapRect(placeOf(index))};
+    return {StartupTexts::shownName(marks_.at(std::size_t(index)).name()),
+            toWidget().mapRect(placeOf(index))};
 }
 
 // --- drawing -------------------------------------------------------------------------------------

@@ -162,7 +162,7 @@ void MarkingDialog::removeMark() {
 void MarkingDialog::showMarks(int selected) {
     const QSignalBlocker quiet(name_);
     name_->clear();
-    for (const MarkSettings& mark : marks_) name_->addItem(mark.name());
+    for (const MarkSettings& mark : marks_) name_->addItem(StartupTexts::shownName(mark.name()));
     name_->setCurrentIndex(selected);
     picture_->setMarks(marks_);
     showCurrent();

@@ -7,9 +7,7 @@
 
 #include "app/app_context.h"
 #include "texts/common_texts.h"
-#include "texts/destination_kinds.h"
 #include "texts/interface_page.h"
-#include "texts/intervals.h"
 #include "texts/motion_detector.h"
 #include "ui/destinationdialogs/destination_windows.h"
 #include "ui/sourcedialogs/source_windows.h"
@@ -274,9 +272,7 @@ std::vector<ActionSettings> MotionDetectorDialog::destinations(const ZoneSetting
 void MotionDetectorDialog::showDestinations() {
     destinations_->clear();
     for (const ActionSettings& action : destinations(current())) {
-        auto* row = new QTreeWidgetItem(destinations_,
-                                        {action.name(), DestinationKindTexts::labels(action.kind()),
-                                         action.path(), Interval::of(action.interval()).text()});
+        auto* row = new QTreeWidgetItem(destinations_, destinationCells(action));
         row->setData(0, Qt::UserRole, action.id());
     }
     editDestinations_->setText(destinations_->topLevelItemCount() == 0 ? T::addDestination

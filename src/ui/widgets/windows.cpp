@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QDialog>
 #include <QKeyEvent>
+#include <QLayout>
 #include <QScreen>
 
 #include "texts/program_name.h"
@@ -90,6 +91,16 @@ void placeOverOwner(QWidget& dialog) {
     // Nobody knows the frame before it is there: the place will be that of what is in it.
     const QPoint titleBar(0, dialog.style()->pixelMetric(QStyle::PM_TitleBarHeight));
     dialog.move(inSight(dialog, place.translated(-titleBar)).topLeft() + titleBar);
+}
+
+void fitHeight(QWidget& window) {
+    QLayout* layout = window.layout();
+    layout->activate();
+    const int height = layout->hasHeightForWidth() ? layout->totalHeightForWidth(window.width())
+                                                   : layout->totalSizeHint().height();
+    const QRect place = inSight(window, {window.pos(), QSize(window.width(), height)});
+    window.resize(place.size());
+    if (place.topLeft() != window.pos()) window.move(place.topLeft());
 }
 
 QWidget* innermostWindow() {

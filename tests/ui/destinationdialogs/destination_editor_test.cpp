@@ -71,6 +71,17 @@ TEST_F(DestinationEditorTest, StoresExactlyWhatWasChanged) {
     }
 }
 
+TEST_F(DestinationEditorTest, ANameOfTheProgramsOwnIsReadInEachLanguageAndStaysStored) {
+    UiText::loadLanguage(Languages::russian);
+    ActionSettings recording = completeDestinationOf(ActionKinds::video);
+    recording.setName(ActionNames::quickRecording);
+    const auto reads = [](QWidget& editor) {
+        EXPECT_EQ(fieldOf<QLineEdit>(editor, T::name).text(), u"Быстрая запись"_s);
+    };
+    EXPECT_EQ(edit(recording, {reads, press(T::keepMotions), press(CommonTexts::ok)}).name(),
+              ActionNames::quickRecording);
+}
+
 TEST_F(DestinationEditorTest, EachKindKeepsItsOwnTarget) {
     const auto become = [](const Name& kind) {
         return pick(T::kind, DestinationKindTexts::labels(kind));
@@ -109,7 +120,7 @@ TEST_F(DestinationEditorTest, AFormIsTheSameHoweverOneGetsThere) {
         opened.show();
         QCoreApplication::sendPostedEvents();
         EXPECT_EQ(labels(changed), labels(opened)) << kind.toStdString();
-        EXPECT_GE(changed.height(), opened.height()) << kind.toStdString();
+        EXPECT_EQ(changed.height(), opened.height()) << kind.toStdString();
     }
 }
 
