@@ -33,7 +33,6 @@ void add(QWidget& list, const Name& kind, const std::function<void(QWidget& edit
 
 void fillInMail(QWidget& editor, int port) {
     namespace T = MailSettingsTexts;
-    click(editor, E::attach);
     whenModal(T::title, [port](QWidget& window) {
         typeInto(window, T::from, u"yard@home.test"_s);
         typeInto(window, T::to, u"me@work.test"_s);
@@ -123,7 +122,7 @@ TEST_F(DestinationsInUse, AMailIsSetUpByKeyboard) {
     ASSERT_TRUE(opens(DestinationListTexts::title));
     press(u"Tab Tab space"_s);
     ASSERT_TRUE(opens(E::title));
-    press(u"Tab Down Down Down Tab 1 Tab Tab space Tab Tab space"_s);
+    press(u"Tab Down Down Down Tab 1 Tab Tab Tab Tab space"_s);
     ASSERT_TRUE(opens(T::title));
     for (const String& text : {u"a@home.test"_s, u"b@work.test"_s, u"Yard"_s, u"Look"_s}) {
         type(text);

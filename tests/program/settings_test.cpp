@@ -130,7 +130,10 @@ TEST_F(SettingsInUse, TheWindowOpensWhereItWasLeft) {
     }
 }
 
-TEST_F(SettingsInUse, ATaskTakesASourceOffItsCameraAndGivesItBack) {
+using ThoroughSettingsInUse = SettingsInUse;
+
+/// Tasks begin and end with a minute.
+TEST_F(ThoroughSettingsInUse, ATaskTakesASourceOffItsCameraAndGivesItBack) {
     begin(Languages::russian);
     ASSERT_TRUE(waitUntil([&] { return world_->isRecorded(1); }));
     const StringList films = world_->videos(1);
@@ -150,18 +153,18 @@ TEST_F(SettingsInUse, ATaskTakesASourceOffItsCameraAndGivesItBack) {
     press(u"Tab space"_s);
     ASSERT_TRUE(opens(TaskEditorTexts::title));
     const auto timeIn = [](int seconds) {
-        return DateTime::now().addSeconds(seconds).format().right(8).remove(u':');
+        return DateTime::now().addSeconds(seconds).format().right(8).left(5).remove(u':');
     };
     press(u"Tab Tab Tab Tab"_s);
-    type(timeIn(6));
+    type(timeIn(0));
     press(u"Tab Tab Tab Tab"_s);
-    type(timeIn(10));
+    type(timeIn(70));
     press(u"Tab End Return"_s);
     ASSERT_TRUE(opens(TaskListTexts::title));
     press(u"Return"_s);
     ASSERT_TRUE(appears(programName));
     EXPECT_TRUE(world_->camera(2).waitForReaders(0));
-    EXPECT_TRUE(world_->camera(2).waitForReaders(1));
+    EXPECT_TRUE(world_->camera(2).waitForReaders(1, std::chrono::seconds(75)));
     EXPECT_EQ(world_->videos(1), films) << "the neighbour's film is not cut";
 }
 

@@ -21,7 +21,8 @@ bool runWithCard() {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(u"LD_PRELOAD"_s, String::fromUtf8(VARDEX_VIDEO_STAND_IN));
     environment.insert(u"VIDEO_STAND_IN"_s, folder);
-    environment.remove(u"GTEST_TOTAL_SHARDS"_s);
+    for (const String& name : {u"GTEST_TOTAL_SHARDS"_s, u"GTEST_SHARD_INDEX"_s})
+        environment.remove(name);
     QProcess process;
     process.setProcessEnvironment(environment);
     process.setProcessChannelMode(QProcess::ForwardedChannels);
