@@ -112,9 +112,15 @@ QWidget* ArchivePage::makeStorage() {
     nothingOlder_ = checkBox(T::nothingOlder);
     connect(keep_, &QComboBox::currentIndexChanged, this, [this] {
         nothingOlder_->setEnabled(chosenPeriod(keep_).count != 0);
+        explainKeeping();
         fields_.noteChange();
     });
-    connect(nothingOlder_, &QCheckBox::toggled, this, [this] { fields_.noteChange(); });
+    connect(nothingOlder_, &QCheckBox::toggled, this, [this] {
+        explainKeeping();
+        fields_.noteChange();
+    });
+    keeping_ = paragraph(T::deletesForRoom, 80);
+    keepTranslated(this, [this] { explainKeeping(); });
     const auto showPeriod = [this](const String&) {
         const String data = dataOf(storedPeriod(context_.settings().archiveSettings()));
         keep_->setCurrentIndex(keep_->findData(data));
@@ -140,6 +146,7 @@ QWidget* ArchivePage::makeStorage() {
                  hbox({{folderEdit_, 1}, button(CommonTexts::browse, [this] { browse(); })}));
     form->addRow(T::keep, keep_);
     form->addRow(nothingOlder_);
+    form->addRow(keeping_);
     form->addRow(T::longest, withValue(longest, RecordingLength::textAt));
     return groupBox(T::storage, form);
 }
@@ -205,6 +212,12 @@ void ArchivePage::browse() {
     showFolder();
     askSpace();
     fields_.noteChange();
+}
+
+void ArchivePage::explainKeeping() {
+    const ArchivePeriod period = chosenPeriod(keep_);
+    const Text& words = nothingOlder_->isChecked() ? T::deletesByAge : T::deletesForRoom;
+    keeping_->setText(period.count == 0 ? T::deletesNothing() : words(periodText(period)));
 }
 
 // --- its disk ------------------------------------------------------------------------------------

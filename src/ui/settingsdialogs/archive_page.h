@@ -34,6 +34,7 @@ private:
 
     String chosenFolder() const;
     void showFolder();
+    void explainKeeping();
     void browse();
     void askSpace();
     void showSpace();
@@ -52,7 +53,7 @@ private:
     QLineEdit* folderEdit_ = new QLineEdit;
     QComboBox *keep_, *cleanUpKeep_;
     QCheckBox* nothingOlder_;
-    QLabel *freeNow_, *reserveText_;
+    QLabel *keeping_, *freeNow_, *reserveText_;
     QSlider* reserve_;
     QPushButton* cleanUpNow_;
 
