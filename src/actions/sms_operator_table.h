@@ -38,6 +38,7 @@ public:
     /// Empty when no operator of that name serves the number.
     SmsOperatorRecord find(const String& operatorName, const String& number) const;
 
+    bool isEmpty() const { return records_.empty(); }
     // For choosing one. An empty text stands for any.
     StringList countries() const;
     StringList operatorsOf(const String& country) const;

@@ -71,6 +71,7 @@ QLayout* SmsDialog::receiver() {
     country_ = list(Keys::smsCountry);
     operator_ = list(Keys::smsOperator);
     prefix_ = list(Keys::smsPrefix);
+    noOperators_ = paragraph(T::noOperators, 40);
     phone_ = fields_.add(Keys::smsPhone, new QLineEdit);
     phoneFormat_ = button(T::phoneFormat, [this] {
         showMessage(this, {.text = T::phoneFormatHelp,
@@ -88,6 +89,7 @@ QLayout* SmsDialog::receiver() {
     receiverRows_->addRow(T::country, country_);
     receiverRows_->addRow(T::operatorName, operator_);
     receiverRows_->addRow(T::prefix, prefix_);
+    receiverRows_->addRow(noOperators_);
     receiverRows_->addRow(T::phone, phone_);
     receiverRows_->addRow(phoneFormat_);
     return receiverRows_;
@@ -133,10 +135,11 @@ void SmsDialog::fillPrefixes() {
 
 /// The paid service needs an account, the operator a country.
 void SmsDialog::showWay() {
-    const bool isPaid = gateway_->isChecked();
+    const bool isPaid = gateway_->isChecked(), hasOperators = !operators_.isEmpty();
     for (QWidget* field : {login_, password_, apiId_}) field->setEnabled(isPaid);
     for (QWidget* list : {country_, operator_, prefix_})
-        receiverRows_->setRowVisible(list, !isPaid);
+        receiverRows_->setRowVisible(list, !isPaid && hasOperators);
+    receiverRows_->setRowVisible(noOperators_, !isPaid && !hasOperators);
     receiverRows_->setRowVisible(phoneFormat_, isPaid);
 }
 
@@ -147,6 +150,7 @@ bool SmsDialog::isComplete() {
     if (isPaid && isBlank(login_->text())) return refuse(login_, T::loginMissing);
     if (isPaid && isBlank(password_->text())) return refuse(password_, T::passwordMissing);
     if (isPaid && isBlank(apiId_->text())) return refuse(apiId_, T::apiIdMissing);
+    if (!isPaid && operators_.isEmpty()) return refuse(gateway_, T::noOperators);
     if (hasNonLatin1(email_->text())) return refuse(email_, T::emailWrong);
     if (isBlank(phone_->text())) return refuse(phone_, T::phoneMissing);
     if (isBlank(message_->toPlainText())) return refuse(message_, T::messageMissing);

@@ -52,6 +52,7 @@ private:
     QCheckBox* gateway_;
     QLineEdit *login_, *password_, *apiId_, *phone_, *email_;
     QComboBox *country_, *operator_, *prefix_;
+    QLabel* noOperators_;
     QPushButton* phoneFormat_;
     QPlainTextEdit* message_;
 };

@@ -55,6 +55,22 @@ TEST_F(SmsDialogTest, OffersWhatTheOperatorsHave) {
     EXPECT_TRUE(sms.isDeepEqual(before));
 }
 
+TEST_F(SmsDialogTest, AFreshInstallationOffersNoOperatorAndAsksNobody) {
+    FileTools::remove(Paths::inData(u"tables/operators.xml"_s));
+    StringList told;
+    answerMessagesWith([&](const Message& message) {
+        told.append(message.text);
+        return QMessageBox::Ok;
+    });
+    SmsDialog dialog(context, ActionSettings(sms), nullptr);
+    dialog.show();
+    typeInto(dialog, T::phone, u"1234567"_s);
+    typeInto(dialog, T::message, u"Motion"_s);
+    click(dialog, T::test);
+    answerMessagesWith({});
+    EXPECT_EQ(told, StringList{T::noOperators});
+}
+
 TEST_F(SmsDialogTest, SendingAtOnceChangesNoLimits) {
     StringList told;
     answerMessagesWith([&](const Message& message) {

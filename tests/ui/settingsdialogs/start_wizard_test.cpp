@@ -207,6 +207,9 @@ void writeCameraAddress(QWidget& window) {
 class ScenarioEndsTest : public StartWizardTest {
 protected:
     ScenarioEndsTest() {
+        FileTools::writeFile(Paths::inData(u"tables/operators.xml"_s),
+                             R"(<Operators><Country name="Italy" code="+39">
+                             <Operator name="Uno" prefixes="320"/></Country></Operators>)");
         const StringList names{u"Yard"_s, u"Door"_s, u"Film"_s};
         for (const String& name : names) capture->plugIn(name.toStdString(), name);
         // What the program makes of them by itself goes.
