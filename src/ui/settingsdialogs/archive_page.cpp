@@ -74,8 +74,8 @@ auto askDisk(QWidget* owner, Question question) {
 ArchivePage::ArchivePage(AppContext& context, ArchiveDrive drive)
     : context_(context), drive_(std::move(drive)) {
     setHelpTopic(this, T::helpTopic);
-    setLayout(vbox({heading(HeaderPicture::Folder, T::heading), makeStorage(), makeSpace(),
-                    makeCleanUp(), LayoutItem::space()}));
+    setScrollingLayout(this, vbox({heading(HeaderPicture::Folder, T::heading), makeStorage(),
+                                   makeSpace(), makeCleanUp(), LayoutItem::space()}));
     fields_.load(context.settings().archiveSettings());
 
     spaceClock_.setInterval(1000);

@@ -19,8 +19,9 @@ namespace T = InterfacePageTexts;
 
 InterfacePage::InterfacePage(AppContext& context, StringList skins) : context_(context) {
     setHelpTopic(this, T::helpTopic);
-    setLayout(vbox({heading(HeaderPicture::Gear, T::heading), makeLooks(std::move(skins)),
-                    makeStart(), makeButtons(), LayoutItem::space()}));
+    setScrollingLayout(this,
+                       vbox({heading(HeaderPicture::Gear, T::heading), makeLooks(std::move(skins)),
+                             makeStart(), makeButtons(), LayoutItem::space()}));
     fields_.load(context.settings().interfaceSettings());
     for (QComboBox* list : {language_, skin_})
         connect(list, &QComboBox::activated, this, [this] { showLooks(); });

@@ -54,7 +54,8 @@ LiveViewPage::LiveViewPage(AppContext& context)
     form->addRow(fields_.add(Keys::noZoneFill, checkBox(T::noZoneFill)));
     auto* queue = new Form;
     queue->addWideRow(T::sources, sources_);
-    setLayout(vbox({heading(HeaderPicture::Camera, T::heading), {hbox({form, {queue, 1}}), 1}}));
+    setScrollingLayout(
+        this, vbox({heading(HeaderPicture::Camera, T::heading), {hbox({form, {queue, 1}}), 1}}));
     fields_.load(context.settings().interfaceSettings());
 }
 

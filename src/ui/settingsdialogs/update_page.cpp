@@ -19,8 +19,8 @@ namespace T = UpdatePageTexts;
 
 UpdatePage::UpdatePage(AppContext& context) : context_(context) {
     setHelpTopic(this, T::helpTopic);
-    setLayout(vbox({heading(HeaderPicture::Update, T::heading), makeVersions(), makeChoices(),
-                    LayoutItem::space()}));
+    setScrollingLayout(this, vbox({heading(HeaderPicture::Update, T::heading), makeVersions(),
+                                   makeChoices(), LayoutItem::space()}));
     fields_.load(context.updater().choices());
 }
 

@@ -30,7 +30,8 @@ WebServerPage::WebServerPage(AppContext& context)
       state_(paragraph(T::off)),
       warning_(paragraph(T::off)) {
     setHelpTopic(this, T::helpTopic);
-    setLayout(vbox({heading(HeaderPicture::Globe, T::heading), paragraph(T::hint), isOn_,
+    setScrollingLayout(
+        this, vbox({heading(HeaderPicture::Globe, T::heading), paragraph(T::hint), isOn_,
                     makeSettings(), state_, warning_, makeButtons(), LayoutItem::space()}));
     fields_.load(context.settings().webServerSettings());
     connect(isOn_, &QCheckBox::clicked, this, [this] {

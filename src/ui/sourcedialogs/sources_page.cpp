@@ -61,7 +61,8 @@ SourcesPage::SourcesPage(AppContext& context, std::uint32_t sourceId)
     QLayout* below = hbox({{preview_, 1}, vbox({isOn_, makePurpose(), LayoutItem::space()})});
     QCheckBox* search = fields_.add(Keys::enabled, checkBox(T::search));
     fields_.load(context.settings().discoverySettings());
-    setLayout(vbox({heading(HeaderPicture::Camera, T::heading), {list, 1}, below, search}));
+    setScrollingLayout(
+        this, vbox({heading(HeaderPicture::Camera, T::heading), {list, 1}, below, search}));
 
     const SettingsNode state = context.settings().windowState(WindowStateNames::sourcesPage);
     fill();

@@ -93,6 +93,14 @@ void placeOverOwner(QWidget& dialog) {
     dialog.move(inSight(dialog, place.translated(-titleBar)).topLeft() + titleBar);
 }
 
+int mostHeight(const QWidget& window) {
+    constexpr int kTitleBar = 36, kPanel = 42;
+    const QScreen& screen = *window.screen();
+    const int free = screen.availableSize().height();
+    const bool tellsOfPanel = free < screen.size().height();
+    return free - kTitleBar - (tellsOfPanel ? 0 : kPanel);
+}
+
 void fitHeight(QWidget& window) {
     QLayout* layout = window.layout();
     layout->activate();

@@ -25,6 +25,9 @@ void restorePosition(QWidget& window, const String& placement);
 /// For a dialog that is about to be shown: in the middle of its owner, with its title bar in sight.
 /// The program's style does it wherever no other place has been chosen.
 void placeOverOwner(QWidget& dialog);
+/// How high the window can be on its screen, with a title bar above it and beside a panel, of which
+/// not every desktop tells.
+int mostHeight(const QWidget& window);
 /// As high as what is in it now, with its title bar in sight.
 void fitHeight(QWidget& window);
 

@@ -45,7 +45,7 @@ public:
         auto* tabs = new Tabs;
         tabs->addPage(fields(), T::quality);
         tabs->addPage(lists(), T::cameras);
-        setLayout(vbox({{tabs, 1}, okCancel(this)}));
+        setScrollingLayout(this, vbox({tabs}), okCancel(this));
     }
 
 private:
@@ -74,7 +74,7 @@ private:
         form->addRow(groupBox(T::when, vbox({always, radioButton(T::motion)})));
         form->addWideRow(T::notes, textBox(3));
         form->addRow(hbox({button(T::test), LayoutItem::space()}));
-        setScrollingLayout(page, form, nullptr);
+        setScrollingLayout(page, form);
         return page;
     }
 

@@ -6,10 +6,13 @@
 #include <QApplication>
 #include <QLineEdit>
 #include <QScreen>
+#include <QScrollBar>
 
 #include "support/person.h"
 #include "texts/common_texts.h"
+#include "ui/widgets/tabs.h"
 #include "ui/widgets/translated.h"
+#include "ui/widgets/windows.h"
 
 namespace vardex {
 namespace {
@@ -83,6 +86,27 @@ TEST(Form, LongContentScrollsAndItsButtonsStayInSight) {
         click(window, CommonTexts::ok);
         EXPECT_EQ(window.result(), QDialog::Accepted);
     }
+}
+
+TEST(Form, OnlyThePageThatIsTooHighScrolls) {
+    QDialog window;
+    auto* tabs = new Tabs;
+    for (const int lines : {3, 300}) {
+        auto* page = new QWidget;
+        auto* form = new Form;
+        for (int i = 0; i < lines; ++i) form->addRow(T::first, new QLineEdit);
+        setScrollingLayout(page, form);
+        tabs->addPage(page, T::second);
+    }
+    setScrollingLayout(&window, vbox({tabs}), okCancel(&window));
+    window.show();
+    EXPECT_EQ(window.height(), mostHeight(window));
+    const auto scrolls = [&] {
+        return std::ranges::any_of(window.findChildren<QScrollBar*>(), &QWidget::isVisible);
+    };
+    EXPECT_FALSE(scrolls());
+    tabs->setCurrentIndex(1);
+    EXPECT_TRUE(scrolls());
 }
 
 }  // namespace

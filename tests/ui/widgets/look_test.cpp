@@ -62,7 +62,7 @@ TEST_F(Look, TheWheelTurnsThePageUnlessAFieldHasTheFocus) {
     choice->addItems({u"a"_s, u"b"_s, u"c"_s});
     auto* tall = new QWidget;
     tall->setFixedHeight(3000);
-    setScrollingLayout(&window, vbox({other, number, level, choice, tall}), nullptr);
+    setScrollingLayout(&window, vbox({other, number, level, choice, tall}));
     number->setValue(50);
     level->setValue(50);
     window.resize(300, 300);
