@@ -13,6 +13,8 @@ using Task = CommandLineOptions::Task;
 constexpr Name kDataFolder{u"--data-dir="};
 constexpr Name kWait{u"wait="};
 constexpr Name kHidden{u"--hidden"}, kDebugLog{u"--debug-log"};
+/// With the word behind it, what a desktop adds when it brings back what ran.
+constexpr Name kSession{u"-session"};
 
 struct Option {
     Name word;
@@ -32,16 +34,24 @@ constexpr Option kOptions[] = {
     {{u"--help"}, Task::Help, CommandLineTexts::help},
 };
 
+String absolute(String folder) {
+    // Shells leave a "~" behind a "=" alone, and nobody wants a folder of that name.
+    if (folder == u"~"_s || folder.startsWith(u"~/"_s)) folder.replace(0, 1, QDir::homePath());
+    return QDir::cleanPath(QDir::current().absoluteFilePath(folder));
+}
+
 /// What the words ask for together.
 Task taskOf(const StringList& words) {
     Task task = Task::Run;
+    String previous;
     for (const String& word : words) {
+        const bool isSession = word == kSession || previous == kSession;
+        previous = word;
+        if (isSession || word.startsWith(kWait)) continue;
         const auto* option =
             std::ranges::find_if(kOptions, [&](const Option& known) { return word == known.word; });
-        if (option != std::end(kOptions) && option->task != Task::Run)
-            task = option->task;
-        else if (option == std::end(kOptions) && word.startsWith(u"--"_s))
-            return Task::Misused;
+        if (option == std::end(kOptions)) return Task::Misused;
+        if (option->task != Task::Run) task = option->task;
     }
     return task == Task::Run || words.size() == 1 ? task : Task::Misused;
 }
@@ -54,8 +64,7 @@ CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
     const String dataDir = kDataFolder;
     for (const String& argument : arguments) {
         if (argument.startsWith(dataDir) && argument != dataDir)
-            options.dataFolder =
-                QDir::cleanPath(QDir::current().absoluteFilePath(argument.mid(dataDir.size())));
+            options.dataFolder = absolute(argument.mid(dataDir.size()));
         else
             rest.append(argument);
     }

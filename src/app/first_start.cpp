@@ -72,7 +72,8 @@ void FirstLogin::announce(const WebServerSettings& section, const String& url,
                           const String& windowCommand) {
     String note = StartupTexts::firstLogin(url, section.login(), section.password());
     if (!windowCommand.isEmpty()) note += u"\n\n"_s + StartupTexts::addFromAfar(windowCommand);
-    if (!FileTools::writeFile(noteFile(), toByteString(note), FileTools::Access::OwnerOnly)) return;
+    if (!FileTools::writeFile(noteFile(), toByteString(note + u'\n'), FileTools::Access::OwnerOnly))
+        return;
     const String where = StartupTexts::firstLoginFile(noteFile());
     writeLog(where);
     if (isLogShown()) return;

@@ -2,6 +2,7 @@
 
 #include <QFile>
 
+#include "capture/network/network_camera_source.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/packing.h"
@@ -86,6 +87,19 @@ bool write(const ByteString& xml, const ByteString& previous) {
     return PackedFile::write(file(), *keys, xml);
 }
 
+void explainSource(const SourceSettings& source) {
+    const SourceKind& kind = SourceKind::of(source.kind());
+    const String address = source.address();
+    if (kind.name == String())
+        writeLog(
+            u"The source \"%1\" is of an unknown type: \"%2\""_s.arg(source.name(), source.kind()));
+    else if (kind.from == SourceKind::From::CameraAddress &&
+             (!isCameraUrl(address) || hasRawLogin(address)))
+        writeLog(
+            u"The address of the source \"%1\" cannot be used: it is not like "
+            u"http://name:password@192.168.1.10/video"_s.arg(source.name()));
+}
+
 /// Somebody has written it by hand.
 void completePrepared(const VardexDocument& document) {
     InterfaceSettings options = childOf<InterfaceSettings>(document);
@@ -93,9 +107,7 @@ void completePrepared(const VardexDocument& document) {
         options.setPassword(hashPassword(options.password()));
     for (const SourceSettings& source :
          childrenOf<SourceSettings>(childOf<ModelSettings>(document)))
-        if (SourceKind::of(source.kind()).name == String())
-            writeLog(u"The source \"%1\" is of an unknown type: \"%2\""_s.arg(source.name(),
-                                                                              source.kind()));
+        explainSource(source);
 }
 
 /// The document that a first start begins with.
@@ -136,7 +148,7 @@ SettingsOrigin SettingsFile::load(VardexDocument& document) {
     setAside(backup(), previous);
     stored_.clear();
     const SettingsOrigin first = readDefault(document);
-    if (current == Result::OtherKey) return SettingsOrigin::Locked;
+    if (current == Result::OtherKey || FileTools::exists(locked())) return SettingsOrigin::Locked;
     return current == Result::Missing && previous == Result::Missing ? first : SettingsOrigin::Lost;
 }
 

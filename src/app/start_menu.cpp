@@ -7,13 +7,25 @@
 
 namespace vardex {
 
+namespace {
+
+/// With the folders in which it was the last thing.
+void removeBelow(const String& share, const String& file) {
+    FileTools::remove(file);
+    String folder = PathTools::parentFolder(file);
+    while (folder != share && FileTools::removeFolder(folder))
+        folder = PathTools::parentFolder(folder);
+}
+
+}  // namespace
+
 void removeFromStartMenu(const Installation& installation) {
     const String share =
         PathTools::parentFolder(PathTools::parentFolder(installation.link())) + u"/share"_s;
-    FileTools::remove(share + u"/applications/vardex.desktop"_s);
+    removeBelow(share, share + u"/applications/vardex.desktop"_s);
     QDirIterator icons(share + u"/icons/hicolor"_s, {u"vardex.png"_s}, QDir::Files,
                        QDirIterator::Subdirectories);
-    while (icons.hasNext()) FileTools::remove(icons.next());
+    while (icons.hasNext()) removeBelow(share, icons.next());
 }
 
 }  // namespace vardex

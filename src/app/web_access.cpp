@@ -2,6 +2,7 @@
 
 #include "net/http_client.h"
 #include "net/local_network.h"
+#include "net/url.h"
 #include "runtime/gui_post.h"
 #include "settings/web_settings.h"
 #include "webserver/web_addresses.h"
@@ -14,6 +15,12 @@ String externalUrl(SettingsDocument& settings, int port, const String& path) {
     const IpRegistrationSettings registration = settings.ipRegistrationSettings();
     if (registration.isEnabled() && !registration.url().isEmpty()) return registration.url() + path;
     return homeUrl(port) + path;
+}
+
+String servedUrl(SettingsDocument& settings) {
+    // The port that it was to have may have been taken. The address may have changed since then.
+    const String then = settings.webServerSettings().externalUrl();
+    return externalUrl(settings, Url(then).port(), {});
 }
 
 String homeUrl(int port) {

@@ -10,6 +10,9 @@ namespace vardex {
 /// registered name when they are on, else this computer's own with that port.
 String externalUrl(SettingsDocument& settings, int port, const String& path);
 
+/// The start page that another instance of the program serves now, with these settings.
+String servedUrl(SettingsDocument& settings);
+
 /// Where the start page is to be found within the house, whatever leads there from outside.
 String homeUrl(int port);
 

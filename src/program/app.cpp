@@ -11,6 +11,7 @@
 #include "app/instance_guard.h"
 #include "app/service_setup.h"
 #include "app/updates/installation.h"
+#include "app/web_access.h"
 #include "program/restart.h"
 #include "program/unix_signals.h"
 #include "program/windows.h"
@@ -19,6 +20,7 @@
 #include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
 #include "settings/interface_settings.h"
+#include "settings/web_settings.h"
 #include "texts/command_line.h"
 #include "texts/language.h"
 #include "texts/startup_texts.h"
@@ -67,6 +69,15 @@ std::unique_ptr<UserInterface> makeUserInterface(AppContext& context,
     auto window = std::make_unique<MainWindow>(context, commandWindows(), makeTray());
     joinSession(context, *window, options);
     return window;
+}
+
+/// For somebody without a display, while another instance watches.
+String waysIn(AppContext& context) {
+    SettingsDocument& settings = context.settings();
+    const String page = settings.webServerSettings().isEnabled()
+                            ? T::watchesAlready(servedUrl(settings))
+                            : StartupTexts::alreadyRunning();
+    return page + u'\n' + StartupTexts::addFromAfar(context.windowCommand());
 }
 
 /// The option in the settings follows the switches of the command line. A program that runs sees to
@@ -169,7 +180,7 @@ int App::runProgram(bool asService) {
 
     if (!asService && !hasDisplay() && platform_.instances->exists(Instances::worker)) {
         context.load();
-        print(T::watchesAlready(context.externalUrl()));
+        print(waysIn(context));
         return 0;
     }
 

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "actions/sms_queue.h"
+#include "app/web_access.h"
 #include "archive/archive_maintenance.h"
 #include "capture/source_registry.h"
+#include "net/url.h"
 #include "runtime/key_store.h"
 #include "runtime/restart_hooks.h"
 #include "settings/interface_settings.h"
@@ -131,6 +133,18 @@ TEST_F(AppContextTest, WhoeverTakesOverKnowsHowManySmsHaveLeft) {
     AppContext user({});
     user.load();
     EXPECT_EQ(user.settings().smsQueue().hourCount(), 1);
+}
+
+TEST_F(AppContextTest, AnotherInstanceKnowsWhereThePageReallyIs) {
+    const int taken = Url(camera_.streamUrl()).port();
+    AppContext service({});
+    service.load();
+    service.settings().webServerSettings().setPort(taken);
+    service.start();
+    EXPECT_NE(taken, service.webPort());
+    SettingsDocument asStored;
+    asStored.load();
+    EXPECT_EQ(service.externalUrl(), servedUrl(asStored));
 }
 
 TEST_F(AppContextTest, SourcesComeOnThoughTheWindowWasClosedMeanwhile) {

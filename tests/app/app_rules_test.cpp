@@ -36,6 +36,8 @@ TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
                  {"--uninstall-service --hidden", Task::Misused},
                  {"--service --service", Task::Misused},
                  {"--hiden", Task::Misused},
+                 {"-h", Task::Misused},
+                 {"install-service", Task::Misused},
                  {"--hidden --debug-log -session 1 wait=5", Task::Run}};
     for (const auto& each : cases) EXPECT_EQ(each.task, parse(each.line).task) << each.line;
 
@@ -43,6 +45,7 @@ TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
     EXPECT_TRUE(options.hidden);
     EXPECT_EQ(5, options.waitSeconds);
     EXPECT_EQ(QDir::currentPath() + u"/data"_s, options.dataFolder);
+    EXPECT_EQ(QDir::homePath() + u"/data"_s, parse("--data-dir=~/data").dataFolder);
     EXPECT_EQ(options.dataFolder,
               CommandLineOptions::parse(options.dataFolderArguments()).dataFolder)
         << "what a service is started with leads to the same data";

@@ -100,6 +100,7 @@ TEST_F(SettingsDocumentTest, SettingsWithoutTheirKeyAreBackWithIt) {
         for (const String& file : {key, second}) ASSERT_TRUE(QFile::remove(file));
         SettingsDocument document;
         EXPECT_EQ(SettingsOrigin::Locked, document.load());
+        EXPECT_EQ(SettingsOrigin::Locked, document.load()) << "until there are new ones";
         saveWith(document, u"/new"_s);
         ASSERT_TRUE(FileTools::writeFile(key, right));
         if (whileRunning) saveWith(document, u"/newer"_s);
@@ -178,10 +179,13 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHa
     EXPECT_EQ(SettingsOrigin::Shipped, document.load());
     EXPECT_TRUE(FileTools::readFile(log).contains("line 3: "));
 
-    prepare("<Vardex><Interface password='open'/><Model><Source type='webcam'/></Model></Vardex>");
+    prepare(
+        "<Vardex><Interface password='open'/><Model><Source type='webcam'/>"
+        "<Source name='Yard' type='network' address='rtsp://a/b'/></Model></Vardex>");
     EXPECT_EQ(SettingsOrigin::Prepared, document.load());
     EXPECT_TRUE(passwordMatches(u"open"_s, document.interfaceSettings().password()));
     EXPECT_TRUE(FileTools::readFile(log).contains("\"webcam\""));
+    EXPECT_TRUE(FileTools::readFile(log).contains("\"Yard\""));
     setLogPath({});
 }
 

@@ -11,15 +11,17 @@
 namespace vardex {
 namespace {
 
-/// Runs what the unit says for a moment, as the service manager would.
+/// Runs what the unit says as the service manager would, until it has recorded both cameras.
 const ByteString kServiceManager = R"script(#!/bin/sh
 unit=$HOME/.config/systemd/user/vardex.service
 case $2 in show-environment | daemon-reload) exit 0 ;; esac
 test -f "$unit" || exit 1
 test "$2" = start || exit 0
+recorded=$HOME/.local/share/vardex/archive/motion
+rm -rf $recorded
 eval "set -- $(sed -n 's/^ExecStart=//p' "$unit")"
 sh -c 'export SYSTEMD_EXEC_PID=$$; exec "$@"' sh "$@" &
-sleep 2
+until test -e $recorded/Yard -a -e $recorded/Door; do sleep 0.1; done
 kill $!
 wait $!
 )script";
@@ -29,15 +31,17 @@ TEST(Administration, WhatTheDocumentSaysInstallsMovesUpdatesAndRemovesTheProgram
     reader.putTool(u"systemctl"_s, kServiceManager);
     reader.putTool(u"loginctl"_s, "#!/bin/sh\n");
 
-    const LoopbackCamera camera;
+    const LoopbackCamera yard({.user = u"admin"_s, .password = u"SECRET"_s}), door;
     String commands = documentCommands(u"administration.md"_s);
-    for (const String& address : {u"http://192.168.1.10/video"_s, u"http://192.168.1.11/video"_s}) {
+    const std::pair<String, const LoopbackCamera&> cameras[] = {{u"192.168.1.10/video"_s, yard},
+                                                                {u"192.168.1.11/video"_s, door}};
+    for (const auto& [address, camera] : cameras) {
         ASSERT_TRUE(commands.contains(address));
-        commands.replace(address, camera.streamUrl());
+        commands.replace(address, textAfter(camera.streamUrl(), u"://"_s));
     }
     const ByteString version = outputOf(String::fromUtf8(VARDEX_PROGRAM), {u"--version"_s});
     commands.replace(u"old=1.0.0\n"_s, u"old="_s + toString(version));
-    EXPECT_EQ(String(), reader.follow(commands));
+    EXPECT_EQ("", reader.follow(commands).toStdString());
 
     QDirIterator left(reader.home(), QDir::Files | QDir::System | QDir::Hidden,
                       QDirIterator::Subdirectories);

@@ -21,7 +21,7 @@ TEST(StartMenu, AnInstalledProgramComesAndGoes) {
         toString(FileTools::readFile(prefix + u"/share/applications/vardex.desktop"_s));
     EXPECT_TRUE(entry.contains(u"Exec=\"%1/bin/vardex\"\n"_s.arg(prefix))) << entry.toStdString();
     const auto isThere = [&] {
-        return QDirIterator(prefix + u"/share"_s, QDir::Files, QDirIterator::Subdirectories)
+        return QDirIterator(prefix + u"/share"_s, QDir::AllEntries | QDir::NoDotAndDotDot)
             .hasNext();
     };
     EXPECT_TRUE(isThere());
