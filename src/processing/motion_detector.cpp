@@ -50,7 +50,11 @@ Addressed MotionDetector::process(const VideoFrame& frame) {
         const MotionEvent event =
             zone.update(motion, frame.captureTime, frame.tickCount, frame.framesPerSecond);
         if (!event.isEvent()) continue;
-        for (const std::uint32_t id : zone.targets()) destinations[id] = event;
+        for (const std::uint32_t id : zone.targets()) {
+            const auto [told, isFirst] = destinations.try_emplace(id, event);
+            // To a destination nothing is over while another of its zones is in alarm.
+            if (!isFirst && event.kind != MotionEvent::Kind::Ended) told->second = event;
+        }
     }
     return destinations;
 }

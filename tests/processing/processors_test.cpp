@@ -150,6 +150,26 @@ TEST_F(Processors, OnlyTheZoneThatMovesFires) {
     }
 }
 
+/// A film that two zones share goes on until both are quiet.
+TEST_F(Processors, NothingIsOverWhileAnotherZoneIsInAlarm) {
+    ZoneSettings room = makeZone(u"Room"_s, {0, 80, 320, 160}, {1}),
+                 till = makeZone(u"Till"_s, {0, 80, 120, 160}, {1});
+    room.setHold(10);
+    till.setHold(2);
+    for (const auto& zones : {std::vector<SettingsNode>{room.clone(), till.clone()},
+                              std::vector<SettingsNode>{till.clone(), room.clone()}}) {
+        registry.addFromSettings(makeProcessor(ProcessorKinds::motion, zones), 0);
+        feed(makeFrame(0));
+        for (int tick = 1000; tick <= 9000; tick += 1000) {
+            feed(makeFrame(tick, 40));
+            EXPECT_NE(destinations.last[1].kind, MotionEvent::Kind::Ended) << tick;
+        }
+        feed(makeFrame(30'000, 40));
+        EXPECT_EQ(destinations.last[1].kind, MotionEvent::Kind::Ended);
+        registry.remove(7);
+    }
+}
+
 /// What an infrared camera sees: somebody 30 levels lighter crosses the picture for 12 s, stands
 /// there for 9 s and is gone.
 QImage dimPicture(std::int64_t tick) {
