@@ -191,7 +191,7 @@ bool LoopbackCamera::sendPicture(LoopbackConnection& peer, const ByteString& hea
     const std::vector<ByteString>& round = pictures(scene_);
     const auto step =
         static_cast<std::size_t>((tickMs() - begin_) * options_.picturesPerSecond / 1000);
-    const ByteString& picture = round[step % round.size()];
+    const ByteString picture = options_.draw ? options_.draw() : round[step % round.size()];
     const auto header = [&](qsizetype length) {
         return head.isEmpty() ? partHeader(length) : head + ByteString::number(length) + "\r\n\r\n";
     };

@@ -41,6 +41,9 @@ public:
         /// PEM files; with them the addresses are https.
         String certificate{}, key{};
         int host = 1;  ///< the last part of its address
+        /// Gives the next picture as JPEG, on the threads of whoever asks. Without it the camera
+        /// shows its scenes.
+        std::function<ByteString()> draw{};
     };
 
     LoopbackCamera() : LoopbackCamera(Options()) {}

@@ -36,9 +36,13 @@ void takePicture(GstSample* sample, PlayedFile& file) {
                           y * GST_VIDEO_FRAME_PLANE_STRIDE(&frame, 0);
         for (int x = 0; x < info.width; ++x) sum += row[x];
     }
-    gst_video_frame_unmap(&frame);
+    const QImage picture(static_cast<const uchar*>(GST_VIDEO_FRAME_PLANE_DATA(&frame, 0)),
+                         info.width, info.height, GST_VIDEO_FRAME_PLANE_STRIDE(&frame, 0),
+                         QImage::Format_Grayscale8);
     file.pictures.push_back(
-        {secondsOf(GST_BUFFER_PTS(gst_sample_get_buffer(sample))), sum / info.width / info.height});
+        {secondsOf(GST_BUFFER_PTS(gst_sample_get_buffer(sample))), sum / info.width / info.height,
+         picture.scaled(picture.size() / 16, Qt::IgnoreAspectRatio, Qt::SmoothTransformation)});
+    gst_video_frame_unmap(&frame);
 }
 
 void takeSound(GstSample* sample, PlayedFile& file) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QImage>
 #include <vector>
 
 #include "runtime/text.h"
@@ -12,10 +13,12 @@ struct PlayedFile {
     double durationSeconds = 0;  ///< as the player announces it
     int width = 0, height = 0;
 
-    /// Each picture's time, and its mean brightness from 0 to 255.
+    /// Each picture's time, its mean brightness from 0 to 255, and the picture itself in grey at a
+    /// sixteenth of its size.
     struct Picture {
         double seconds;
         double brightness;
+        QImage small;
     };
     std::vector<Picture> pictures;
 
