@@ -49,11 +49,13 @@ Letters draw(const String& text, double offset) {
 QRect find(const QImage& gray, const Letters& letters, const QRect& place) {
     if (letters.ink.empty() || letters.ground.empty()) return {};
 
+    // Not at the edge, where the ring of the keyboard may be.
+    const QPoint middle = letters.ground[letters.ground.size() / 2];
     const auto isAt = [&](QPoint corner) {
         const auto at = [&](QPoint point) {
             return int(gray.constScanLine(corner.y() + point.y())[corner.x() + point.x()]);
         };
-        const int ink = at(letters.ink.front()), ground = at(letters.ground.front());
+        const int ink = at(letters.ink.front()), ground = at(middle);
         constexpr int kLeastContrast = 60;
         if (std::abs(ink - ground) < kLeastContrast) return false;
         // Nearly all: letters differ a little from place to place.
