@@ -145,7 +145,7 @@ TEST_F(ThoroughArchiveInUse, TheMinuteIsFoundSavedAndDeletedByMouse) {
     ASSERT_TRUE(open());
     for (const auto* text : {u"Camera 1", u"Gate", u"13:45"}) click(String::fromUtf16(text));
     expect(Qt::magenta);
-    click(653, 423);
+    click(640, 423);
     expect(Qt::cyan);
     click(140, 423);
     expect(Qt::magenta);
