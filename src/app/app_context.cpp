@@ -98,7 +98,7 @@ void noteStart(bool hasWindow, std::size_t sources) {
     // The disk may hang.
     Background::runPerhapsForEver([=, folder = ArchivePaths::root()](const StopToken&) {
         const auto free = ArchiveSpace::freeMb(folder);
-        writeLog(u"Version %1 watches %2: %3 sources, recordings in %4, %5 MB free"_s.arg(
+        writeLog(u"Version %1 watches %2; sources: %3, recordings in %4, %5 MB free"_s.arg(
             toString(programVersion()), hasWindow ? u"with a window"_s : u"without a window"_s,
             String::number(sources), folder, free ? String::number(*free) : u"?"_s));
     });

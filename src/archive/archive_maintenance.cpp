@@ -82,7 +82,7 @@ void ArchiveMaintenance::run() {
         if (request) {
             const int deleted = cleanUpArchive(planRequestedCleanup(*request, std::time(nullptr)),
                                                restingAsker(false));
-            writeLog(u"Archive cleaned up on request: %1 files"_s.arg(deleted));
+            writeLog(u"Archive cleaned up on request; files deleted: %1"_s.arg(deleted));
             isBusy_ = false;
             continue;
         }
@@ -109,9 +109,10 @@ void ArchiveMaintenance::noteDeleted(int files) {
     toldAt_ = ticks;
     const UnixTime now = std::time(nullptr);
     const auto oldest = OldestFirst(now, UnknownAge::Keep).next(now);
-    writeLog(u"Archive cleaned up: %1 old files (told once a day); it reaches back to %2"_s.arg(
-        String::number(std::exchange(deletedFiles_, 0)),
-        DateTime::fromUnixTime(oldest ? oldest->lastWrite : now).format()));
+    writeLog(
+        u"Archive cleaned up (told once a day); old files deleted: %1, it reaches back to %2"_s.arg(
+            String::number(std::exchange(deletedFiles_, 0)),
+            DateTime::fromUnixTime(oldest ? oldest->lastWrite : now).format()));
 }
 
 Clock ArchiveMaintenance::lookAtClock(const ArchiveSettings& settings) {

@@ -40,7 +40,7 @@ std::uint32_t SourceRegistry::acquirePreview(const SourceSettings& element) {
         if (!source->isEquivalent(own)) source->setSettings(own, false);
     }
     source->addPreviewUser();
-    logDebug(u"Source %1 has %2 previews"_s.arg(id).arg(source->previewUsers()));
+    logDebug(u"Previews of source %1: %2"_s.arg(id).arg(source->previewUsers()));
     return id;
 }
 
