@@ -10,6 +10,7 @@
 #include "app/app_parts.h"
 #include "app/autorun.h"
 #include "app/camera_search.h"
+#include "app/command_line.h"
 #include "app/device_setup.h"
 #include "app/dynamic_address.h"
 #include "app/prerun.h"
@@ -401,8 +402,7 @@ String AppContext::externalUrl(const String& path) {
 
 String AppContext::windowCommand() {
     if (userInterface_->hasWindow()) return {};
-    const StringList words{u"ssh -X USER@COMPUTER"_s, startFile()};
-    return (words + parts_->programArguments).join(u' ');
+    return CommandLine::fromAfar(StringList{startFile()} + parts_->programArguments);
 }
 
 }  // namespace vardex

@@ -101,4 +101,22 @@ StringList CommandLineOptions::repeated(bool hidden) const {
     return arguments;
 }
 
+String CommandLine::fromAfar(const StringList& words) {
+    const String harmless = u"/.,:=@%+-_"_s;
+    StringList there;
+    for (const String& word : words) {
+        String escaped;
+        for (const QChar c : word) {
+            if (c.unicode() < 128 && !c.isLetterOrNumber() && !harmless.contains(c))
+                escaped += u'\\';
+            escaped += c;
+        }
+        there += escaped;
+    }
+    String command = there.join(u' ');
+    // Two shells read it: the one where it is typed, then the one here.
+    if (command.contains(u'\\')) command = u'\'' + command.replace(u"'"_s, u"'\\''"_s) + u'\'';
+    return u"ssh -X USER@COMPUTER "_s + command;
+}
+
 }  // namespace vardex

@@ -7,6 +7,8 @@ namespace vardex {
 namespace CommandLine {
 /// Runs the program as a service.
 inline constexpr Name service{u"--service"};
+/// What somebody types on another computer to run this command, word by word, on this one.
+String fromAfar(const StringList& words);
 }  // namespace CommandLine
 
 /// What the program was asked to do.

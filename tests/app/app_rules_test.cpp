@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <QProcess>
 #include <QTemporaryDir>
 
 #include "app/auto_setup.h"
@@ -51,6 +52,19 @@ TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
         << "what a service is started with leads to the same data";
     EXPECT_EQ(options.repeated(false), options.dataFolderArguments());
     EXPECT_TRUE(CommandLineOptions::parse(options.repeated(true)).hidden);
+}
+
+TEST(CommandLine, AWordReachesTheOtherComputerThroughBothShells) {
+    const StringList words{u"/home/ann/my programs/it's $HOME/vardex"_s,
+                           u"--data-dir=/Видео \\\"1\""_s};
+    QProcess shell;
+    shell.start(u"sh"_s, {u"-c"_s, u"ssh() { shift 2; sh -c \"printf '%s|' $*\"; }; "_s +
+                                       CommandLine::fromAfar(words)});
+    ASSERT_TRUE(shell.waitForFinished());
+    EXPECT_EQ(toString(shell.readAllStandardOutput()).toStdString(),
+              (words.join(u'|') + u'|').toStdString());
+    EXPECT_EQ(CommandLine::fromAfar({u"/usr/bin/vardex"_s}),
+              u"ssh -X USER@COMPUTER /usr/bin/vardex"_s);
 }
 
 TEST(AutoSetup, MakesASourceForEachThingOnce) {
