@@ -186,11 +186,12 @@ void AppContext::load() {
     isRestart_ = takeRestart() || isRestart_;
     InterfaceSettings options = settings_.interfaceSettings();
     options.setLanguage(UiText::selectLanguage({}, options.language()));
-    // It may have been switched on before there were settings.
-    const auto& services = parts_->platform.services;
-    if (isFirstRun() && services &&
-        services->runsWith(Autorun(*services, parts_->programArguments).unit()))
-        options.setAutorun(true);
+    if (const auto& services = parts_->platform.services) {
+        const Autorun autorun(*services, parts_->programArguments);
+        autorun.renewEntry();
+        // It may have been switched on before there were settings.
+        if (!isStored(origin) && autorun.isOn()) options.setAutorun(true);
+    }
     parts_->runsByItself = options.autorun();
 }
 

@@ -37,6 +37,13 @@ UnitSpec Autorun::unit() const {
             services.isEmpty() ? String() : QDir::current().absoluteFilePath(services)};
 }
 
+String Autorun::execLine() const {
+    String line = u"Exec="_s + quoted(startFile());
+    for (const String& argument : StringList{CommandLine::autostart} + arguments_)
+        line += u' ' + quoted(argument);
+    return line + u'\n';
+}
+
 String Autorun::desktopFile() const {
     return QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
            u"/autostart/vardex.desktop"_s;
@@ -48,13 +55,11 @@ Autorun::Result Autorun::switchOn() const {
         FileTools::remove(desktopFile());
         return services_.enableLingering() ? Result::Done : Result::OnlyWhileLoggedIn;
     }
-    String command = quoted(startFile());
-    for (const String& argument : arguments_) command += u' ' + quoted(argument);
     const String entry =
         u"[Desktop Entry]\n"
         u"Type=Application\n"
         u"Name=%1\n"
-        u"Exec=%2\n"_s.arg(String(programName), command);
+        u"%2"_s.arg(String(programName), execLine());
     return FileTools::writeFile(desktopFile(), toByteString(entry)) ? Result::Done : Result::Failed;
 }
 
@@ -63,6 +68,19 @@ Autorun::Result Autorun::switchOff() const {
     const String name = kServiceName;
     return !services_.installed(name) || services_.enable(name, false) ? Result::Done
                                                                        : Result::Failed;
+}
+
+bool Autorun::isOn() const {
+    return services_.runsWith(unit()) ||
+           FileTools::readFile(desktopFile()).contains(toByteString(execLine()));
+}
+
+void Autorun::renewEntry() const {
+    const String line = execLine();
+    const String earlier = String(line).remove(u' ' + quoted(CommandLine::autostart));
+    String entry = toString(FileTools::readFile(desktopFile()));
+    if (entry.contains(earlier))
+        FileTools::writeFile(desktopFile(), toByteString(entry.replace(earlier, line)));
 }
 
 String Autorun::message(Result result) {

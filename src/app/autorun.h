@@ -25,11 +25,16 @@ public:
     };
     Result switchOn() const;
     Result switchOff() const;
+    bool isOn() const;
+    /// The desktop's entry that an earlier version wrote lacks CommandLine::autostart.
+    void renewEntry() const;
     /// What the user should know about it; empty when there is nothing.
     static String message(Result result);
 
 private:
     String desktopFile() const;
+    /// The line of the desktop's entry that starts the program.
+    String execLine() const;
 
     ServiceControl& services_;
     const StringList arguments_;

@@ -24,6 +24,7 @@ struct Option {
 
 constexpr Option kOptions[] = {
     {kHidden, Task::Run, CommandLineTexts::hidden},
+    {CommandLine::autostart, Task::Run, CommandLineTexts::autostart},
     {kDebugLog, Task::Run, CommandLineTexts::debugLog},
     {CommandLine::service, Task::RunService, CommandLineTexts::service},
     {{u"--install-service"}, Task::InstallService, CommandLineTexts::installService},
@@ -71,6 +72,7 @@ CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
 
     options.task = taskOf(rest);
     options.hidden = rest.contains(kHidden);
+    options.autostart = rest.contains(CommandLine::autostart);
     options.debugLog = rest.contains(kDebugLog);
     const String wait = kWait;
     for (const String& argument : rest)
@@ -94,11 +96,15 @@ StringList CommandLineOptions::dataFolderArguments() const {
     return {kDataFolder + dataFolder};
 }
 
-StringList CommandLineOptions::repeated(bool hidden) const {
-    StringList arguments = dataFolderArguments();
-    if (hidden) arguments += kHidden;
+StringList CommandLineOptions::forNextSession(bool hidden) const {
+    StringList arguments =
+        dataFolderArguments() + StringList{hidden ? kHidden : CommandLine::autostart};
     if (debugLog) arguments += kDebugLog;
     return arguments;
+}
+
+bool CommandLineOptions::showsWindow(const InterfaceSettings& settings) const {
+    return isForUser() || (!hidden && !settings.hidden() && settings.password().isEmpty());
 }
 
 String CommandLine::fromAfar(const StringList& words) {

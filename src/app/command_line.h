@@ -1,12 +1,14 @@
 #pragma once
 
-#include "runtime/name.h"
+#include "settings/interface_settings.h"
 
 namespace vardex {
 
 namespace CommandLine {
 /// Runs the program as a service.
 inline constexpr Name service{u"--service"};
+/// For a desktop that starts the program by itself: nobody may be there to enter a password.
+inline constexpr Name autostart{u"--autostart"};
 /// What somebody types on another computer to run this command, word by word, on this one.
 String fromAfar(const StringList& words);
 }  // namespace CommandLine
@@ -28,6 +30,7 @@ struct CommandLineOptions {
     Task task = Task::Run;
     String dataFolder;  ///< absolute; empty: the user's own
     bool hidden = false;
+    bool autostart = false;
     bool debugLog = false;
     int waitSeconds = 0;  ///< above 0: end by itself after that time
 
@@ -38,8 +41,13 @@ struct CommandLineOptions {
     static CommandLineOptions parse(const StringList& arguments);
     /// What another process of the program needs to find the same data.
     StringList dataFolderArguments() const;
-    /// What starts the program once more as it was started now, but hidden or not.
-    StringList repeated(bool hidden) const;
+    /// For a desktop that brings back at the next log-in what runs now.
+    StringList forNextSession(bool hidden) const;
+
+    /// Whether somebody, and not the desktop by itself, wants to see the window now.
+    bool isForUser() const { return !hidden && !autostart; }
+    /// Whether the program begins with its window.
+    bool showsWindow(const InterfaceSettings& settings) const;
 };
 
 }  // namespace vardex

@@ -95,9 +95,9 @@ void DeviceSetup::setUp(const FoundSources& found) {
     things.network = networkCameras_;
     if (isForUser && found.attached.isEmpty() && settings.sourceNodes().empty())
         things.attached = found.test;
-    // A program that runs unseen is not to change by itself.
+    // A program that runs unseen is not to change by itself once it has begun.
     const InterfaceSettings options = settings.interfaceSettings();
-    if (isForUser || (!options.hidden() && !options.autorun()))
+    if (isForUser || changed || (!options.hidden() && !options.autorun()))
         changed |= AutoSetup::createSources(settings, things);
     if (!changed) return;
     context_.applySettings(AppContext::Save::Yes);

@@ -21,6 +21,10 @@ enum class SettingsOrigin {
     Lost,      ///< as Shipped, because neither the stored settings nor the previous ones are whole
     Locked,    ///< as Shipped, until somebody brings the key of the stored settings
 };
+/// What somebody or the program itself has saved before.
+inline bool isStored(SettingsOrigin origin) {
+    return origin == SettingsOrigin::File || origin == SettingsOrigin::Backup;
+}
 /// The program's own document, in which nobody has set up anything yet.
 inline bool isNew(SettingsOrigin origin) {
     return origin == SettingsOrigin::Shipped || origin == SettingsOrigin::Lost ||

@@ -47,16 +47,14 @@ int exitCode(Autorun::Result result) {
 
 bool hasDisplay() { return QGuiApplication::platformName() != u"offscreen"_s; }
 
-/// Tells a desktop that brings back at the next log-in what runs now how to start us: with our data
-/// folder, and without a question that nobody may be there to answer.
-void joinSession(AppContext& context, const MainWindow& window, const CommandLineOptions& options) {
-    QObject::connect(
-        qApp, &QGuiApplication::saveStateRequest, &window, [&, options](QSessionManager& session) {
-            const bool hidden =
-                !window.isVisible() || !context.settings().interfaceSettings().password().isEmpty();
-            session.setRestartCommand(StringList{startFile()} + options.repeated(hidden) +
-                                      StringList{u"-session"_s, session.sessionId()});
-        });
+/// Tells a desktop that brings back at the next log-in what runs now how to start us.
+void joinSession(const MainWindow& window, const CommandLineOptions& options) {
+    QObject::connect(qApp, &QGuiApplication::saveStateRequest, &window,
+                     [&window, options](QSessionManager& session) {
+                         session.setRestartCommand(StringList{startFile()} +
+                                                   options.forNextSession(!window.isVisible()) +
+                                                   StringList{u"-session"_s, session.sessionId()});
+                     });
 }
 
 /// What the person in front of the computer sees. Without a display the program is used through its
@@ -67,7 +65,7 @@ std::unique_ptr<UserInterface> makeUserInterface(AppContext& context,
     if (!hasDisplay()) return std::make_unique<UserInterface>();
     QApplication::setWindowIcon(programIcon());
     auto window = std::make_unique<MainWindow>(context, commandWindows(), makeTray());
-    joinSession(context, *window, options);
+    joinSession(*window, options);
     return window;
 }
 
@@ -172,7 +170,7 @@ int App::runProgram(bool asService) {
                         asService ? InstanceGuard::Role::Service : InstanceGuard::Role::User,
                         endProgram);
     if (!guard.enter()) {
-        if (!asService && !options_.hidden)
+        if (!asService && options_.isForUser())
             platform_.instances->signal(Instances::signalShowWindow);
         context.userInterface().tell(StartupTexts::alreadyRunning);
         return 0;
@@ -190,7 +188,7 @@ int App::runProgram(bool asService) {
     context.load();
     if (!asService) context.setUserInterface(makeUserInterface(context, options_));
     UserInterface::Start start;
-    start.visible = !options_.hidden;
+    start.visible = options_.showsWindow(context.settings().interfaceSettings());
     start.restarted = context.isRestart();
     if (!context.userInterface().unlock(start)) return 0;
     if (!asService && guard.takeOver()) context.load();

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "actions/sms_queue.h"
+#include "app/autorun.h"
 #include "app/web_access.h"
 #include "archive/archive_maintenance.h"
 #include "capture/source_registry.h"
@@ -14,6 +15,7 @@
 #include "settings/web_settings.h"
 #include "support/fake_capture.h"
 #include "support/fake_dialup.h"
+#include "support/fake_services.h"
 #include "support/loopback_camera.h"
 #include "support/no_new_threads.h"
 #include "support/wait_until.h"
@@ -179,6 +181,18 @@ TEST_F(AppContextTest, AClockThatWasSetIsStillDoubtfulAfterARestart) {
     context.start();
     EXPECT_TRUE(waitUntil([&] { return context.keyStore().get(minutes) == "1440"; }))
         << "a day at most";
+}
+
+TEST_F(AppContextTest, KnowsThatItStartsWithTheComputerSinceBeforeItsFirstStart) {
+    const auto services = std::make_shared<FakeServices>();
+    AppPlatform platform;
+    platform.services = services;
+    for (const bool isInstalled : {false, true}) {
+        if (isInstalled) services->install(Autorun(*services, {}).unit());
+        AppContext context(platform);
+        context.load();
+        EXPECT_EQ(context.settings().interfaceSettings().autorun(), isInstalled);
+    }
 }
 
 TEST_F(AppContextTest, ANewCameraWaitsUntilNobodyEditsTheSettings) {

@@ -50,8 +50,25 @@ TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
     EXPECT_EQ(options.dataFolder,
               CommandLineOptions::parse(options.dataFolderArguments()).dataFolder)
         << "what a service is started with leads to the same data";
-    EXPECT_EQ(options.repeated(false), options.dataFolderArguments());
-    EXPECT_TRUE(CommandLineOptions::parse(options.repeated(true)).hidden);
+}
+
+TEST(CommandLine, ADesktopThatStartsTheProgramAsksForNoPassword) {
+    CommandLineOptions byHand;
+    byHand.dataFolder = u"/a"_s;
+    const auto hidden = CommandLineOptions::parse(byHand.forNextSession(true));
+    const auto desktop = CommandLineOptions::parse(byHand.forNextSession(false));
+    for (const bool isHidden : {false, true})
+        for (const String& password : {String(), u"hash"_s}) {
+            InterfaceSettings settings;
+            settings.ensureDefault();
+            settings.setHidden(isHidden);
+            settings.setPassword(password);
+            EXPECT_TRUE(byHand.showsWindow(settings));
+            EXPECT_FALSE(hidden.showsWindow(settings));
+            EXPECT_EQ(desktop.showsWindow(settings), !isHidden && password.isEmpty());
+        }
+    EXPECT_EQ(desktop.dataFolder, byHand.dataFolder);
+    EXPECT_FALSE(desktop.isForUser()) << "one that runs already shows nothing";
 }
 
 TEST(CommandLine, AWordReachesTheOtherComputerThroughBothShells) {
@@ -203,8 +220,18 @@ TEST(Autorun, IsAServiceAndWithoutAManagerPartOfTheDesktop) {
     none.present = false;
     const Autorun onDesktop(none, arguments);
     EXPECT_EQ(Autorun::Result::Done, onDesktop.switchOn());
-    EXPECT_TRUE(
-        FileTools::readFile(entry).contains(" \"--data-dir=/my \\\\\"data\\\\\"/100%%\"\n"));
+    const ByteString text = FileTools::readFile(entry);
+    const ByteString word = " \"--autostart\"";
+    EXPECT_TRUE(text.contains(word + " \"--data-dir=/my \\\\\"data\\\\\"/100%%\"\n"));
+    EXPECT_TRUE(onDesktop.isOn());
+
+    // One of an earlier version, which the desktop has added to.
+    const ByteString added = "X-GNOME-Autostart-enabled=false\n";
+    FileTools::writeFile(entry, ByteString(text).replace(word, "") + added);
+    Autorun(none, {}).renewEntry();
+    EXPECT_FALSE(onDesktop.isOn()) << "another data folder's stays";
+    onDesktop.renewEntry();
+    EXPECT_EQ(FileTools::readFile(entry), text + added);
     EXPECT_EQ(Autorun::Result::Done, onDesktop.switchOff());
     EXPECT_FALSE(FileTools::exists(entry));
     qunsetenv("XDG_CONFIG_HOME");

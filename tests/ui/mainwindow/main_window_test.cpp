@@ -195,6 +195,15 @@ TEST_F(MainWindowTest, IsNeverLostWhenItIsMinimised) {
     EXPECT_TRUE(window.isMinimized()) << "without a notification area";
 }
 
+TEST_F(MainWindowTest, StartsWithoutAWindowOrAnIconWhenItIsToRunHidden) {
+    auto tray = std::make_unique<FakeTray>();
+    const FakeTray& icon = *tray;
+    MainWindow window(context_, WindowTable(), std::move(tray));
+    context_.settings().interfaceSettings().setHidden(true);
+    window.show({.visible = false});
+    EXPECT_FALSE(window.isVisible() || icon.shown);
+}
+
 TEST_F(MainWindowTest, EndsTheWatchOnlyForSomebodyWhoWantsTo) {
     using Answer = QMessageBox::StandardButton;
     const struct {
