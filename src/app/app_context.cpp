@@ -195,12 +195,22 @@ void AppContext::load() {
     parts_->runsByItself = options.autorun();
 }
 
-void AppContext::start() {
+bool AppContext::start() {
+    if (!parts_->isSuspended && !openFirstRun()) return false;
     if (parts_->platform.processes)
         runPrerunAction(*parts_->platform.processes, settings_.interfaceSettings().prerun());
     parts_->devices.start();
     RestartHooks::add(this, [this] { prepareRestart(); });
     if (!parts_->isSuspended) begin();
+    return true;
+}
+
+/// Without a window the web page is the only way in. False when its login would be lost.
+bool AppContext::openFirstRun() {
+    isFirstRun_ = isNew(origin_);
+    if (!isFirstRun_ || userInterface_->hasWindow()) return true;
+    settings_.webServerSettings().setEnabled(true);
+    return saveSettings();
 }
 
 void AppContext::begin() {
@@ -211,8 +221,6 @@ void AppContext::begin() {
         userInterface_->tell(StartupTexts::settingsLost(Paths::data()));
     if (origin == SettingsOrigin::Locked)
         userInterface_->tell(StartupTexts::settingsLocked(Paths::data()));
-    isFirstRun_ = isNew(origin);
-    if (isFirstRun_ && !userInterface_->hasWindow()) settings_.webServerSettings().setEnabled(true);
 
     for (const String& folder : {Paths::data(), Paths::web()}) FileTools::removeLeftovers(folder);
     parts_->maintenance.applySettings(settings_.archiveSettings());
@@ -285,6 +293,7 @@ bool AppContext::isSuspended() const { return parts_->isSuspended; }
 void AppContext::resume() {
     if (!std::exchange(parts_->isSuspended, false)) return;
     load();
+    openFirstRun();
     begin();
 }
 
@@ -293,6 +302,11 @@ void AppContext::resume() {
 bool AppContext::applySettings(Save save) {
     settings_.commit();
     parts_->devices.lookIfPutOff();
+    return applySections(save);
+}
+
+bool AppContext::applySections(Save save) {
+    settings_.root().setProvisional(false);
     return applyCommitted(save);
 }
 
@@ -325,6 +339,7 @@ bool AppContext::changeSettings(const std::function<bool()>& change) {
     VardexDocument root = settings_.root();
     const SettingsNode before = root.clone();
     if (change()) {
+        root.setProvisional(false);
         settings_.commit();
         // What runs is only touched when nothing can fail any more.
         if (saveSettings()) return applySettings(Save::No);
@@ -332,7 +347,8 @@ bool AppContext::changeSettings(const std::function<bool()>& change) {
     const std::uint32_t nextId = root.nextId();
     root.replaceContent(before);
     root.setNextId(nextId);
-    applySettings(Save::No);
+    settings_.commit();
+    applyCommitted(Save::No);
     return false;
 }
 
@@ -345,6 +361,7 @@ void AppContext::noteAutorun(bool on) {
 
 void AppContext::switchDetection(bool on) {
     if (DetectionSwitch::isOn(settings_.committedModel()) == on) return;
+    settings_.root().setProvisional(false);
     changeModel([on](ModelSettings& model) { DetectionSwitch::set(model, on); });
 }
 

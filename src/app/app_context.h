@@ -53,7 +53,9 @@ public:
     /// may have changed them.
     void load();
     /// Brings everything to life, once; only what the user wants at every start while suspended.
-    void start();
+    /// False when nobody could ever get in: without a window, at a first start, the settings with
+    /// the login cannot be saved.
+    bool start();
     /// Ends open dialogs, stores everything and ends everything, in the order that loses nothing.
     /// False when something does not end: then the process has to, without any cleaning up.
     bool stop();
@@ -64,12 +66,15 @@ public:
     bool isRestart() const { return isRestart_; }
 
     enum class Save { No, Yes };
-    /// Makes the working settings those that run, after every change of them. False when they could
-    /// not be saved, which the user was told.
+    /// Makes the working settings those that run, after every change that somebody has made. False
+    /// when they could not be saved, which the user was told.
     bool applySettings(Save save);
     /// As applySettings for everything but the sources, which a dialog may be editing: what it has
     /// done to them so far does not count. For windows that act at once.
-    bool applySections(Save save) { return applyCommitted(save); }
+    bool applySections(Save save);
+    /// As applySections, for what the program changes by itself: that does not make the settings
+    /// somebody's own, see VardexDocument::isProvisional.
+    bool applyCommitted(Save save);
     /// Forgets what was not applied, and ends what only a dialog started.
     void revertSettings();
     /// A change of anything that counts as a whole or not at all: true when it runs and is saved.
@@ -119,9 +124,9 @@ private:
     friend class SettingsEdit;
     struct Parts;
 
+    bool openFirstRun();
     void begin();
     bool stopEverything();
-    bool applyCommitted(Save save);
     bool saveSettings();
     void applyAutorun();
     bool takeRestart();

@@ -100,7 +100,8 @@ void DeviceSetup::setUp(const FoundSources& found) {
     if (isForUser || changed || (!options.hidden() && !options.autorun()))
         changed |= AutoSetup::createSources(settings, things);
     if (!changed) return;
-    context_.applySettings(AppContext::Save::Yes);
+    settings.commit();
+    context_.applyCommitted(AppContext::Save::Yes);
     context_.userInterface().onSourcesChanged();
 }
 

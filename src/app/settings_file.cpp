@@ -110,20 +110,32 @@ void completePrepared(const VardexDocument& document) {
         explainSource(source);
 }
 
+String prepared() { return Paths::inData(FileNames::defaultSettings); }
+
+/// False when there is no prepared document, or none that is of use; then nothing changes.
+bool readPrepared(VardexDocument& document) {
+    if (!FileTools::exists(prepared())) return false;
+    // It holds the passwords of cameras.
+    QFile::setPermissions(prepared(), QFile::ReadOwner | QFile::WriteOwner);
+    VardexDocument found;
+    const String fault = explain(FileTools::readFile(prepared()), found);
+    if (!fault.isEmpty()) {
+        writeLog(
+            u"%1 is not used. Each start tries it again until somebody changes the settings. Its "
+            u"mistake: %2"_s.arg(prepared(), fault));
+        return false;
+    }
+    completePrepared(found);
+    document = found;
+    return true;
+}
+
 /// The document that a first start begins with.
 SettingsOrigin readDefault(VardexDocument& document) {
-    const String prepared = Paths::inData(FileNames::defaultSettings);
-    if (FileTools::exists(prepared)) {
-        // It holds the passwords of cameras.
-        QFile::setPermissions(prepared, QFile::ReadOwner | QFile::WriteOwner);
-        const String fault = explain(FileTools::readFile(prepared), document);
-        if (fault.isEmpty()) return completePrepared(document), SettingsOrigin::Prepared;
-        writeLog(
-            u"%1 is not used, %2. It is read only at a first start: correct it, delete %3 and "
-            u"start again"_s.arg(prepared, fault, file()));
-    }
+    if (readPrepared(document)) return SettingsOrigin::Prepared;
     const String shipped = PathTools::join(Paths::resources(), FileNames::defaultSettings);
     if (!parse(FileTools::readFile(shipped), document)) document.ensureDefault();
+    document.setProvisional(FileTools::exists(prepared()));
     return SettingsOrigin::Shipped;
 }
 
@@ -136,7 +148,9 @@ SettingsOrigin SettingsFile::load(VardexDocument& document) {
     unlock();
     using Result = PackedFile::Result;
     const Result current = read(file(), document, stored_);
-    if (current == Result::Ok) return SettingsOrigin::File;
+    if (current == Result::Ok)
+        return document.isProvisional() && readPrepared(document) ? SettingsOrigin::Prepared
+                                                                  : SettingsOrigin::File;
     setAside(file(), current);
 
     // A start that is cut off from here on finds the previous settings alone, and takes them.

@@ -16,7 +16,7 @@ inline constexpr Name defaultSettings{u"default-settings.xml"};
 enum class SettingsOrigin {
     File,      ///< the stored settings
     Backup,    ///< the stored ones were damaged or gone; these are the previous ones
-    Prepared,  ///< first start, with a document that somebody put into the data folder
+    Prepared,  ///< a document that somebody put into the data folder for the first start
     Shipped,   ///< first start, with the document that ships with the program
     Lost,      ///< as Shipped, because neither the stored settings nor the previous ones are whole
     Locked,    ///< as Shipped, until somebody brings the key of the stored settings
@@ -35,7 +35,8 @@ inline bool isNew(SettingsOrigin origin) {
 /// whole one, whenever the program is killed.
 class SettingsFile {
 public:
-    /// Never empty.
+    /// Never empty. Settings that began beside a faulty prepared document give way to it as soon as
+    /// it is corrected, unless somebody has changed them.
     SettingsOrigin load(VardexDocument& document);
     /// False when it could not be written; then the old file stays. A disk that hangs is waited for
     /// for some seconds.

@@ -84,7 +84,7 @@ void noteAutorun(InstanceLink& instances, bool on) {
     if (instances.signal(on ? Instances::signalAutorunOn : Instances::signalAutorunOff)) return;
     if (!FileTools::exists(Paths::inData(FileNames::settings))) return;  // before the first start
     SettingsDocument settings;
-    settings.load();
+    if (!isStored(settings.load())) return;
     settings.interfaceSettings().setAutorun(on);
     settings.save();
 }
@@ -193,7 +193,7 @@ int App::runProgram(bool asService) {
     if (!context.userInterface().unlock(start)) return 0;
     if (!asService && guard.takeOver()) context.load();
 
-    context.start();
+    if (!context.start()) return 1;
     if (!context.userInterface().show(start)) context.userInterface().tell(StartupTexts::noWindow);
     if (asService) platform_.services->notifyReady();
     if (options_.waitSeconds > 0)

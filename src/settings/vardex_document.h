@@ -11,6 +11,7 @@ inline constexpr Name vardex{u"Vardex"};
 namespace Keys {
 inline constexpr Key version{u"version"};
 inline constexpr Key nextId{u"nextId"};
+inline constexpr Key provisional{u"provisional"};
 }  // namespace Keys
 
 /// The whole document.
@@ -20,6 +21,9 @@ public:
     /// The next object id to hand out; never handed out twice, not even after a Cancel.
     std::uint32_t nextId() const { return toUnsigned(attribute(Keys::nextId)); }
     void setNextId(std::uint32_t value) { setNumber(Keys::nextId, value); }
+    /// Nobody has changed anything yet, and the document that somebody had prepared was faulty.
+    bool isProvisional() const { return flag(Keys::provisional); }
+    void setProvisional(bool value) { setFlag(Keys::provisional, value); }
 };
 
 }  // namespace vardex

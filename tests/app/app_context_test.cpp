@@ -1,6 +1,9 @@
 #include "app/app_context.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+
+#include <csignal>
 
 #include "actions/sms_queue.h"
 #include "app/autorun.h"
@@ -8,7 +11,9 @@
 #include "archive/archive_maintenance.h"
 #include "capture/source_registry.h"
 #include "net/url.h"
+#include "runtime/files.h"
 #include "runtime/key_store.h"
+#include "runtime/paths.h"
 #include "runtime/restart_hooks.h"
 #include "settings/interface_settings.h"
 #include "settings/sms_settings.h"
@@ -183,6 +188,51 @@ TEST_F(AppContextTest, AClockThatWasSetIsStillDoubtfulAfterARestart) {
         << "a day at most";
 }
 
+TEST_F(AppContextTest, APreparedDocumentThatWasCorrectedReplacesOnlyWhatNobodyHasChanged) {
+    const auto capture = std::make_shared<FakeCapture>();
+    const auto prepare = [](const char* text) {
+        FileTools::writeFile(Paths::inData(FileNames::defaultSettings), text);
+    };
+    using Save = AppContext::Save;
+    const struct {
+        const char* change;
+        std::function<void(AppContext&)> make;
+        SettingsOrigin next;
+    } cases[] = {
+        {"the program's own: a web password, a camera", [](AppContext&) {},
+         SettingsOrigin::Prepared},
+        {"the command line", [](AppContext& context) { context.noteAutorun(true); },
+         SettingsOrigin::Prepared},
+        {"the wizard, cancelled",
+         [](AppContext& context) { context.changeSettings([] { return false; }); },
+         SettingsOrigin::Prepared},
+        {"the wizard", [](AppContext& context) { context.changeSettings([] { return true; }); },
+         SettingsOrigin::File},
+        {"OK", [](AppContext& context) { context.applySettings(Save::Yes); }, SettingsOrigin::File},
+        {"what acts at once", [](AppContext& context) { context.applySections(Save::Yes); },
+         SettingsOrigin::File},
+        {"the web page", [](AppContext& context) { context.switchDetection(false); },
+         SettingsOrigin::File},
+    };
+    capture->plugIn("a", u"Camera"_s);
+    for (const auto& [change, make, next] : cases) {
+        SCOPED_TRACE(change);
+        for (const Name& name : {FileNames::settings, FileNames::settingsBackup})
+            FileTools::remove(Paths::inData(name));
+        prepare("<Vardex><Model></Vardex>");
+        AppPlatform platform;
+        platform.devices = capture;
+        AppContext context(std::move(platform));
+        context.load();
+        context.start();
+        ASSERT_TRUE(waitUntil([&] { return context.settings().sourceNodes().size() == 1; }));
+        make(context);
+        EXPECT_TRUE(context.stop());
+        prepare("<Vardex/>");
+        EXPECT_EQ(SettingsDocument().load(), next);
+    }
+}
+
 TEST_F(AppContextTest, KnowsThatItStartsWithTheComputerSinceBeforeItsFirstStart) {
     const auto services = std::make_shared<FakeServices>();
     AppPlatform platform;
@@ -192,6 +242,23 @@ TEST_F(AppContextTest, KnowsThatItStartsWithTheComputerSinceBeforeItsFirstStart)
         AppContext context(platform);
         context.load();
         EXPECT_EQ(context.settings().interfaceSettings().autorun(), isInstalled);
+    }
+}
+
+TEST_F(AppContextTest, AFullDiskEndsOnlyAFirstStartWhoseLoginNobodyWouldLearn) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{0, usual.rlim_max};
+    for (const bool isFirst : {true, false}) {
+        setrlimit(RLIMIT_FSIZE, &full);
+        AppContext context({});
+        context.load();
+        EXPECT_EQ(context.start(), !isFirst);
+        setrlimit(RLIMIT_FSIZE, &usual);
+        SettingsDocument settings;
+        settings.load();
+        EXPECT_TRUE(settings.save());
     }
 }
 
@@ -273,6 +340,11 @@ using ThoroughAppContext = AppContextTest;
 TEST_F(ThoroughAppContext, WhatRunsBesideTheSourcesBeginsAsSoonAsTheSystemHasAThreadForIt) {
     const auto telephone = std::make_shared<FakeDialup>();
     telephone->entries = {{u"A"_s, DialResult::Outcome::Connected}};
+    {  // a first start could save nothing
+        SettingsDocument settings;
+        settings.webServerSettings().setEnabled(true);
+        settings.save();
+    }
     AppPlatform platform;
     platform.dialup = telephone;
     AppContext context(std::move(platform));

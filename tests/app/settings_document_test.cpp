@@ -178,6 +178,8 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHa
     SettingsDocument document;
     EXPECT_EQ(SettingsOrigin::Shipped, document.load());
     EXPECT_TRUE(FileTools::readFile(log).contains("line 3: "));
+    document.save();
+    EXPECT_EQ(SettingsOrigin::File, document.load());
 
     prepare(
         "<Vardex><Interface password='open'/><Model><Source type='webcam'/>"
@@ -186,6 +188,8 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHa
     EXPECT_TRUE(passwordMatches(u"open"_s, document.interfaceSettings().password()));
     EXPECT_TRUE(FileTools::readFile(log).contains("\"webcam\""));
     EXPECT_TRUE(FileTools::readFile(log).contains("\"Yard\""));
+    document.save();
+    EXPECT_EQ(SettingsOrigin::File, document.load()) << "once";
     setLogPath({});
 }
 
