@@ -1,16 +1,10 @@
 #include "app/settings_file.h"
 
-#include <QFile>
-
-#include "capture/network/network_camera_source.h"
+#include "app/prepared_settings.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/packing.h"
-#include "runtime/password.h"
 #include "runtime/paths.h"
-#include "settings/interface_settings.h"
-#include "settings/source_kinds.h"
-#include "settings/source_settings.h"
 
 namespace vardex {
 
@@ -21,18 +15,10 @@ String backup() { return Paths::inData(FileNames::settingsBackup); }
 /// Settings that came without their key.
 String locked() { return file() + u".locked"_s; }
 
-/// What is wrong with it; empty: nothing.
-String explain(const ByteString& xml, VardexDocument& document) {
-    SettingsNode root = SettingsNode::make(Elements::vardex);
-    const String fault = root.explainXml(xml);
-    if (!fault.isEmpty()) return fault;
-    document.set(root);
-    return document.isEmpty() ? u"it does not begin with <%1>"_s.arg(String(Elements::vardex))
-                              : String();
-}
-
 bool parse(const ByteString& xml, VardexDocument& document) {
-    return explain(xml, document).isEmpty();
+    SettingsNode root = SettingsNode::make(Elements::vardex);
+    document.set(root.parseXml(xml) ? root : SettingsNode());
+    return !document.isEmpty();
 }
 
 PackedFile::Result read(const String& path, VardexDocument& document, ByteString& xml) {
@@ -87,55 +73,12 @@ bool write(const ByteString& xml, const ByteString& previous) {
     return PackedFile::write(file(), *keys, xml);
 }
 
-void explainSource(const SourceSettings& source) {
-    const SourceKind& kind = SourceKind::of(source.kind());
-    const String address = source.address();
-    if (kind.name == String())
-        writeLog(
-            u"The source \"%1\" is of an unknown type: \"%2\""_s.arg(source.name(), source.kind()));
-    else if (kind.from == SourceKind::From::CameraAddress &&
-             (!isCameraUrl(address) || hasRawLogin(address)))
-        writeLog(
-            u"The address of the source \"%1\" cannot be used: it is not like "
-            u"http://name:password@192.168.1.10/video"_s.arg(source.name()));
-}
-
-/// Somebody has written it by hand.
-void completePrepared(const VardexDocument& document) {
-    InterfaceSettings options = childOf<InterfaceSettings>(document);
-    if (!options.password().isEmpty() && !isHashedPassword(options.password()))
-        options.setPassword(hashPassword(options.password()));
-    for (const SourceSettings& source :
-         childrenOf<SourceSettings>(childOf<ModelSettings>(document)))
-        explainSource(source);
-}
-
-String prepared() { return Paths::inData(FileNames::defaultSettings); }
-
-/// False when there is no prepared document, or none that is of use; then nothing changes.
-bool readPrepared(VardexDocument& document) {
-    if (!FileTools::exists(prepared())) return false;
-    // It holds the passwords of cameras.
-    QFile::setPermissions(prepared(), QFile::ReadOwner | QFile::WriteOwner);
-    VardexDocument found;
-    const String fault = explain(FileTools::readFile(prepared()), found);
-    if (!fault.isEmpty()) {
-        writeLog(
-            u"%1 is not used. Each start tries it again until somebody changes the settings. Its "
-            u"mistake: %2"_s.arg(prepared(), fault));
-        return false;
-    }
-    completePrepared(found);
-    document = found;
-    return true;
-}
-
 /// The document that a first start begins with.
 SettingsOrigin readDefault(VardexDocument& document) {
-    if (readPrepared(document)) return SettingsOrigin::Prepared;
+    if (PreparedSettings::read(document)) return SettingsOrigin::Prepared;
     const String shipped = PathTools::join(Paths::resources(), FileNames::defaultSettings);
     if (!parse(FileTools::readFile(shipped), document)) document.ensureDefault();
-    document.setProvisional(FileTools::exists(prepared()));
+    document.setProvisional(PreparedSettings::exist());
     return SettingsOrigin::Shipped;
 }
 
@@ -149,8 +92,9 @@ SettingsOrigin SettingsFile::load(VardexDocument& document) {
     using Result = PackedFile::Result;
     const Result current = read(file(), document, stored_);
     if (current == Result::Ok)
-        return document.isProvisional() && readPrepared(document) ? SettingsOrigin::Prepared
-                                                                  : SettingsOrigin::File;
+        return document.isProvisional() && PreparedSettings::read(document)
+                   ? SettingsOrigin::Prepared
+                   : SettingsOrigin::File;
     setAside(file(), current);
 
     // A start that is cut off from here on finds the previous settings alone, and takes them.

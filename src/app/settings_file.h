@@ -9,7 +9,6 @@ namespace vardex {
 namespace FileNames {
 inline constexpr Name settings{u"settings.vxp"};
 inline constexpr Name settingsBackup{u"settings.bak"};
-inline constexpr Name defaultSettings{u"default-settings.xml"};
 }  // namespace FileNames
 
 /// Where the settings that were loaded came from.

@@ -7,6 +7,7 @@
 
 #include "actions/sms_queue.h"
 #include "app/autorun.h"
+#include "app/prepared_settings.h"
 #include "app/web_access.h"
 #include "archive/archive_maintenance.h"
 #include "capture/source_registry.h"

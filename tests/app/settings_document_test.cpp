@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <set>
 
+#include "app/prepared_settings.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/password.h"

@@ -1,4 +1,5 @@
 #include "app/app_context.h"
+#include "app/prepared_settings.h"
 #include "program/settings_in_use.h"
 #include "runtime/files.h"
 #include "settings/action_settings.h"

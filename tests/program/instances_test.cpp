@@ -4,7 +4,7 @@
 
 #include "app/command_line.h"
 #include "app/instance_guard.h"
-#include "app/settings_file.h"
+#include "app/prepared_settings.h"
 #include "archive/archive_paths.h"
 #include "platform/instance_link.h"
 #include "program/installed_program.h"

@@ -6,7 +6,7 @@
 #include <random>
 #include <set>
 
-#include "app/settings_file.h"
+#include "app/prepared_settings.h"
 #include "archive/archive_index.h"
 #include "frame/jpeg.h"
 #include "program/prepared_world.h"

@@ -1,3 +1,4 @@
+#include "app/prepared_settings.h"
 #include "program/settings_in_use.h"
 #include "runtime/files.h"
 #include "settings/web_settings.h"

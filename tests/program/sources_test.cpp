@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "app/settings_file.h"
+#include "app/prepared_settings.h"
 #include "program/desktop_user.h"
 #include "program/prepared_world.h"
 #include "program/running_program.h"

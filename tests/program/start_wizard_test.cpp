@@ -2,7 +2,7 @@
 
 #include <QDirIterator>
 
-#include "app/settings_file.h"
+#include "app/prepared_settings.h"
 #include "archive/archive_paths.h"
 #include "net/http_client.h"
 #include "net/local_network.h"

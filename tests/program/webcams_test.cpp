@@ -4,7 +4,7 @@
 #include <QImage>
 #include <cmath>
 
-#include "app/settings_file.h"
+#include "app/prepared_settings.h"
 #include "net/http_client.h"
 #include "program/prepared_world.h"
 #include "program/running_program.h"

@@ -1,0 +1,69 @@
+#include "app/prepared_settings.h"
+
+#include <QFile>
+
+#include "capture/network/network_camera_source.h"
+#include "runtime/files.h"
+#include "runtime/log.h"
+#include "runtime/password.h"
+#include "runtime/paths.h"
+#include "settings/interface_settings.h"
+#include "settings/source_kinds.h"
+#include "settings/source_settings.h"
+
+namespace vardex {
+
+namespace {
+
+String file() { return Paths::inData(FileNames::defaultSettings); }
+
+/// What is wrong with it; empty: nothing.
+String explain(const ByteString& xml, VardexDocument& document) {
+    SettingsNode root = SettingsNode::make(Elements::vardex);
+    const String fault = root.explainXml(xml);
+    if (!fault.isEmpty()) return fault;
+    document.set(root);
+    return document.isEmpty() ? u"it does not begin with <%1>"_s.arg(String(Elements::vardex))
+                              : String();
+}
+
+void explainSource(const SourceSettings& source) {
+    const SourceKind& kind = SourceKind::of(source.kind());
+    const String address = source.address();
+    if (kind.name == String())
+        writeLog(
+            u"The source \"%1\" is of an unknown type: \"%2\""_s.arg(source.name(), source.kind()));
+    else if (kind.from == SourceKind::From::CameraAddress &&
+             (!isCameraUrl(address) || hasRawLogin(address)))
+        writeLog(
+            u"The address of the source \"%1\" cannot be used: it is not like "
+            u"http://name:password@192.168.1.10/video"_s.arg(source.name()));
+}
+
+}  // namespace
+
+bool PreparedSettings::exist() { return FileTools::exists(file()); }
+
+bool PreparedSettings::read(VardexDocument& document) {
+    if (!exist()) return false;
+    // It holds the passwords of cameras.
+    QFile::setPermissions(file(), QFile::ReadOwner | QFile::WriteOwner);
+    VardexDocument found;
+    const String fault = explain(FileTools::readFile(file()), found);
+    if (!fault.isEmpty()) {
+        writeLog(
+            u"%1 is not used. Each start tries it again until somebody changes the settings. Its "
+            u"mistake: %2"_s.arg(file(), fault));
+        return false;
+    }
+
+    InterfaceSettings options = childOf<InterfaceSettings>(found);
+    if (!options.password().isEmpty() && !isHashedPassword(options.password()))
+        options.setPassword(hashPassword(options.password()));
+    for (const SourceSettings& source : childrenOf<SourceSettings>(childOf<ModelSettings>(found)))
+        explainSource(source);
+    document = found;
+    return true;
+}
+
+}  // namespace vardex
