@@ -74,9 +74,12 @@ bool isOver(const Entry& entry) {
 }  // namespace
 
 SavingFailure SavingFailure::at(const String& path, int error) {
-    return {
-        reasonOf(path, error), path,
-        error == 0 ? u"the file cannot be written"_s : String::fromLocal8Bit(std::strerror(error))};
+    const Reason reason = reasonOf(path, error);
+    String text =
+        error == 0 ? u"the file cannot be written"_s : String::fromLocal8Bit(std::strerror(error));
+    // Where a disk is missing, the system speaks of the folder that holds its place.
+    if (reason == Reason::NotConnected) text = u"the disk is not connected (%1)"_s.arg(text);
+    return {reason, path, text};
 }
 
 SavingFailure SavingFailure::noRoom(const String& path) {
