@@ -10,7 +10,6 @@ namespace {
 
 using Task = CommandLineOptions::Task;
 
-constexpr Name kDataFolder{u"--data-dir="};
 constexpr Name kWait{u"wait="};
 constexpr Name kHidden{u"--hidden"}, kDebugLog{u"--debug-log"};
 /// With the word behind it, what a desktop adds when it brings back what ran.
@@ -62,7 +61,7 @@ Task taskOf(const StringList& words) {
 CommandLineOptions CommandLineOptions::parse(const StringList& arguments) {
     CommandLineOptions options;
     StringList rest;
-    const String dataDir = kDataFolder;
+    const String dataDir = CommandLine::dataFolder;
     for (const String& argument : arguments) {
         if (argument.startsWith(dataDir) && argument != dataDir)
             options.dataFolder = absolute(argument.mid(dataDir.size()));
@@ -85,15 +84,16 @@ String CommandLineOptions::help() {
     const auto line = [](const String& words, const Text& help) {
         return u"  "_s + words.leftJustified(kColumn) + help() + u'\n';
     };
-    String text = CommandLineTexts::usage() + u"\n\n"_s +
-                  line(kDataFolder + CommandLineTexts::folder(), CommandLineTexts::dataFolder);
+    String text =
+        CommandLineTexts::usage() + u"\n\n"_s +
+        line(CommandLine::dataFolder + CommandLineTexts::folder(), CommandLineTexts::dataFolder);
     for (const Option& option : kOptions) text += line(option.word, option.help);
     return text;
 }
 
 StringList CommandLineOptions::dataFolderArguments() const {
     if (dataFolder.isEmpty()) return {};
-    return {kDataFolder + dataFolder};
+    return {CommandLine::dataFolder + dataFolder};
 }
 
 StringList CommandLineOptions::forNextSession(bool hidden) const {

@@ -7,6 +7,8 @@ namespace vardex {
 namespace CommandLine {
 /// Runs the program as a service.
 inline constexpr Name service{u"--service"};
+/// The folder follows.
+inline constexpr Name dataFolder{u"--data-dir="};
 /// For a desktop that starts the program by itself: nobody may be there to enter a password.
 inline constexpr Name autostart{u"--autostart"};
 /// What somebody types on another computer to run this command, word by word, on this one.

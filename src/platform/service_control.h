@@ -22,6 +22,8 @@ struct ServiceControl {
     virtual bool installed(const String& name) = 0;
     /// Whether the service is installed with these arguments.
     virtual bool runsWith(const UnitSpec& unit) = 0;
+    /// What follows this beginning of the installed service's last argument; empty: it is none.
+    virtual String lastArgument(const String& name, const String& beginning) = 0;
     virtual bool running(const String& name) = 0;
     /// Also when it is installed already. From then on it starts with the user's other services.
     virtual bool install(const UnitSpec& unit) = 0;

@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "app/autorun.h"
 #include "frame/marks.h"
 #include "platform/helper_jobs.h"
 #include "platform/window_places.h"
@@ -47,6 +48,15 @@ static void raiseDescriptorLimit() {
 static void loadFonts() {
     QImage image(64, 64, QImage::Format_RGB32);
     drawMarks(image, {makeDateMark(u"0"_s, 0, 0, 0)});
+}
+
+/// The folder that a task is about: the service that is to go may have one of its own.
+static String dataFolder(const CommandLineOptions& options) {
+    using enum CommandLineOptions::Task;
+    const bool isEnd = options.task == DisableService || options.task == UninstallService ||
+                       options.task == Uninstall;
+    if (!isEnd || !options.dataFolder.isEmpty()) return options.dataFolder;
+    return makeServiceControl()->lastArgument(Autorun::kServiceName, CommandLine::dataFolder);
 }
 
 namespace {
@@ -95,7 +105,7 @@ int main(int argc, char** argv) {
         return isMisused ? 2 : 0;
     }
 
-    Paths::setData(options.dataFolder);
+    Paths::setData(dataFolder(options));
     const bool isService = options.task == Task::RunService;
     if (isService || options.task == Task::Run) {  // what only asks leaves no trace
         const String log = Paths::inData(u"vardex.log"_s);

@@ -19,6 +19,7 @@ struct FakeServices : ServiceControl {
     bool runsWith(const UnitSpec& spec) override {
         return unit && unit->arguments == spec.arguments;
     }
+    String lastArgument(const String&, const String&) override { return {}; }
     bool running(const String&) override { return isRunning; }
     bool install(const UnitSpec& spec) override {
         unit = spec;

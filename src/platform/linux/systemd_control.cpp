@@ -37,11 +37,11 @@ String quoted(const StringList& arguments) {
 
 constexpr Name kServicesLine{u"Environment=\"VARDEX_SERVICES="};
 
-/// What an installed unit names there.
-String servicesFileIn(const String& unit) {
-    const auto begin = unit.indexOf(kServicesLine);
+/// What follows in the last word of a line of an installed unit.
+String valueIn(const String& unit, const String& beginning) {
+    const auto begin = unit.indexOf(beginning);
     if (begin < 0) return {};
-    const auto path = begin + String(kServicesLine).size();
+    const auto path = begin + beginning.size();
     String text = unit.mid(path, unit.indexOf(u"\"\n"_s, path) - path);
     return text.replace(u"%%"_s, u"%"_s).replace(u"\\\""_s, u"\""_s).replace(u"\\\\"_s, u"\\"_s);
 }
@@ -95,6 +95,11 @@ bool SystemdControl::runsWith(const UnitSpec& unit) {
     return text.contains(quoted(unit.arguments) + u'\n');
 }
 
+String SystemdControl::lastArgument(const String& name, const String& beginning) {
+    const String text = toString(FileTools::readFile(unitFile(name)));
+    return valueIn(text, u" \""_s + beginning).replace(u"$$"_s, u"$"_s);
+}
+
 bool SystemdControl::running(const String& name) {
     return manage({u"is-active"_s, name + u".service"_s});
 }
@@ -103,7 +108,7 @@ bool SystemdControl::install(const UnitSpec& wanted) {
     UnitSpec unit = wanted;
     const String file = unitFile(unit.name);
     if (unit.servicesFile.isEmpty())
-        unit.servicesFile = servicesFileIn(toString(FileTools::readFile(file)));
+        unit.servicesFile = valueIn(toString(FileTools::readFile(file)), kServicesLine);
     return isAvailable() && FileTools::writeFile(file, toByteString(unitText(unit))) &&
            manage({u"daemon-reload"_s}) && enable(unit.name, true);
 }

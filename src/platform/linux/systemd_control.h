@@ -19,6 +19,7 @@ public:
     bool isAvailable() override;
     bool installed(const String& name) override;
     bool runsWith(const UnitSpec& unit) override;
+    String lastArgument(const String& name, const String& beginning) override;
     bool running(const String& name) override;
     bool install(const UnitSpec& unit) override;
     bool enable(const String& name, bool on) override;
