@@ -2,6 +2,7 @@
 
 #include <QDir>
 #include <algorithm>
+
 #include "texts/command_line.h"
 
 namespace vardex {

@@ -52,13 +52,13 @@ bool ServiceSetup::uninstall() {
     return std::ranges::all_of(files, FileTools::deleteTree);
 }
 
-bool ServiceSetup::handOver(const String& startArgument) {
+bool ServiceSetup::handOver() {
     const String name = Autorun::kServiceName;
     const UnitSpec unit = autorun_.unit();
     if (services_.installed(name) && !services_.runsWith(unit)) return false;
     if (!(services_.installed(name) ? services_.enable(name, true) : services_.install(unit)))
         return false;
-    services_.start(name, startArgument);
+    services_.start(name);
     return services_.running(name);
 }
 

@@ -23,7 +23,7 @@ public:
     /// For a program that somebody, not the service manager, started as the service: has the
     /// manager start it, installed first when need be. False when it does not run then, and when
     /// the one that is installed serves another data folder.
-    bool handOver(const String& startArgument);
+    bool handOver();
 
 private:
     ServiceControl& services_;

@@ -28,8 +28,8 @@ struct ServiceControl {
     /// Also when it is installed already. From then on it starts with the user's other services.
     virtual bool install(const UnitSpec& unit) = 0;
     virtual bool enable(const String& name, bool on) = 0;
-    /// The argument reaches the service's startArgument(). False when it runs already.
-    virtual bool start(const String& name, const String& argument) = 0;
+    /// False when it runs already.
+    virtual bool start(const String& name) = 0;
     virtual bool stop(const String& name) = 0;
     virtual bool remove(const String& name) = 0;
     /// Lets the user's services run from the computer's start on, without a log-in.
@@ -37,8 +37,6 @@ struct ServiceControl {
 
     // For the program that runs as the service:
     virtual bool startedByManager() = 0;
-    /// What start() was given for this run; empty when the manager started the service by itself.
-    virtual String startArgument(const String& name) = 0;
     virtual void notifyReady() = 0;
 };
 

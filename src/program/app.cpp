@@ -112,7 +112,8 @@ int App::run() {
         case Task::Uninstall:
             return uninstall(setup);
         case Task::RunService:
-            return runAsService();
+            if (!platform_.services->startedByManager() && setup.handOver()) return 0;
+            return runProgram(true);
         default:
             return runProgram(false);
     }
@@ -147,18 +148,6 @@ int App::uninstall(ServiceSetup& setup) {
         if (answer != 'y' && answer != 'Y') return 1;
     }
     return setup.uninstall() ? 0 : 1;
-}
-
-int App::runAsService() {
-    ServiceControl& services = *platform_.services;
-    if (!services.startedByManager()) {
-        ServiceSetup setup(services, *platform_.processes, options_.dataFolderArguments());
-        if (setup.handOver({})) return 0;
-    }
-    const StringList given = splitString(services.startArgument(Autorun::kServiceName), u" "_s,
-                                         {.trim = true, .skipEmpty = true});
-    if (CommandLineOptions::parse(given).debugLog) setDebugLog(true);
-    return runProgram(true);
 }
 
 int App::runProgram(bool asService) {

@@ -19,7 +19,6 @@ private:
     int installService(const ServiceSetup& setup);
     /// Says what goes, and asks whoever sits at a terminal.
     int uninstall(ServiceSetup& setup);
-    int runAsService();
     /// The ordinary run: with a window or without one, as the user's program or as the service.
     int runProgram(bool asService);
 

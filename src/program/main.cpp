@@ -23,9 +23,11 @@
 
 using namespace vardex;
 
+namespace {
+
 /// Qt ends a program that finds no display, so it gets one that nobody sees to fall back on. False:
 /// the user has chosen.
-static bool choosePlatform(bool isService) {
+bool choosePlatform(bool isService) {
     if (qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) return false;
     if (!isService && qEnvironmentVariableIsSet("DISPLAY"))
         qputenv("QT_QPA_PLATFORM", "xcb;offscreen");
@@ -37,7 +39,7 @@ static bool choosePlatform(bool isService) {
 }
 
 /// Cameras, recordings and browsers all need descriptors, and the usual limit is low.
-static void raiseDescriptorLimit() {
+void raiseDescriptorLimit() {
     rlimit limit{};
     if (getrlimit(RLIMIT_NOFILE, &limit) != 0) return;
     limit.rlim_cur = std::max(limit.rlim_cur, std::min<rlim_t>(limit.rlim_max, 8192));
@@ -45,21 +47,19 @@ static void raiseDescriptorLimit() {
 }
 
 /// Later, with little memory, the first text on a picture would be the program's end.
-static void loadFonts() {
+void loadFonts() {
     QImage image(64, 64, QImage::Format_RGB32);
     drawMarks(image, {makeDateMark(u"0"_s, 0, 0, 0)});
 }
 
 /// The folder that a task is about: the service that is to go may have one of its own.
-static String dataFolder(const CommandLineOptions& options) {
+String dataFolder(const CommandLineOptions& options) {
     using enum CommandLineOptions::Task;
     const bool isEnd = options.task == DisableService || options.task == UninstallService ||
                        options.task == Uninstall;
     if (!isEnd || !options.dataFolder.isEmpty()) return options.dataFolder;
     return makeServiceControl()->lastArgument(Autorun::kServiceName, CommandLine::dataFolder);
 }
-
-namespace {
 
 /// An end from outside, such as a log-out, asks nobody. Qt would close the windows one by one, as
 /// if somebody had.

@@ -242,11 +242,11 @@ TEST(ServiceSetup, HandsOverOnlyToTheServiceOfItsOwnDataFolder) {
     FakeServices services;
     ServiceSetup ours(services, *processes, {u"--data-dir=/ours"_s});
     ServiceSetup another(services, *processes, {u"--data-dir=/another"_s});
-    EXPECT_TRUE(ours.handOver({}));
+    EXPECT_TRUE(ours.handOver());
     services.isRunning = services.enabled = false;
-    EXPECT_FALSE(another.handOver({}));
+    EXPECT_FALSE(another.handOver());
     EXPECT_FALSE(services.isRunning);
-    EXPECT_TRUE(ours.handOver({}));
+    EXPECT_TRUE(ours.handOver());
     EXPECT_TRUE(services.enabled) << "also after the next start of the computer";
 }
 

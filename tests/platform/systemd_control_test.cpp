@@ -57,12 +57,11 @@ struct FakeManager {
 
 TEST(SystemdControl, InstallsStartsAndRemovesTheUsersOwnService) {
     const QTemporaryDir folder;
-    qputenv("XDG_RUNTIME_DIR", folder.path().toUtf8());
     FakeManager manager;
     SystemdControl control(folder.filePath(u"units"_s), std::ref(manager));
     const String name = kUnit.name;
 
-    EXPECT_FALSE(control.start(name, {})) << "not installed yet";
+    EXPECT_FALSE(control.start(name)) << "not installed yet";
     EXPECT_TRUE(control.install(kUnit));
     EXPECT_TRUE(control.installed(name));
     EXPECT_TRUE(control.runsWith(kUnit));
@@ -83,12 +82,8 @@ TEST(SystemdControl, InstallsStartsAndRemovesTheUsersOwnService) {
     EXPECT_EQ(toString(FileTools::readFile(folder.filePath(u"units/vardex.service"_s))),
               unitText(named));
 
-    const String argument = u"--show \"x\"\n"_s;
-    EXPECT_TRUE(control.start(name, argument));
-    EXPECT_EQ(argument, control.startArgument(name));
-    EXPECT_EQ(String(), control.startArgument(name)) << "for one start only";
-    EXPECT_FALSE(control.start(name, argument)) << "it runs";
-    EXPECT_EQ(String(), control.startArgument(name));
+    EXPECT_TRUE(control.start(name));
+    EXPECT_FALSE(control.start(name)) << "it runs";
 
     EXPECT_TRUE(control.stop(name));
     manager.asked.clear();
@@ -97,7 +92,6 @@ TEST(SystemdControl, InstallsStartsAndRemovesTheUsersOwnService) {
     EXPECT_EQ((StringList{u"systemctl --user disable vardex.service"_s,
                           u"systemctl --user daemon-reload"_s}),
               manager.asked);
-    qunsetenv("XDG_RUNTIME_DIR");
 }
 
 TEST(SystemdControl, WithoutAManagerNothingSucceedsAndNothingIsLeftBehind) {

@@ -30,12 +30,11 @@ struct FakeServices : ServiceControl {
         enabled = on;
         return present;
     }
-    bool start(const String&, const String&) override { return isRunning = enabled; }
+    bool start(const String&) override { return isRunning = enabled; }
     bool stop(const String&) override { return false; }
     bool remove(const String&) override { return false; }
     bool enableLingering() override { return lingers; }
     bool startedByManager() override { return false; }
-    String startArgument(const String&) override { return {}; }
     void notifyReady() override {}
 };
 

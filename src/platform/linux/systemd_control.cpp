@@ -8,7 +8,6 @@
 #include <cstddef>
 #include <cstring>
 
-#include "platform/linux/runtime_folder.h"
 #include "platform/processes.h"
 #include "runtime/files.h"
 #include "runtime/name.h"
@@ -44,10 +43,6 @@ String valueIn(const String& unit, const String& beginning) {
     const auto path = begin + beginning.size();
     String text = unit.mid(path, unit.indexOf(u"\"\n"_s, path) - path);
     return text.replace(u"%%"_s, u"%"_s).replace(u"\\\""_s, u"\""_s).replace(u"\\\\"_s, u"\\"_s);
-}
-
-String argumentFile(const String& name) {
-    return PathTools::join(runtimeFolder(), name + u".argument"_s);
 }
 
 }  // namespace
@@ -117,14 +112,8 @@ bool SystemdControl::enable(const String& name, bool on) {
     return installed(name) && manage({on ? u"enable"_s : u"disable"_s, name + u".service"_s});
 }
 
-bool SystemdControl::start(const String& name, const String& argument) {
-    if (!installed(name) || running(name)) return false;
-    const String note = argumentFile(name);
-    FileTools::remove(note);
-    if (!argument.isEmpty() &&
-        !FileTools::writeFile(note, toByteString(argument), FileTools::Access::OwnerOnly))
-        return false;
-    return manage({u"start"_s, name + u".service"_s});
+bool SystemdControl::start(const String& name) {
+    return installed(name) && !running(name) && manage({u"start"_s, name + u".service"_s});
 }
 
 bool SystemdControl::stop(const String& name) { return manage({u"stop"_s, name + u".service"_s}); }
@@ -141,13 +130,6 @@ bool SystemdControl::enableLingering() {
 
 bool SystemdControl::startedByManager() {
     return qEnvironmentVariableIntValue("SYSTEMD_EXEC_PID") == getpid();
-}
-
-String SystemdControl::startArgument(const String& name) {
-    const String note = argumentFile(name);
-    const String argument = toString(FileTools::readFile(note));
-    FileTools::remove(note);
-    return argument;
 }
 
 void SystemdControl::notifyReady() {

@@ -23,12 +23,11 @@ public:
     bool running(const String& name) override;
     bool install(const UnitSpec& unit) override;
     bool enable(const String& name, bool on) override;
-    bool start(const String& name, const String& argument) override;
+    bool start(const String& name) override;
     bool stop(const String& name) override;
     bool remove(const String& name) override;
     bool enableLingering() override;
     bool startedByManager() override;
-    String startArgument(const String& name) override;
     void notifyReady() override;
 
 private:
