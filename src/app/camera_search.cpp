@@ -2,7 +2,9 @@
 
 #include <set>
 
+#include "net/camera_keys.h"
 #include "net/camera_probe.h"
+#include "net/http_client.h"
 #include "net/local_network.h"
 #include "runtime/files.h"
 #include "runtime/gui_post.h"
@@ -103,6 +105,30 @@ std::vector<FoundCamera> commonCameras() {
             cameras.push_back(camera);
     }
     return cameras;
+}
+
+PicturePlace findPictures(const Url& camera, const StopToken& stop) {
+    constexpr int kUnauthorized = 401;
+    const String login =
+        camera.user().isEmpty() ? String() : camera.user() + u':' + camera.password() + u'@';
+    const bool isUsual = camera.hasStandardPort() && !camera.isSecure();
+    std::set<int> closed;
+    for (FoundCamera common : commonCameras()) {
+        common.host = login + camera.host();
+        Url place(common.url());
+        if (!isUsual) place = camera.resolve(place.requestTarget());
+        if (closed.contains(place.port())) continue;
+        HttpClient client;
+        const ByteString answer = client.get(place.text(), {.timeout = Milliseconds(5000),
+                                                            .stop = stop,
+                                                            .limit = 16 * 1024,
+                                                            .keys = &CameraKeys::all()});
+        if (stop.stop_requested()) break;
+        if (client.statusCode() == kUnauthorized) return {.isLogInRefused = true};
+        if (client.statusCode() == 0) closed.insert(place.port());
+        if (answer.contains("\xFF\xD8\xFF")) return {place.text()};
+    }
+    return {};
 }
 
 }  // namespace vardex

@@ -5,6 +5,7 @@
 
 #include "app/auto_setup.h"
 #include "net/service_addresses.h"
+#include "net/url.h"
 #include "runtime/thread.h"
 
 namespace vardex {
@@ -52,5 +53,13 @@ private:
 
 /// The table tables/probes.xml, in its order: cameras that have no host yet.
 std::vector<FoundCamera> commonCameras();
+
+struct PicturePlace {
+    String url{};  ///< empty: it is none of the common ones
+    bool isLogInRefused = false;
+};
+/// Where a camera has its pictures, of which people may know no more than its host. The log-in in
+/// its address goes along.
+PicturePlace findPictures(const Url& camera, const StopToken& stop);
 
 }  // namespace vardex

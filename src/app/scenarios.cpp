@@ -83,8 +83,11 @@ std::vector<SourceSettings> Scenarios::usableSources(const SettingsDocument& set
 std::vector<SourceSettings> Scenarios::usableCameras(const SettingsDocument& settings,
                                                      const StringList& attached) {
     std::vector<SourceSettings> sources = usableSources(settings, attached);
-    std::erase_if(
-        sources, [](const SourceSettings& source) { return source.kind() != SourceKinds::device; });
+    std::erase_if(sources, [](const SourceSettings& source) {
+        const String kind = source.kind();
+        return kind != SourceKinds::device && kind != SourceKinds::network &&
+               kind != SourceKinds::networkFound && kind != SourceKinds::networkModel;
+    });
     return sources;
 }
 

@@ -14,7 +14,7 @@ namespace vardex::Scenarios {
 /// computer.
 std::vector<SourceSettings> usableSources(const SettingsDocument& settings,
                                           const StringList& attached);
-/// Those of them that are cameras at this computer.
+/// Those of them that are cameras, at this computer or on the network.
 std::vector<SourceSettings> usableCameras(const SettingsDocument& settings,
                                           const StringList& attached);
 

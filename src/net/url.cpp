@@ -88,6 +88,13 @@ Url::Url(const String& text) {
     fileName_ = path.mid(last + 1);
 }
 
+Url Url::withLogin(const String& user, const String& password) const {
+    Url result = *this;
+    result.user_ = toString(toByteString(user).toPercentEncoding());
+    result.password_ = toString(toByteString(password).toPercentEncoding());
+    return result;
+}
+
 String Url::text() const {
     if (scheme_.isEmpty()) return {};
     String login = user_;

@@ -28,6 +28,10 @@ public:
     /// Everything behind the host.
     String requestTarget() const { return directory_ + fileName_ + query_ + fragment_; }
 
+    /// The same place with this log-in, or without one. Both are as people know them: nothing is
+    /// encoded.
+    Url withLogin(const String& user, const String& password) const;
+
     /// The whole address, as it was written.
     String text() const;
 

@@ -150,10 +150,11 @@ TEST_F(ScenariosTest, OfferOnlyWhatIsThereAndOn) {
         return std::pair(Scenarios::usableCameras(settings, attached).size(),
                          Scenarios::usableSources(settings, attached).size());
     };
-    EXPECT_EQ(count({u"CAMERA"_s}), std::pair(1UL, 2UL));
-    EXPECT_EQ(count({}), std::pair(0UL, 1UL));
+    add(SourceKinds::screen, {});
+    EXPECT_EQ(count({u"CAMERA"_s}), std::pair(2UL, 3UL));
+    EXPECT_EQ(count({}), std::pair(1UL, 2UL));
     camera.setOn(false);
-    EXPECT_EQ(count({u"Camera"_s}), std::pair(0UL, 1UL));
+    EXPECT_EQ(count({u"Camera"_s}), std::pair(1UL, 2UL));
 }
 
 }  // namespace

@@ -16,10 +16,10 @@
 #include "support/wait_until.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
+#include "texts/interface_page.h"
 #include "texts/language.h"
 #include "texts/mail_settings.h"
 #include "texts/sms_settings.h"
-#include "texts/source_settings.h"
 #include "texts/start_wizard.h"
 #include "texts/zone_mask.h"
 
@@ -99,7 +99,8 @@ TEST_F(StartWizardInUse, AnEndFromOutsideIsNotLost) {
 /// Here is no service manager, so the desktop is to start the program.
 TEST_F(StartWizardInUse, AnOptionCountsThoughNothingWasSetUp) {
     begin(Languages::english);
-    ASSERT_TRUE(desktop_.clickText(T::autorun) && desktop_.clickText(CommonTexts::cancel));
+    ASSERT_TRUE(desktop_.clickText(InterfacePageTexts::autorun) &&
+                desktop_.clickText(CommonTexts::cancel));
     EXPECT_TRUE(waitUntil(
         [&] { return FileTools::exists(world_.filePath(u"autostart/vardex.desktop"_s)); }));
     EXPECT_GE(program_->terminate().count(), 0);
@@ -221,19 +222,6 @@ TEST_F(ThoroughStartWizardInUse, TheScreenIsKept) {
         press(u"Return"_s);
     });
     expectPictures();
-}
-
-TEST_F(ThoroughStartWizardInUse, ANetworkCameraIsSeenInTheGrid) {
-    const LoopbackCamera camera;
-    choose(T::networkCamera, [&] {
-        ASSERT_TRUE(opens(SourceSettingsTexts::title));
-        press(u"Tab Tab"_s);
-        type(camera.streamUrl());
-        press(u"Return"_s);
-    });
-    press(u"Return"_s);
-    EXPECT_TRUE(appears(programName));
-    EXPECT_TRUE(camera.waitForReaders(1));
 }
 
 TEST_F(ThoroughStartWizardInUse, EverybodySeesThePublishedCamera) {

@@ -31,10 +31,9 @@ String TestDesktop::run(const StringList& arguments) const {
 
 String TestDesktop::use(const String& commands) const { return run(commands.split(u' ')); }
 
-std::vector<QRect> TestDesktop::windows(const String& by, const String& pattern) const {
+namespace {
+std::vector<QRect> placesIn(const String& answer) {
     std::vector<QRect> places;
-    const String answer = run({u"search"_s, u"--onlyvisible"_s, by, u'^' + pattern + u'$',
-                               u"getwindowgeometry"_s, u"--shell"_s, u"%@"_s});
     static const QRegularExpression place(u"X=(-?\\d+)\nY=(-?\\d+)\nWIDTH=(\\d+)\nHEIGHT=(\\d+)"_s);
     for (auto all = place.globalMatch(answer); all.hasNext();) {
         const QRegularExpressionMatch one = all.next();
@@ -42,6 +41,12 @@ std::vector<QRect> TestDesktop::windows(const String& by, const String& pattern)
         places.emplace_back(number(1), number(2), number(3), number(4));
     }
     return places;
+}
+}  // namespace
+
+std::vector<QRect> TestDesktop::windows(const String& by, const String& pattern) const {
+    return placesIn(run({u"search"_s, u"--onlyvisible"_s, by, u'^' + pattern + u'$',
+                         u"getwindowgeometry"_s, u"--shell"_s, u"%@"_s}));
 }
 
 QRect TestDesktop::window(const String& title) const {
@@ -51,6 +56,11 @@ QRect TestDesktop::window(const String& title) const {
 
 std::size_t TestDesktop::windowCount(const String& program) const {
     return windows(u"--class"_s, program).size();
+}
+
+QRect TestDesktop::activePlace() const {
+    const std::vector<QRect> found = placesIn(use(u"getactivewindow getwindowgeometry --shell"_s));
+    return found.empty() ? QRect() : found.front();
 }
 
 QRect TestDesktop::icon(const String& program) const {
@@ -71,7 +81,7 @@ void TestDesktop::doubleClick(QPoint place) const {
 QRect TestDesktop::findText(const String& text) const {
     QRect found;
     waitUntil([&] {
-        found = vardex::findText(screen_.picture(), text, window(activeWindow()));
+        found = vardex::findText(screen_.picture(), text, activePlace());
         return !found.isEmpty();
     });
     return found;

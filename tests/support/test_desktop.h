@@ -19,12 +19,13 @@ public:
 
     /// Commands of xdotool, such as "mousemove 10 20 click 1"; what it answers.
     String use(const String& commands) const;
-    /// Where the visible window with that title is; empty when there is none.
+    /// Where the visible window with that title is, in Latin letters; empty when there is none.
     QRect window(const String& title) const;
     /// The same for a program's icon in the notification area.
     QRect icon(const String& program) const;
     /// The title of the window that hears the keyboard.
     String activeWindow() const { return use(u"getactivewindow getwindowname"_s); }
+    QRect activePlace() const;
     /// How many windows of a program can be seen, menus and that icon among them.
     std::size_t windowCount(const String& program) const;
 

@@ -5,6 +5,7 @@
 #include <QScreen>
 
 #include "app/app_context.h"
+#include "archive/archive_index.h"
 #include "archive/archive_paths.h"
 #include "runtime/files.h"
 #include "settings/window_states.h"
@@ -49,6 +50,11 @@ ArchiveViewer::ArchiveViewer(AppContext& context, QWidget* owner)
     for (RecordingsPage* page : pages_) page->isArchiveThere = [this] { return isArchiveThere(); };
     qApp->installEventFilter(this);
     enterPage();
+    const auto isAny = [](ArchiveMedia media) {
+        return ArchiveIndex::newestTree(media).has_value();
+    };
+    if (open_ == pages_[0] && !isAny(ArchiveMedia::Photo) && isAny(ArchiveMedia::Video))
+        tabs_->setCurrentIndex(1);  // where there is something to see
 }
 
 // --- the archive's disk --------------------------------------------------------------------------

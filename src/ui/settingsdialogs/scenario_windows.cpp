@@ -28,18 +28,16 @@ namespace {
 
 String wordsAfter(const ActionSettings& action) {
     if (action.noArchive()) return T::notRecording;
-    return T::recording(MainWindowTexts::buttonCaptions(Commands::archive));
+    return T::recording(MainWindowTexts::keepWatching,
+                        MainWindowTexts::buttonCaptions(Commands::archive));
 }
 
 /// `screen`: what a first start has added while there was no camera.
 String wordsAfterCamera(const SourceSettings& screen) {
-    namespace Page = SourcesPageTexts;
-    StringList words{T::cameraAdded(MainWindowTexts::menuCaptions(Commands::recordStart)),
-                     T::recordMotion(MainWindowTexts::buttonCaptions(Commands::settings),
-                                     Page::caption, Page::motion, Page::addZones,
-                                     DestinationKindTexts::labels(ActionKinds::video))};
-    if (!screen.isEmpty()) words.append(T::removeScreen(screen.name(), Page::remove));
-    return words.join(u"\n\n"_s);
+    if (screen.isEmpty()) return T::cameraAdded;
+    return T::cameraAdded + u"\n\n"_s +
+           T::removeScreen(screen.name(), MainWindowTexts::buttonCaptions(Commands::settings),
+                           SourcesPageTexts::caption, SourcesPageTexts::remove);
 }
 
 /// Fills in what is missing.
@@ -62,7 +60,9 @@ ScenarioPlan ScenarioWindows::onMotion(const String& destinationKind) {
     const SourceSettings camera =
         chooseFor(ProcessorKinds::motion, Scenarios::usableCameras(settings_, attached_));
     if (camera.isEmpty()) return {};
-    if (!givesPictures(camera)) return {};
+    const std::optional<bool> givesPictures = waitForPicture(camera);
+    if (givesPictures == false) tellFailure(T::noPicture);
+    if (!givesPictures.value_or(false)) return {};
     const ZoneSettings zone = Scenarios::motionZone(settings_, camera);
     if (!editZoneMask(context_, camera, zone, owner_)) return {};
     const ActionSettings action =
@@ -104,14 +104,21 @@ ScenarioPlan ScenarioWindows::keepScreen() {
 
 ScenarioPlan ScenarioWindows::addNetworkCamera() {
     SourceSettings camera = settings_.makeSource(SourceKinds::network);
-    camera.setAddress(u"http://"_s);
-    // Free: another type searches for it.
-    if (!editSource(context_, camera, SourceType::Free, owner_)) return {};
-    return {[=, this] {
-                settings_.addSource(camera);
-                return true;
-            },
-            [this] { return wordsAfterCamera(Scenarios::findShownScreen(settings_)); }};
+    camera.setName(settings_.uniqueSourceName(T::cameraName));
+    for (bool isRight = false; !isRight;) {
+        // Free: another type searches for it.
+        if (!editSource(context_, camera, SourceType::Free, owner_)) return {};
+        const std::optional<bool> givesPictures = waitForPicture(camera);
+        isRight = givesPictures == true ||
+                  (givesPictures == false && askUser(owner_, T::addSilentCamera, T::networkCamera));
+    }
+    return {.change =
+                [=, this] {
+                    settings_.addSource(camera);
+                    return true;
+                },
+            .lastWords = [this] { return wordsAfterCamera(Scenarios::findShownScreen(settings_)); },
+            .goesOn = true};
 }
 
 ScenarioPlan ScenarioWindows::publish() {
@@ -153,23 +160,23 @@ SourceSettings ScenarioWindows::chooseFor(const String& processorKind,
     return goesOn ? source : SourceSettings();
 }
 
-bool ScenarioWindows::givesPictures(const SourceSettings& camera) {
+std::optional<bool> ScenarioWindows::waitForPicture(const SourceSettings& camera) {
     constexpr std::int64_t kFreshMs = 5'000, kPatienceMs = 10'000;
     const SourceRegistry& sources = context_.liveModel().sources();
     const std::uint32_t id = context_.acquirePreviewSource(camera);
     const auto watched = sources.find(id);
     VideoFrame frame;
     const auto look = [&] { return sources.copyPublishedFrame(id, frame, tickMs() - kFreshMs); };
+    const auto isRefused = [&] { return watched && watched->isLogInRefused(); };
     // One that was just plugged in takes its time.
     const bool hasWaited =
         look() || runWithProgress(owner_, {T::waiting, camera.name()}, [&](const StopToken& stop) {
             const std::int64_t end = tickMs() + kPatienceMs;
-            while (!look() && tickMs() < end && pause(stop, Milliseconds(50))) {
+            while (!look() && !isRefused() && tickMs() < end && pause(stop, Milliseconds(50))) {
             }
         });
     if (watched && sources.find(id) == watched) context_.liveModel().sources().releasePreview(id);
-    if (hasWaited && !frame.isValid()) tellFailure(T::noPicture);
-    return hasWaited && frame.isValid();
+    return hasWaited ? std::optional(frame.isValid()) : std::nullopt;
 }
 
 ActionSettings ScenarioWindows::complete(ActionSettings action) {

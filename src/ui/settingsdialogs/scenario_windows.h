@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "app/scenarios.h"
 
 namespace vardex {
@@ -13,6 +15,8 @@ struct ScenarioPlan {
     std::function<bool()> change = {};
     /// What to tell them once it runs.
     std::function<String()> lastWords = {};
+    /// There is a new camera, and the next choice says what happens with it.
+    bool goesOn = false;
 };
 
 /// The windows of the start wizard's scenarios. Each function asks whatever has to be asked and
@@ -34,8 +38,8 @@ private:
     /// As choose(), for another processor; asks when something would end.
     SourceSettings chooseFor(const String& processorKind,
                              const std::vector<SourceSettings>& candidates);
-    /// Waits for one; the user has read it when none comes.
-    bool givesPictures(const SourceSettings& camera);
+    /// Whether one comes; nothing when the user does not want to wait.
+    std::optional<bool> waitForPicture(const SourceSettings& camera);
     /// The user says what only they know; empty: cancelled.
     ActionSettings complete(ActionSettings action);
     bool openWebServer();

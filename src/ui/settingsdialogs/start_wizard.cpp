@@ -13,6 +13,7 @@
 #include "settings/discovery_settings.h"
 #include "settings/interface_settings.h"
 #include "texts/common_texts.h"
+#include "texts/interface_page.h"
 #include "texts/main_window.h"
 #include "texts/start_wizard.h"
 #include "ui/settingsdialogs/scenario_windows.h"
@@ -55,9 +56,9 @@ const Choice kChoices[] = {
     {T::networkCamera, Needs::Nothing, [](auto& windows) { return windows.addNetworkCamera(); }},
     {T::webPage, Needs::Source, [](auto& windows) { return windows.publish(); }},
 };
-/// The one that is checked at first, the one while there is no camera, and the one while there is
-/// no screen either.
-constexpr int kFirst = 0, kWithoutCamera = 7, kWithoutScreen = 8;
+/// The one that is checked at first, the one while there is no camera, and the one once a network
+/// camera has been added.
+constexpr int kFirst = 0, kWithoutCamera = 8, kWithNewCamera = 1;
 
 class StartWizard : public QDialog {
 public:
@@ -103,7 +104,7 @@ StartWizard::StartWizard(AppContext& context, QWidget* owner) : QDialog(owner), 
     QBoxLayout* columns =
         hbox({vbox({drawing, LayoutItem::space()}),
               vbox({headline(T::heading), paragraph(T::question), choices(), note_,
-                    options_.add(Keys::autorun, checkBox(T::autorun)),
+                    options_.add(Keys::autorun, checkBox(InterfacePageTexts::autorun)),
                     options_.add(Keys::wizardDisabled, dontOpen_), LayoutItem::space()})});
     columns->insertSpacing(1, fontMetrics().height());
     setScrollingLayout(this, columns, buttons());
@@ -174,14 +175,15 @@ void StartWizard::showChoices() {
         {Needs::Camera, hasCamera},
         {Needs::Screen, hasScreen_},
         {Needs::Source, !Scenarios::usableSources(settings, attached_).empty()}};
-    const bool hadFocus = group_->checkedButton() && group_->checkedButton()->hasFocus();
-    const int checked = isThere.at(kChoices[wanted_].needs) ? wanted_
-                        : hasScreen_                        ? kWithoutCamera
-                                                            : kWithoutScreen;
+    const bool hadFocus = !focusWidget() || focusWidget() == group_->checkedButton();
+    const int checked = isThere.at(kChoices[wanted_].needs) ? wanted_ : kWithoutCamera;
     group_->button(checked)->setChecked(true);
     if (hadFocus) group_->button(checked)->setFocus();
     const String note = hasCamera ? T::changeLater : isAnyKnown() ? T::camerasOff : T::noCamera;
-    note_->setText(note);
+    if (note_->text() != note) {
+        note_->setText(note);
+        if (isVisible()) fitHeight(*this);
+    }
     for (int i = 0; i < std::ssize(kChoices); ++i) {
         const bool isAlive = isThere.at(kChoices[i].needs);
         group_->button(i)->setEnabled(isAlive);
@@ -213,6 +215,12 @@ void StartWizard::next() {
     if (!plan.change || !context_.changeSettings(plan.change)) return context_.revertSettings();
     context_.userInterface().onSourcesChanged();
     dontOpen_->setChecked(true);
+    if (plan.goesOn) {
+        wanted_ = kWithNewCamera;
+        showChoices();
+        showMessage(this, {.text = plan.lastWords(), .title = T::cameraCaption});
+        return;
+    }
     const StringList words{plan.lastWords(), hint()};
     showMessage(this, {.text = words.join(u"\n\n"_s).trimmed(), .title = T::doneCaption});
     if (isVisible()) reject();  // not when it was ended from outside meanwhile

@@ -55,6 +55,10 @@ private:
     void tellNothingFound();
     SourceChoice detail() const;
     void takeDetail();
+    void showAddress(const String& address);
+    String typedAddress() const;
+    /// For those who know only the camera's host. False: it says what is missing.
+    bool completeAddress();
 
     void proposeRate();
     void takeRate();
@@ -81,7 +85,8 @@ private:
     QLabel* addressHelp_;
     QLabel* searchNotice_;  ///< below the network cameras that were found
     PathField* file_;
-    QLineEdit* address_ = new QLineEdit;
+    // A network camera's. The settings hold them in one address.
+    QLineEdit *address_ = new QLineEdit, *login_ = new QLineEdit, *password_ = new QLineEdit;
     QPushButton* trust_;  ///< while the camera shows a certificate that is not known
     QPushButton* deviceSettings_;
     QLayout* deviceRow_;

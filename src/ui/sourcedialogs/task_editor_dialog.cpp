@@ -59,9 +59,8 @@ TaskEditorDialog::TaskEditorDialog(Task task, QWidget* owner)
     auto* source = new Form;
     source->addRow(T::sourceState,
                    fields_.add(Keys::sourceState, sourceState_, SourceStates::interval));
-    QSpinBox* channel = fields_.add(Keys::tvChannel, spinBox(0, 9999));
-    channel->setEnabled(task_.hasTuner);
-    source->addRow(T::tvChannel, channel);
+    if (task_.hasTuner)
+        source->addRow(T::tvChannel, fields_.add(Keys::tvChannel, spinBox(0, 9999)));
     for (QWidget* note : {new QWidget, static_cast<QWidget*>(paragraph(T::notRecorded, 70)),
                           static_cast<QWidget*>(paragraph(T::changesNothing, 70))})
         notes_->addWidget(note);

@@ -16,11 +16,13 @@
 #include "support/fake_capture.h"
 #include "support/fake_services.h"
 #include "support/gallery.h"
+#include "support/loopback_camera.h"
 #include "support/person.h"
 #include "support/wait_until.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
 #include "texts/image_options.h"
+#include "texts/interface_page.h"
 #include "texts/mail_settings.h"
 #include "texts/sms_settings.h"
 #include "texts/source_selection.h"
@@ -86,11 +88,11 @@ TEST_F(StartWizardTest, ItsChoicesComeAndGoWithTheCameras) {
     whenModal(T::title, [this](QWidget& wizard) {
         const Stalls stalls;
         const auto& video = fieldOf<QRadioButton>(wizard, T::motionVideo);
-        const auto& screen = fieldOf<QRadioButton>(wizard, T::keepScreen);
+        const auto& network = fieldOf<QRadioButton>(wizard, T::networkCamera);
         const auto becomes = [&](bool isAlive) {
             return waitUntil([&] { return video.isEnabled() == isAlive; }, std::chrono::seconds(2));
         };
-        EXPECT_TRUE(!video.isEnabled() && screen.isChecked());
+        EXPECT_TRUE(!video.isEnabled() && network.isChecked());
         capture->plugIn("hung", u"Hung"_s, FakeCapture::Mood::HangsOpen);
         capture->plugIn("a", u"Camera"_s);
         EXPECT_TRUE(becomes(true));
@@ -98,7 +100,7 @@ TEST_F(StartWizardTest, ItsChoicesComeAndGoWithTheCameras) {
         capture->unplug("a");
         capture->unplug("hung");
         EXPECT_TRUE(becomes(false));
-        EXPECT_TRUE(screen.isChecked());
+        EXPECT_TRUE(network.isChecked());
         // Where the program runs unseen it adds no cameras by itself; now somebody is there.
         context.settings().interfaceSettings().setAutorun(true);
         capture->plugIn("b", u"Another"_s);
@@ -151,10 +153,10 @@ TEST_F(StartWizardTest, ItsOptionsCountHoweverItIsClosed) {
         return isChanged;
     };
     InterfaceSettings options = context.settings().interfaceSettings();
-    EXPECT_TRUE(closeAfter(T::autorun));
+    EXPECT_TRUE(closeAfter(InterfacePageTexts::autorun));
     EXPECT_TRUE(waitUntil([this] { return services->enabled.load(); }));
     options.setHidden(true);
-    EXPECT_TRUE(closeAfter(T::autorun));
+    EXPECT_TRUE(closeAfter(InterfacePageTexts::autorun));
     EXPECT_TRUE(waitUntil([this] { return !services->enabled; }));
     EXPECT_FALSE(options.hidden()) << "nobody could see it any more";
 
@@ -195,10 +197,6 @@ void writeSms(QWidget& window) {
 }
 void writeFtpAddress(QWidget& window) {
     typeInto(window, DestinationEditorTexts::address, u"ftp://127.0.0.1/camera/1.jpg"_s);
-    clickOk(window);
-}
-void writeCameraAddress(QWidget& window) {
-    typeInto(window, SourceSettingsTexts::address, u"http://127.0.0.1:1/"_s);
     clickOk(window);
 }
 
@@ -292,9 +290,15 @@ protected:
          {chooseYard_, endOther_, mask_, {DestinationEditorTexts::title, writeFtpAddress}}},
         {T::recordEverything, {chooseYard_}},
         {T::keepScreen, {{T::screenCaption, clickYes}}},
-        {T::networkCamera, {{SourceSettingsTexts::title, writeCameraAddress}}},
+        {T::networkCamera,
+         {{SourceSettingsTexts::title,
+           [this](QWidget& window) {
+               typeInto(window, SourceSettingsTexts::address, camera_.streamUrl());
+               clickOk(window);
+           }}}},
         {T::webPage, {{T::serverCaption, clickYes}, chooseDoor_, endOther_}},
     };
+    const LoopbackCamera camera_;
     std::uint32_t film_ = 0;
     std::shared_ptr<Action> recorder_;
 };

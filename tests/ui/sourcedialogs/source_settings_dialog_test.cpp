@@ -2,6 +2,8 @@
 
 #include "app/capture_rates.h"
 #include "net/camera_keys.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
 #include "settings/image_settings.h"
 #include "support/gallery.h"
 #include "support/loopback_camera.h"
@@ -138,7 +140,7 @@ TEST_F(SourceSettingsDialogTest, ANewSourceTakesTheFirstDeviceAndThenAnyType) {
         // A board's milliseconds are no choice of a rate.
         choose(window, T::kind, label(SourceKinds::network));
         EXPECT_EQ(fieldOf<QComboBox>(window, T::rate).currentText(), u"4 times a second"_s);
-        typeInto(window, T::address, u"127.0.0.1"_s);
+        typeInto(window, T::address, u"http://"_s);
         click(window, CommonTexts::ok);
         EXPECT_EQ(messages.last(), T::badAddress());
         typeInto(window, T::address, u"rtsp://127.0.0.1/"_s);
@@ -156,6 +158,35 @@ TEST_F(SourceSettingsDialogTest, ANewSourceTakesTheFirstDeviceAndThenAnyType) {
     EXPECT_EQ(source.address(), camera.streamUrl());
     EXPECT_EQ(source.captureInterval(), 250U);
     EXPECT_TRUE(camera.waitForReaders(0)) << "the preview is gone";
+}
+
+TEST_F(SourceSettingsDialogTest, HostUserAndPasswordAreEnoughForACamera) {
+    const LoopbackCamera camera({.user = u"admin"_s, .password = u"shop#1/2?"_s});
+    const String host = u"127.0.0.1:%1"_s.arg(camera.port());
+    const String table = Paths::inData(u"tables/probes.xml"_s);
+    FileTools::writeFile(table,
+                         "<CameraProbes><Probe name='A' template='http://{HOST}/video'/>"
+                         "<Probe name='B' template='http://{HOST}/stream'/></CameraProbes>");
+    source = context->settings().makeSource(SourceKinds::network);
+    EXPECT_TRUE(edit([&](QWidget& window) {
+        typeInto(window, T::address, u"127.0.0.1:1"_s);
+        click(window, CommonTexts::ok);
+        typeInto(window, T::address, host);
+        click(window, CommonTexts::ok);
+        typeInto(window, T::login, u"admin"_s);
+        typeInto(window, T::password, u"shop#1/2?"_s);
+        click(window, CommonTexts::ok);
+    }));
+    FileTools::remove(table);
+    EXPECT_EQ(messages, StringList({T::noPictures(), T::logInRefused()}));
+    EXPECT_EQ(source.address(), u"http://admin:shop%231%2F2%3F@"_s + host + u"/stream"_s);
+
+    EXPECT_TRUE(edit([&](QWidget& window) {
+        EXPECT_EQ(fieldOf<QLineEdit>(window, T::address).text(), camera.streamUrl());
+        EXPECT_EQ(fieldOf<QLineEdit>(window, T::login).text(), u"admin"_s);
+        EXPECT_EQ(fieldOf<QLineEdit>(window, T::password).text(), u"shop#1/2?"_s);
+        click(window, CommonTexts::ok);
+    }));
 }
 
 TEST_F(SourceSettingsDialogTest, ACameraWithANewCertificateIsTrustedWhenSomebodySaysSo) {
