@@ -67,9 +67,14 @@ PortalTalk::Outcome PortalTalk::showScreen(const String& permission, Stream& str
 
     const auto streams = started.results[u"streams"_s].value<QDBusArgument>();
     streams.beginArray();
-    if (streams.atEnd()) return Outcome::Failed;
-    streams.beginStructure();
-    streams >> stream.node;
+    const bool isAnyShown = !streams.atEnd();
+    if (isAnyShown) {
+        streams.beginStructure();
+        streams >> stream.node;
+        streams.endStructure();  // Qt keeps what is begun and not ended
+    }
+    streams.endArray();
+    if (!isAnyShown) return Outcome::Failed;
     stream.permission = started.results[u"restore_token"_s].toString();
 
     const QDBusMessage remote =
