@@ -1,14 +1,12 @@
 // What 48 network cameras cost, against threads that only take the same bytes from their sockets.
 
 #include <netinet/in.h>
-#include <signal.h>
 #include <sys/socket.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
+#include "camera_process.h"
 #include "capture/source_factory.h"
 #include "capture/video_source.h"
-#include "support/loopback_camera.h"
 #include "support/ratio.h"
 
 namespace vardex {
@@ -17,35 +15,6 @@ namespace {
 constexpr int kCameras = 48;
 constexpr int kPicturesPerSecond = 10;
 constexpr Milliseconds kWarmUp{1000}, kMeasured{5000};
-
-/// A camera in a process of its own, so that it isn't measured.
-class CameraProcess {
-public:
-    CameraProcess() {
-        int ends[2];
-        if (pipe(ends) != 0) std::abort();
-        process_ = fork();
-        if (process_ == 0) {
-            const LoopbackCamera camera(
-                {.width = 640, .height = 480, .picturesPerSecond = kPicturesPerSecond});
-            const int port = camera.port();
-            if (write(ends[1], &port, sizeof port) == sizeof port) ::pause();
-            _exit(0);
-        }
-        if (read(ends[0], &port_, sizeof port_) != sizeof port_) std::abort();
-        close(ends[0]);
-        close(ends[1]);
-    }
-    ~CameraProcess() {
-        kill(process_, SIGKILL);
-        waitpid(process_, nullptr, 0);
-    }
-    int port() const { return port_; }
-
-private:
-    pid_t process_ = 0;
-    int port_ = 0;
-};
 
 double measure() {
     pause({}, kWarmUp);
@@ -91,7 +60,8 @@ void cameras(benchmark::State& state, const char* path, double allowed) {
     const bool isStream = ByteString(path) == "/stream";
     const ByteString request = "GET " + ByteString(path) + " HTTP/1.0\r\n\r\n";
     for ([[maybe_unused]] auto _ : state) {
-        const CameraProcess camera;
+        const CameraProcess camera(
+            {.width = 640, .height = 480, .picturesPerSecond = kPicturesPerSecond});
         const double program = secondsOfSources(
             u"http://127.0.0.1:%1%2"_s.arg(camera.port()).arg(QLatin1String(path)));
         std::vector<std::jthread> readers;

@@ -4,6 +4,7 @@
 #include <map>
 #include <numbers>
 #include <random>
+#include <span>
 #include <tuple>
 
 #include "frame/jpeg.h"
@@ -35,6 +36,12 @@ QImage drawPicture(const LoopbackCamera::Options& options, LoopbackCamera::Scene
     const int x = static_cast<int>(width / 2.0 + std::cos(angle) * width / 4) - size / 2;
     const int y = static_cast<int>(height / 2.0 + std::sin(angle) * height / 4) - size / 2;
     painter.fillRect(x, y, size, size, Qt::white);
+    painter.end();
+    std::minstd_rand random(static_cast<unsigned>(step) + 1);
+    for (int row = 0; options.noise > 0 && row < height; ++row)
+        for (uchar& value : std::span(image.scanLine(row), std::size_t(width) * 3))
+            value = static_cast<uchar>(
+                std::min(255, value + int(random() % unsigned(options.noise + 1))));
     return image;
 }
 
@@ -65,11 +72,12 @@ LoopbackCamera::~LoopbackCamera() { server_.reset(); }
 
 LoopbackCamera::Pictures LoopbackCamera::draw(const Options& options, Scene scene) {
     static std::mutex mutex;
-    static std::map<std::tuple<int, int, unsigned, Scene>,
+    static std::map<std::tuple<int, int, unsigned, int, Scene>,
                     std::weak_ptr<const std::vector<ByteString>>>
         drawn;
     const std::lock_guard guard(mutex);
-    auto& known = drawn[{options.width, options.height, options.ground.rgb(), scene}];
+    auto& known =
+        drawn[{options.width, options.height, options.ground.rgb(), options.noise, scene}];
     if (auto pictures = known.lock()) return pictures;
     auto pictures = std::make_shared<std::vector<ByteString>>();
     const int count = scene == Scene::Moving ? kPicturesInRound : 1;

@@ -38,6 +38,7 @@ public:
         /// Asked for unless empty.
         String user{}, password{};
         QColor ground{96, 112, 96};
+        int noise = 0;  ///< of its sensor: how far it moves each value
         /// PEM files; with them the addresses are https.
         String certificate{}, key{};
         int host = 1;  ///< the last part of its address

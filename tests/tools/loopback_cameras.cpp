@@ -24,6 +24,7 @@ int main(int argc, char** argv) {
     option("port", "Port of the first; the others follow.", "8001");
     option("size", "Width x height.", "640x480");
     option("rate", "Pictures a second.", "10");
+    option("noise", "Of their sensors, 0 to 255.", "0");
     option("user", "Asks for this user.", "");
     option("password", "And this password.", "");
     arguments.process(application);
@@ -37,6 +38,7 @@ int main(int argc, char** argv) {
         options.height = std::max(16, size.value(1).toInt());
         options.picturesPerSecond = arguments.value(u"rate"_s).toInt();
         options.port = arguments.value(u"port"_s).toInt() + i;
+        options.noise = arguments.value(u"noise"_s).toInt();
         options.user = arguments.value(u"user"_s);
         options.password = arguments.value(u"password"_s);
         options.ground = QColor::fromHsv(i * 67 % 360, 90, 130);

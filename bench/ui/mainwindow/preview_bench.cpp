@@ -1,6 +1,6 @@
 // What a live picture costs in the window, against decoding it, which cannot be avoided.
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QPainter>
 
 #include "frame/jpeg.h"
@@ -40,7 +40,8 @@ BENCHMARK(newPicture)->Iterations(500);
 
 int main(int argc, char** argv) {
     qputenv("QT_QPA_PLATFORM", "offscreen");
-    const QGuiApplication application(argc, argv);  // fonts
+    qputenv("VARDEX_SERVICES", VARDEX_TEST_SERVICES);  // nothing leaves this computer
+    const QApplication application(argc, argv);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
 }
