@@ -9,7 +9,6 @@
 #include "frame/jpeg.h"
 #include "frame/picture.h"
 #include "processing/recording.h"
-#include "processing/theora_encoder.h"
 #include "support/ratio.h"
 
 namespace vardex {
@@ -40,69 +39,6 @@ std::vector<ByteString> cameraPictures(int width, int height) {
     }
     return pictures;
 }
-
-/// The library's encoder as it is, at a level that tries harder than ours.
-class PlainEncoder {
-public:
-    PlainEncoder(const QSize& size, int quality, int level) : planes_(size.width(), size.height()) {
-        th_info info;
-        th_info_init(&info);
-        info.frame_width = info.pic_width = static_cast<ogg_uint32_t>(size.width());
-        info.frame_height = info.pic_height = static_cast<ogg_uint32_t>(size.height());
-        info.fps_numerator = kFramesPerSecond;
-        info.fps_denominator = 1;
-        info.quality = quality * 63 / 100;
-        info.keyframe_granule_shift = TheoraEncoder::kKeyframeShift;
-        encoder_ = th_encode_alloc(&info);
-        th_info_clear(&info);
-        th_encode_ctl(encoder_, TH_ENCCTL_SET_SPLEVEL, &level, sizeof level);
-    }
-    ~PlainEncoder() { th_encode_free(encoder_); }
-
-    void write(const QImage& picture) {
-        planes_.set(picture);
-        const auto plane = [](const YcbcrPlanes::Plane& from) {
-            return th_img_plane{from.width, from.height, from.width,
-                                const_cast<uchar*>(from.pixels.data())};
-        };
-        th_ycbcr_buffer buffer = {plane(planes_.brightness()), plane(planes_.blue()),
-                                  plane(planes_.red())};
-        th_encode_ycbcr_in(encoder_, buffer);
-        ogg_packet packet;
-        while (th_encode_packetout(encoder_, 0, &packet) > 0) bytes += packet.bytes;
-    }
-    std::int64_t bytes = 0;
-
-private:
-    YcbcrPlanes planes_;
-    th_enc_ctx* encoder_;
-};
-
-/// Our encoder against levels that try harder, at the same quality of the picture.
-void encoderLevel(benchmark::State& state) {
-    const QSize size(640, 480);
-    std::vector<QImage> pictures;
-    for (const ByteString& jpeg : cameraPictures(size.width(), size.height()))
-        pictures.push_back(Jpeg::decode(jpeg));
-    const TheoraEncoder::Format format{size.width(), size.height(), kFramesPerSecond};
-    OggStream stream(1);
-    const auto ours = TheoraEncoder::open(format, stream);
-    PlainEncoder harder(size, format.quality, static_cast<int>(state.range(0)));
-    std::int64_t bytes = 0;
-    std::size_t ourPicture = 0, theirPicture = 0;
-    stream.takePages();
-    reportRatio(
-        state,
-        [&] {
-            ours->setPicture(pictures[ourPicture++ % pictures.size()]);
-            ours->write(1);
-            for (const OggStream::Page& page : stream.takePages()) bytes += page.bytes.size();
-        },
-        [&] { harder.write(pictures[theirPicture++ % pictures.size()]); }, 0.7);
-    state.counters["larger_percent"] =
-        100.0 * static_cast<double>(bytes) / static_cast<double>(harder.bytes) - 100;
-}
-BENCHMARK(encoderLevel)->Arg(0)->Arg(1)->Iterations(200);
 
 void recordCamera(benchmark::State& state) {
     const std::vector<ByteString> camera =

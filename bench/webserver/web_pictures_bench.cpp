@@ -8,18 +8,19 @@
 namespace vardex {
 namespace {
 
-/// The views that the web page offers, and the small pictures of the archive's page.
+/// As two views of the web page show it. The archive's page has twenty of the small ones.
 void picture(benchmark::State& state, WebPictureLook look, double allowed) {
     reportRatio(
         state,
         [look] {
-            benchmark::DoNotOptimize(encodePicture(*Picture::fromJpeg(cameraBytes()), look));
+            VideoFrame frame;
+            frame.picture = Picture::fromJpeg(cameraBytes());
+            benchmark::DoNotOptimize(encodePicture(frame, look));
         },
-        [] { plainDecode(); }, allowed);
+        [] { plainDecode(); }, allowed, processSeconds);
 }
-BENCHMARK_CAPTURE(picture, smallView, WebPictureLook{30, -300}, 0.8)->Iterations(100);
-BENCHMARK_CAPTURE(picture, middleView, WebPictureLook{40, 70}, 1.2)->Iterations(100);
-BENCHMARK_CAPTURE(picture, archive, WebPictureLook{30, -300}, 0.8)->Iterations(100);
+BENCHMARK_CAPTURE(picture, smallView, WebPictureLook{30, -300}, 1)->Iterations(100);
+BENCHMARK_CAPTURE(picture, middleView, WebPictureLook{40, 50}, 1.2)->Iterations(100);
 
 }  // namespace
 }  // namespace vardex

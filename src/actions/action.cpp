@@ -110,9 +110,8 @@ PicturePtr Action::preparePicture(const ActionFrame& frame) {
     const ImageSettings finish = settings().imageSettings();
     const auto marks = finish.marks();
     if (marks.empty() && (finish.scale() <= 0 || finish.scale() == 100)) {
-        // Half a decode shows whether the camera's picture is whole.
-        const bool isWhole = frame.picture->isDecoded() || !frame.picture->eighth().isNull();
-        return isWhole ? frame.picture : nullptr;
+        // The fewest pixels show whether the camera's picture is whole.
+        return frame.picture->image({}).isNull() ? nullptr : frame.picture;
     }
     QImage image = rescalePicture(frame.image(), finish.scale());
     drawMarks(image, marks, frame.captureTime);

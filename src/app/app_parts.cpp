@@ -217,7 +217,7 @@ private:
         for (const SourceSettings& source : context_.settings().committedModel().sources()) {
             VideoFrame frame;
             if (DrawnPlaces::lackPicture(source) &&
-                context_.liveModel().sources().copyPublishedFrame(source.id(), frame))
+                context_.liveModel().sources().copyPublishedFrame(source.id(), frame, 0, {}))
                 pictures[source.id()] = frame.shape();
         }
         if (pictures.empty()) return;

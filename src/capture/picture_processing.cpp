@@ -23,7 +23,7 @@ void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
     const bool transforms = degrees != 0 || percent != 100;
     if (!frame.isValid() || (!transforms && marks.empty())) return;
 
-    QImage image = frame.image();
+    QImage image = frame.picture->image();
     if (transforms && !image.isNull()) {
         const QImage turned = turnPicture(image, degrees, percent * 0.01);
         if (turned.isNull()) return;

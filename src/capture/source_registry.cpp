@@ -57,10 +57,10 @@ bool SourceRegistry::copyPreviewFrame(std::uint32_t id, VideoFrame& frame,
     return source && source->copyPreviewFrame(frame, stage);
 }
 
-bool SourceRegistry::copyPublishedFrame(std::uint32_t id, VideoFrame& frame,
-                                        std::int64_t seen) const {
+bool SourceRegistry::copyPublishedFrame(std::uint32_t id, VideoFrame& frame, std::int64_t seen,
+                                        const QSize& room) const {
     const Pointer source = find(id);
-    return source && source->copyPublishedFrame(frame, seen);
+    return source && source->copyPublishedFrame(frame, seen, room);
 }
 
 std::uint32_t SourceRegistry::findSourceForDevice(const SourceSettings& element) const {

@@ -25,8 +25,9 @@ public:
 
     // --- on any thread ---------------------------------------------------------------------------
 
-    /// The newest published frame, unless its tick count is `seen`.
-    bool copyPublishedFrame(std::uint32_t id, VideoFrame& frame, std::int64_t seen = 0) const;
+    /// See VideoSource.
+    bool copyPublishedFrame(std::uint32_t id, VideoFrame& frame, std::int64_t seen = 0,
+                            const QSize& room = Picture::kWhole) const;
 
     /// The running source that serves the element's device; 0 when none does.
     std::uint32_t findSourceForDevice(const SourceSettings& element) const;

@@ -84,7 +84,6 @@ void VideoSource::run() {
         } else {
             if (std::exchange(capturing_, false)) onIdle();
             waitsSince_ = 0;
-            decodeIfAsked();
             thread_.pause();
         }
     }
@@ -185,11 +184,14 @@ VideoFrame VideoSource::grabFrame() {
     frame.tickCount = tickMs();
     frame.sourceName = element.name();
     frame.framesPerSecond = 1000.0 / std::max<double>(1, static_cast<double>(interval_.count()));
+    frame.wishes = wishes_;
 
     const VideoFrame raw = frame;
     processFramePicture(frame, element.imageSettings());
-    // A viewer will want the pixels; made now, they serve the processors as well.
-    if (frame.isValid() && isWatched() && frame.image().isNull()) frame.picture = nullptr;
+    // Somebody will want the pixels; made now, they serve the processors as well.
+    if (const QSize room = wishedRoom();
+        frame.isValid() && room.isValid() && frame.picture->image(room).isNull())
+        frame.picture = nullptr;
     if (frame.isValid()) {
         const std::lock_guard guard(frameMutex_);
         rawFrame_ = raw;
@@ -223,7 +225,6 @@ void VideoSource::waitNext(Milliseconds time) {
     for (;;) {
         const std::int64_t rest = end - tickMs();
         if (rest <= 0 || thread_.pause(Milliseconds(rest)) || thread_.isStopRequested()) return;
-        decodeIfAsked();
         if (attention_.exchange(false)) return;
     }
 }
@@ -231,6 +232,8 @@ void VideoSource::waitNext(Milliseconds time) {
 // --- viewers -------------------------------------------------------------------------------------
 
 void VideoSource::addPreviewUser() {
+    // One that was off has pictures of old times.
+    if (previewUsers_ == 0 && !settings_.latest().isOn()) forgetPictures();
     ++previewUsers_;
     endWait();
 }
@@ -249,16 +252,16 @@ bool VideoSource::copyPreviewFrame(VideoFrame& frame, Stage stage) {
         const std::lock_guard guard(frameMutex_);
         return stage == Stage::Raw ? rawFrame_ : publishedFrame_;
     }();
-    return handOut(newest, frame);
+    return handOut(newest, frame, Picture::kWhole);
 }
 
-bool VideoSource::copyPublishedFrame(VideoFrame& frame, std::int64_t seen) {
-    lastReadTick_ = tickMs();
+bool VideoSource::copyPublishedFrame(VideoFrame& frame, std::int64_t seen, const QSize& room) {
+    if (isGuiThread()) wishes_->add(room, tickMs());
     const VideoFrame newest = [this] {
         const std::lock_guard guard(frameMutex_);
         return publishedFrame_;
     }();
-    return newest.tickCount > seen && handOut(newest, frame);
+    return newest.tickCount > seen && handOut(newest, frame, room);
 }
 
 bool VideoSource::isSilent() const {
@@ -275,28 +278,21 @@ String VideoSource::silenceText(DateTime last) const {
                         : SourceStateTexts::noPicture();
 }
 
-bool VideoSource::handOut(const VideoFrame& newest, VideoFrame& frame) {
-    if (!newest.isValid()) return false;
-    if (isGuiThread() && !newest.picture->isDecoded()) {
-        if (!decodeAsked_.exchange(true)) thread_.wake();
+bool VideoSource::handOut(const VideoFrame& newest, VideoFrame& frame, const QSize& room) {
+    if (!newest.isValid() || newest.picture->isBroken()) return false;
+    if (isGuiThread() && !room.isEmpty() && !newest.picture->isDecoded(room)) {
+        // Not on the source's thread, which may wait for a camera that has fallen silent.
+        Background::run(
+            [room, picture = newest.picture](const StopToken&) { picture->image(room); });
         return false;
     }
     frame = newest;
     return true;
 }
 
-bool VideoSource::isWatched() const {
-    return previewUsers_ > 0 || tickMs() - lastReadTick_ < kWatchedMs;
-}
-
-void VideoSource::decodeIfAsked() {
-    if (!decodeAsked_.exchange(false)) return;
-    const auto [published, raw] = [this] {
-        const std::lock_guard guard(frameMutex_);
-        return std::pair(publishedFrame_.picture, rawFrame_.picture);
-    }();
-    for (const PicturePtr& picture : {published, raw})
-        if (picture) picture->image();
+/// Not valid when nobody wants pixels. Dialogs want them all.
+QSize VideoSource::wishedRoom() const {
+    return previewUsers_ > 0 ? Picture::kWhole : wishes_->largest(tickMs());
 }
 
 }  // namespace vardex

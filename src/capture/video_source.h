@@ -52,7 +52,7 @@ public:
     // --- pictures, on any thread -----------------------------------------------------------------
     //
     // Frames share their pictures: copying one costs nothing. On the GUI thread both copies answer
-    // false until the pixels are there; the source makes them as soon as somebody has asked.
+    // false until the pixels are there, which are made as soon as somebody has asked.
 
     void addPreviewUser();
     /// The number of previews that still watch.
@@ -63,8 +63,10 @@ public:
     enum class Stage { Published, Raw };
     /// The newest frame for a preview; false without a preview user.
     bool copyPreviewFrame(VideoFrame& frame, Stage stage = Stage::Published);
-    /// The newest published frame, unless its tick count is `seen`.
-    bool copyPublishedFrame(VideoFrame& frame, std::int64_t seen = 0);
+    /// The newest published frame, unless its tick count is `seen`. The GUI thread says in how
+    /// large a room it shows the picture; none: it needs no pixels.
+    bool copyPublishedFrame(VideoFrame& frame, std::int64_t seen = 0,
+                            const QSize& room = Picture::kWhole);
     /// The source tries in vain to get its next picture, for some seconds or for a known reason:
     /// people should know.
     bool isSilent() const;
@@ -117,19 +119,15 @@ protected:
     void wake();
 
 private:
-    /// So long after somebody read a published frame the next ones are decoded in advance.
-    static constexpr std::int64_t kWatchedMs = 2000;
-
     void run();
     void waitForDevices();
     bool isCapturing() const;
-    bool isWatched() const;
+    QSize wishedRoom() const;
     void takeSettings();
     void forgetPictures();
     void logSilence(bool isSilent);
     void logReason(const Text* reason);
-    void decodeIfAsked();
-    bool handOut(const VideoFrame& newest, VideoFrame& frame);
+    static bool handOut(const VideoFrame& newest, VideoFrame& frame, const QSize& room);
     void renewInterrupt();
     void endWait();
 
@@ -144,7 +142,7 @@ private:
     const Text* loggedReason_ = nullptr;
 
     std::atomic<int> previewUsers_{0};
-    std::atomic<std::int64_t> lastReadTick_{-kWatchedMs};
+    const std::shared_ptr<PixelWishes> wishes_ = std::make_shared<PixelWishes>();
     std::atomic<std::int64_t> waitsSince_{0};  ///< tick of the first try since the last picture
 
     std::mutex frameMutex_;
@@ -152,7 +150,6 @@ private:
 
     // Why the thread's pause ended.
     std::atomic<bool> attention_{false};
-    std::atomic<bool> decodeAsked_{false};
     std::mutex interruptMutex_;
     std::stop_source interrupt_;
 

@@ -9,6 +9,10 @@
 
 namespace vardex {
 
+namespace {
+constexpr int kMostHalvings = 3;
+}
+
 bool Picture::isTaken(const QSize& size) {
     return !size.isEmpty() && size.width() * std::int64_t{3} < kMostRowBytes &&
            size.height() <= kMostRows;
@@ -32,10 +36,10 @@ PicturePtr Picture::fromFileBytes(const ByteString& bytes) {
 PicturePtr Picture::fromImage(const QImage& image) {
     if (!isTaken(image.size())) return nullptr;
     const std::shared_ptr<Picture> picture(new Picture);
-    picture->image_ = image.convertToFormat(QImage::Format_BGR888);
+    picture->sizes_[0].image = image.convertToFormat(QImage::Format_BGR888);
+    picture->sizes_[0].isThere = true;
     picture->width_ = image.width();
     picture->height_ = image.height();
-    picture->decoded_ = true;
     return picture;
 }
 
@@ -51,23 +55,45 @@ PicturePtr Picture::fromPixels(const uchar* pixels, int width, int height, int s
     return fromImage(image);
 }
 
-QImage Picture::image() const {
-    const std::lock_guard guard(decoding_);
-    if (image_.isNull() && !broken_) {
-        image_ = Jpeg::decode(jpeg_);
-        broken_ = image_.isNull();
-        decoded_ = !broken_;
-    }
-    return image_;
+QImage Picture::image(const QSize& room) const {
+    const int wanted = halvings(room);
+    if (foundFor(wanted) < 0) make(wanted);
+    const int found = foundFor(wanted);
+    return found < 0 ? QImage() : sizes_[std::size_t(found)].image;
 }
 
 QImage Picture::eighth() const {
-    const std::lock_guard guard(decoding_);
-    if (eighth_.isNull() && !broken_) {
-        eighth_ = image_.isNull() ? Jpeg::decode(jpeg_, 8) : blockMeans(image_);
-        broken_ = eighth_.isNull();
-    }
-    return eighth_;
+    const Size& eighth = sizes_.back();
+    if (!eighth.isThere) make(kMostHalvings);
+    return eighth.isThere ? eighth.image : QImage();
+}
+
+/// After so many the picture still fills the room.
+int Picture::halvings(const QSize& room) const {
+    int count = 0;
+    while (count < kMostHalvings &&
+           (width_ >> (count + 1) >= room.width() || height_ >> (count + 1) >= room.height()))
+        ++count;
+    return count;
+}
+
+/// The smallest that is there and large enough; -1: none.
+int Picture::foundFor(int halvings) const {
+    while (halvings >= 0 && !sizes_[std::size_t(halvings)].isThere) --halvings;
+    return halvings;
+}
+
+/// From the pixels that are there, if there are any.
+void Picture::make(int halvings) const {
+    const std::lock_guard guard(making_);
+    Size& size = sizes_[std::size_t(halvings)];
+    if (size.isThere || broken_) return;
+    const int larger = foundFor(halvings);
+    size.image = larger < 0
+                     ? Jpeg::decode(jpeg_, 1 << halvings)
+                     : blockMeans(sizes_[std::size_t(larger)].image, 1 << (halvings - larger));
+    broken_ = size.image.isNull();
+    size.isThere = !broken_;
 }
 
 }  // namespace vardex

@@ -34,6 +34,12 @@ const std::vector<Format>& readFormats() {
     return formats;
 }
 
+bool isJpeg(const ByteString& format) { return format == "jpg" || format == "jpeg"; }
+
+ByteString formatOf(const String& extension) {
+    return toByteString(extension.startsWith(u'.') ? extension.mid(1) : extension).toLower();
+}
+
 }  // namespace
 
 bool savePictureFile(const QImage& image, const String& path, int quality) {
@@ -41,11 +47,16 @@ bool savePictureFile(const QImage& image, const String& path, int quality) {
     return !bytes.isEmpty() && FileTools::writeFile(path, bytes);
 }
 
+bool savePictureFile(const Picture& picture, const String& path, int quality) {
+    if (picture.jpeg().isEmpty() || !isJpeg(formatOf(PathTools::extensionOf(path))))
+        return savePictureFile(picture.image(), path, quality);
+    return FileTools::writeFile(path, picture.jpeg());
+}
+
 ByteString pictureBytes(const QImage& image, const String& extension, int quality) {
     if (image.isNull()) return {};
-    const ByteString format =
-        toByteString(extension.startsWith(u'.') ? extension.mid(1) : extension).toLower();
-    if (format == "jpg" || format == "jpeg") return Jpeg::encode(image, quality);
+    const ByteString format = formatOf(extension);
+    if (isJpeg(format)) return Jpeg::encode(image, quality);
     if (!QImageWriter::supportedImageFormats().contains(format)) return {};
     QBuffer buffer;
     buffer.open(QIODevice::WriteOnly);

@@ -6,6 +6,8 @@
 
 namespace vardex {
 
+class Picture;
+
 namespace Extensions {
 /// What the program itself writes.
 inline constexpr Name picture{u".jpg"};
@@ -14,6 +16,8 @@ inline constexpr Name picture{u".jpg"};
 /// Writes the format that the path's extension names, in one step: a failed save leaves an old file
 /// as it was. Quality 1 to 100.
 bool savePictureFile(const QImage& image, const String& path, int quality);
+/// A JPEG file gets what the camera sent, if it sent the picture that way.
+bool savePictureFile(const Picture& picture, const String& path, int quality);
 
 /// The picture's bytes in the format of the extension, with or without its dot; empty on failure.
 ByteString pictureBytes(const QImage& image, const String& extension, int quality);

@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "frame/picture.h"
+#include "frame/pixel_wishes.h"
 #include "runtime/datetime.h"
 #include "settings/picture_shape.h"
 
@@ -21,13 +22,18 @@ struct VideoFrame {
     std::int64_t tickCount = tickMs();  ///< when it was grabbed
     double framesPerSecond = 0;         ///< what the source aims at
     String sourceName;
+    std::shared_ptr<PixelWishes> wishes;  ///< of those who see the source's pictures
 
     /// False where no picture has come yet.
     bool isValid() const { return picture != nullptr; }
     int width() const { return picture ? picture->width() : 0; }
     int height() const { return picture ? picture->height() : 0; }
-    /// The pixels, decoded if need be; null without a picture.
-    QImage image() const { return picture ? picture->image() : QImage(); }
+    /// The pixels, decoded if need be (see Picture::image); null without a picture. The source's
+    /// next pictures will have as many from the beginning.
+    QImage image(const QSize& room = Picture::kWhole) const {
+        if (wishes) wishes->add(room, tickMs());
+        return picture ? picture->image(room) : QImage();
+    }
     void setImage(const QImage& image) { picture = Picture::fromImage(image); }
 
     /// What belongs to places on the picture.

@@ -78,6 +78,13 @@ void LumaGrid::release() { *this = {}; }
 
 /// A cell and its neighbours together, divided by the number of neighbours.
 int LumaGrid::neighbourhoodValue(int row, int column) const {
+    if (row > 0 && row < rows_ - 1 && column > 0 && column < columns_ - 1) {  // nearly all of them
+        const uchar* above = &difference_[static_cast<std::size_t>((row - 1) * columns_ + column)];
+        const uchar *beside = above + columns_, *below = beside + columns_;
+        const int sum = above[-1] + above[0] + above[1] + beside[-1] + beside[0] + beside[1] +
+                        below[-1] + below[0] + below[1];
+        return std::min((sum + 4) / 8, 255);
+    }
     int sum = 0, count = -1;
     for (int r = std::max(row - 1, 0); r <= std::min(row + 1, rows_ - 1); ++r)
         for (int c = std::max(column - 1, 0); c <= std::min(column + 1, columns_ - 1); ++c) {
@@ -149,18 +156,17 @@ void LumaGrid::measureZone(GridItem& item) {
 }
 
 void LumaGrid::markMotionCells(QImage& image) const {
-    if (image.width() != width_ || image.height() != height_ || width_ < kCellSize ||
-        height_ < kCellSize)
-        return;
+    if (width_ == 0) return;
     image.convertTo(QImage::Format_BGR888);
+    const int size = kCellSize * image.width() / width_;
     for (std::size_t cell = 0; cell < moving_.size(); ++cell) {
         if (!moving_[cell]) continue;
-        const int left = static_cast<int>(cell) % columns_ * kCellSize;
-        const int top = static_cast<int>(cell) / columns_ * kCellSize;
-        for (int y = top; y < std::min(top + kCellSize, height_); ++y) {
+        const int left = static_cast<int>(cell) % columns_ * size;
+        const int top = static_cast<int>(cell) / columns_ * size;
+        for (int y = top; y < std::min(top + size, image.height()); ++y) {
             uchar* row = image.scanLine(y);
-            for (int x = left + (y - top) % 2; x < std::min(left + kCellSize, width_); x += 2)
-                row[x * 3 + 2] = static_cast<uchar>(std::min(row[x * 3 + 2] + 127, 255));
+            for (int x = left; x < std::min(left + size, image.width()); ++x)
+                row[x * 3 + 2] = static_cast<uchar>(std::min(row[x * 3 + 2] + 64, 255));
         }
     }
 }

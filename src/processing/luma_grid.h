@@ -49,7 +49,7 @@ public:
 
     /// Takes the frame, then measures the zones; the first frame leaves them as they are.
     void measureZones(const VideoFrame& frame, std::vector<GridItem>& items);
-    /// Tints the cells red that moved in measureZones.
+    /// Tints the cells red that moved in measureZones. The image may show the frame smaller.
     void markMotionCells(QImage& image) const;
 
     int columns() const { return columns_; }

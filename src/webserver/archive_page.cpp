@@ -157,11 +157,12 @@ String pictureName(const ByteString& query) {
 
 ByteString picture(const ByteString& query) {
     const String file = fileOf(query);
-    const PicturePtr picture = Picture::fromJpeg(ServedFolder(ArchivePaths::root()).read(file));
-    if (!picture) return {};
+    VideoFrame frame;
+    frame.picture = Picture::fromJpeg(ServedFolder(ArchivePaths::root()).read(file));
+    if (!frame.isValid()) return {};
     const int quality = WebQuery::number(query, WebParameters::quality);
-    return encodePicture(*picture, {quality >= 1 && quality <= 100 ? quality : 100,
-                                    WebQuery::number(query, WebParameters::size)});
+    return encodePicture(frame, {quality >= 1 && quality <= 100 ? quality : 100,
+                                 WebQuery::number(query, WebParameters::size)});
 }
 
 }  // namespace vardex::ArchivePage

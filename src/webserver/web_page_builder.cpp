@@ -78,7 +78,7 @@ struct View {
 
 /// Three views of a source, each with single and with live pictures.
 String viewLinks(const String& page) {
-    static constexpr View kViews[] = {{30, -300, 333}, {40, 70, 200}, {60, 100, 100}};
+    static constexpr View kViews[] = {{30, -300, 333}, {40, 50, 200}, {60, 100, 100}};
     String links;
     for (int i = 0; i < 3; ++i)
         links += u"<span>%1%2</span>"_s.arg(

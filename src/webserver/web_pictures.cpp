@@ -19,14 +19,15 @@ std::optional<QSize> scaledSize(int size, const QSize& picture) {
                  std::max(int(picture.height() * factor), 1));
 }
 
-ByteString encodePicture(const Picture& picture, const WebPictureLook& look) {
-    const QSize own(picture.width(), picture.height());
+ByteString encodePicture(const VideoFrame& frame, const WebPictureLook& look) {
+    const QSize own(frame.width(), frame.height());
     const QSize wanted = scaledSize(look.size, own).value_or(own);
     // Encoding a camera's own picture again at full quality would only make it larger.
-    if (wanted == own && look.quality == 100 && !picture.jpeg().isEmpty()) return picture.jpeg();
+    if (wanted == own && look.quality == 100 && !frame.picture->jpeg().isEmpty())
+        return frame.picture->jpeg();
     if (wanted.isEmpty()) return {};
-    const QImage image = picture.image();
-    return Jpeg::encode(wanted == own
+    const QImage image = frame.image(wanted);
+    return Jpeg::encode(wanted == image.size()
                             ? image
                             : image.scaled(wanted, Qt::IgnoreAspectRatio, Qt::SmoothTransformation),
                         look.quality);
@@ -49,7 +50,7 @@ ByteString SharedPictures::get(std::uint32_t sourceId, const VideoFrame& frame,
     }
     if (isMine) {
         promise.set_value(form == Form::Picture
-                              ? encodePicture(*frame.picture, look)
+                              ? encodePicture(frame, look)
                               : LiveStream::part(get(sourceId, frame, look, Form::Picture),
                                                  form == Form::Base64StreamPart));
     }

@@ -23,7 +23,7 @@ struct WebPictureLook {
 std::optional<QSize> scaledSize(int size, const QSize& picture);
 
 /// The JPEG bytes; empty when there is nothing to encode.
-ByteString encodePicture(const Picture& picture, const WebPictureLook& look);
+ByteString encodePicture(const VideoFrame& frame, const WebPictureLook& look);
 
 /// The newest picture of each source in the looks that browsers ask for, each encoded once, however
 /// many of them watch.

@@ -224,6 +224,23 @@ TEST_F(VideoSourceTest, DecodesOnlyForThoseWhoLook) {
     EXPECT_TRUE(next.picture->isDecoded());
 }
 
+TEST_F(VideoSourceTest, DecodesNoMorePixelsThanAreSeen) {
+    const auto isOver = std::make_shared<std::atomic<bool>>(false);
+    script->grab = [isOver](const StopToken&) {
+        return *isOver ? nullptr : Picture::fromJpeg(cameraBytes());
+    };
+    const auto source = add(element());
+    constexpr QSize kCell(16, 16);
+    VideoFrame frame;
+    ASSERT_TRUE(waitUntil([&] { return source->copyPublishedFrame(frame, 0, kCell); }));
+    EXPECT_EQ(frame.image(kCell).size(), QSize(16, 8));
+
+    // The camera stops, and somebody enlarges the last picture.
+    *isOver = true;
+    ASSERT_TRUE(waitUntil([&] { return source->copyPublishedFrame(frame); }));
+    EXPECT_EQ(frame.image().size(), QSize(64, 32));
+}
+
 TEST_F(VideoSourceTest, TurnsScalesAndMarksACopy) {
     SourceSettings settings = element();
     auto image = ensureChildOf<ImageSettings>(settings);

@@ -8,6 +8,9 @@
 
 #include "frame/jpeg.h"
 #include "frame/picture_files.h"
+#include "frame/pixel_wishes.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
 
 namespace vardex {
 namespace {
@@ -41,11 +44,51 @@ TEST(Picture, JpegKeepsItsBytesAndIsDecodedOnceForAll) {
     std::vector<const uchar*> pixels(8);
     {
         std::vector<std::jthread> readers;
-        for (const uchar*& seen : pixels)
-            readers.emplace_back([&] { seen = picture->image().constBits(); });
+        for (std::size_t i = 0; i < pixels.size(); ++i)
+            readers.emplace_back([&, i] {
+                // Some want less at first.
+                const QSize room = i % 2 == 0 ? QSize(160, 120) : Picture::kWhole;
+                EXPECT_GE(picture->image(room).width(), 160);
+                EXPECT_EQ(picture->eighth().size(), QSize(40, 30));
+                pixels[i] = picture->image().constBits();
+            });
     }
     EXPECT_TRUE(isRedAboveBlue(picture->image()));
     EXPECT_EQ(std::count(pixels.begin(), pixels.end(), picture->image().constBits()), 8);
+}
+
+TEST(Picture, HasAsManyPixelsAsAreSeen) {
+    const ByteString jpeg = Jpeg::encode(twoColours(800, 600), 90);
+    const PicturePtr picture = Picture::fromJpeg(jpeg);
+    struct Case {
+        QSize room;
+        int width;
+    };
+    // In this order: what is there serves those who want less.
+    for (const auto& [room, width] : {Case{{120, 75}, 100},
+                                      {{120, 76}, 200},
+                                      {{1000, 150}, 200},
+                                      {{60, 40}, 100},
+                                      {{400, 300}, 400},
+                                      {{401, 301}, 800},
+                                      {{300, 300}, 400},
+                                      {Picture::kWhole, 800}}) {
+        EXPECT_EQ(picture->image(room).width(), width) << room.width() << " x " << room.height();
+        EXPECT_TRUE(picture->isDecoded(room));
+        EXPECT_TRUE(isRedAboveBlue(picture->image(room)));
+    }
+    EXPECT_FALSE(Picture::fromJpeg(jpeg.left(jpeg.size() / 2))->image({100, 100}).width());
+}
+
+TEST(PixelWishes, TheLargestOfTheLastTwoSecondsHolds) {
+    PixelWishes wishes;
+    EXPECT_FALSE(wishes.largest(0).isValid());
+    wishes.add({400, 300}, 1000);
+    wishes.add({100, 500}, 1500);
+    wishes.add({100, 500}, 2900);
+    EXPECT_EQ(wishes.largest(2999), QSize(400, 500));
+    EXPECT_EQ(wishes.largest(3000), QSize(100, 500));
+    EXPECT_FALSE(wishes.largest(4900).isValid());
 }
 
 /// Telephones and browsers don't know the tables that many cameras leave out.
@@ -95,6 +138,13 @@ TEST(Picture, EighthIsTheMeanOfBlocks) {
     const QImage fromPixels = Picture::fromImage(pixels)->eighth();
     ASSERT_EQ(fromPixels.size(), QSize(42, 31));
     ASSERT_EQ(fromCoefficients.size(), fromPixels.size());
+    std::vector<QImage> fromReduced;  // somebody looks at the picture at that size
+    for (const int part : {2, 4}) {
+        const PicturePtr watched = Picture::fromJpeg(coded->jpeg());
+        ASSERT_EQ(watched->image({333 / part, 245 / part}).width(), 333 / part + 1);
+        fromReduced.push_back(watched->eighth());
+        ASSERT_EQ(fromReduced.back().size(), fromPixels.size());
+    }
 
     const auto brightness = [](QRgb c) {
         return 0.2125 * qRed(c) + 0.7154 * qGreen(c) + 0.0721 * qBlue(c);
@@ -111,6 +161,9 @@ TEST(Picture, EighthIsTheMeanOfBlocks) {
             ASSERT_NEAR(brightness(fromPixels.pixel(column, row)), mean, 1) << column << ' ' << row;
             ASSERT_NEAR(brightness(fromCoefficients.pixel(column, row)), mean, cut ? 6 : 2)
                 << column << ' ' << row;
+            for (const QImage& means : fromReduced)
+                ASSERT_NEAR(brightness(means.pixel(column, row)), mean, cut ? 6 : 2)
+                    << column << ' ' << row;
         }
 }
 
@@ -148,6 +201,17 @@ TEST(PictureFiles, ExtensionDecidesTheFormat) {
         settings.setQuality(stored);
         EXPECT_EQ(jpegQuality(settings), used);
     }
+}
+
+TEST(PictureFiles, AJpegFileGetsWhatTheCameraSent) {
+    const PicturePtr picture = Picture::fromJpeg(Jpeg::encode(twoColours(64, 48), 95));
+    const String path = Paths::temporary() + u"/saved."_s;
+    ASSERT_TRUE(savePictureFile(*picture, path + u"JPG"_s, 75));
+    EXPECT_EQ(FileTools::readFile(path + u"JPG"_s), picture->jpeg());
+    EXPECT_FALSE(picture->isDecoded());
+    ASSERT_TRUE(savePictureFile(*picture, path + u"png"_s, 75));
+    EXPECT_EQ(decodePicture(FileTools::readFile(path + u"png"_s)).pixel(2, 2),
+              picture->image().pixel(2, 2));
 }
 
 TEST(Jpeg, IsEncodedAnewOnlyWhenItIsMuchFinerThanWanted) {

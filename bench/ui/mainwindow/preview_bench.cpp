@@ -23,7 +23,7 @@ void newPicture(benchmark::State& state) {
     cell.caption = u"Front door"_s;
     cell.place = {10, 10, 310, 210};
     VideoFrame frame;
-    frame.captureTime = DateTime::now();
+    frame.picture = Picture::fromImage(scene);
     reportRatio(
         state,
         [&] {

@@ -25,7 +25,7 @@ void addCameras(AppContext& context, int count, int port) {
     SettingsDocument& settings = context.settings();
     settings.workingRoot().removeChildrenNamed(Elements::source);
     for (int i = 0; i < count; ++i) {
-        const SourceSettings source = settings.makeSource(SourceKinds::network);
+        SourceSettings source = settings.makeSource(SourceKinds::network);
         source.setAddress(u"http://127.0.0.1:%1/stream"_s.arg(port));
         chooseProcessor(source, ProcessorKinds::motion);
         settings.addSource(source);
@@ -81,7 +81,7 @@ void window(benchmark::State& state) {
     state.counters["megabytes"] = usedMegabytes();
     context.stop();
 }
-// One at a time: what one has taken the next one has.
+// One after the other they keep each other's memory: measure it with --benchmark_filter=window/36
 BENCHMARK(window)->Arg(4)->Arg(16)->Arg(36)->Iterations(5)->Unit(benchmark::kSecond);
 
 }  // namespace

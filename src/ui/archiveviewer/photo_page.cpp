@@ -1,6 +1,6 @@
 #include "ui/archiveviewer/photo_page.h"
 
-#include "frame/jpeg.h"
+#include "frame/picture.h"
 #include "frame/picture_files.h"
 #include "runtime/files.h"
 #include "settings/window_states.h"
@@ -20,11 +20,8 @@ namespace {
 /// part.
 QImage readPicture(const String& path, QSize room) {
     const ByteString bytes = FileTools::readFile(path);
-    const QSize size = Jpeg::size(bytes);
-    const QSize shown = size.scaled(room, Qt::KeepAspectRatio);
-    int scale = 1;
-    while (scale < 8 && size.width() / (2 * scale) >= shown.width()) scale *= 2;
-    const QImage image = Jpeg::decode(bytes, scale);
+    const PicturePtr picture = Picture::fromJpeg(bytes);
+    const QImage image = picture ? picture->image(room) : QImage();
     return image.isNull() ? decodePicture(bytes) : image;
 }
 

@@ -24,8 +24,11 @@ public:
     /// Shown in the same place for a few seconds, before either of them.
     void setNote(const String& note);
 
-    /// A new picture, and where in it the motion zones fired.
+    /// A new picture, as the image shows it, and where in it the motion zones fired.
     void setFrame(const VideoFrame& frame, const QImage& image, std::vector<RectText> firedZones);
+    QSize pictureRoom() const { return contentRect().size().expandedTo({1, 1}); }
+    /// The pixels that there were for it when the picture was made.
+    QSize filledRoom;
     bool hasPicture() const { return !image_.isNull(); }
     /// When the picture was taken; no time without one.
     DateTime time() const { return time_; }
@@ -45,6 +48,7 @@ private:
     String message() const;
 
     QImage image_;
+    QSize size_;  ///< of the picture, of which the image may be a half, a quarter or an eighth
     DateTime time_;
     String note_;
     std::int64_t noteTick_ = 0;

@@ -168,13 +168,18 @@ void SourceGrid::pullFrames() {
 
 bool SourceGrid::pullFrame(int index) {
     VideoFrame& frame = frames_[std::size_t(index)];
+    SourceCell& cell = sourceCell(index);
     const std::uint32_t id = sources_[std::size_t(index)].id();
-    if (id == 0 || !context_.liveModel().sources().copyPublishedFrame(id, frame, frame.tickCount))
+    const QSize room = cell.pictureRoom() * devicePixelRatioF();
+    // In a cell of another size the same picture may want more pixels.
+    const std::int64_t seen = room == cell.filledRoom ? frame.tickCount : 0;
+    if (id == 0 || !context_.liveModel().sources().copyPublishedFrame(id, frame, seen, room))
         return false;
-    QImage image = frame.image();
+    QImage image = frame.image(room);
     if (image.isNull()) return false;
     std::vector<RectText> fired = overlays_[std::size_t(index)].apply(frame, image, fill_);
-    sourceCell(index).setFrame(frame, image, std::move(fired));
+    cell.setFrame(frame, image, std::move(fired));
+    cell.filledRoom = room;
     return true;
 }
 

@@ -99,7 +99,8 @@ TEST(NetworkCamera, PicturesTravelAsTheCameraSentThem) {
                 ASSERT_TRUE(isFrom(frame, camera)) << url.toStdString();
                 EXPECT_FALSE(frame.picture->isDecoded());
                 EXPECT_EQ(frame.sourceName, u"Door"_s);
-                EXPECT_GT(frame.image().pixelColor(2, 2).red(), 200) << "upper left is red";
+                EXPECT_GT(frame.picture->image().pixelColor(2, 2).red(), 200)
+                    << "upper left is red";
             }
         }
     }

@@ -77,6 +77,15 @@ TEST_F(SourceGridTest, TakesPicturesOnlyWhileTheyCanBeSeen) {
     }
 }
 
+TEST_F(SourceGridTest, ACellThatGrowsGetsItsPictureSharper) {
+    const auto picture = [&] { return grid_.frameOf(id(0)).picture; };
+    grid_.resize(202, 102);
+    ASSERT_TRUE(waitUntil([&] { return picture() && !picture()->isDecoded(); }));
+    camera_.setFault(LoopbackCamera::Fault::Silence);  // also the last one that came
+    grid_.resize(802, 402);
+    EXPECT_TRUE(waitUntil([&] { return picture()->isDecoded(); }));
+}
+
 TEST_F(SourceGridTest, IsUsedByKeyboardAlone) {
     std::uint32_t menu = 0;
     grid_.onMenu = [&](std::uint32_t source, QPoint place) {
