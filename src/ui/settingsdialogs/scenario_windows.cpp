@@ -106,6 +106,7 @@ ScenarioPlan ScenarioWindows::addNetworkCamera() {
     SourceSettings camera = settings_.makeSource(SourceKinds::network);
     camera.setName(settings_.uniqueSourceName(T::cameraName));
     for (bool isRight = false; !isRight;) {
+        if (!owner_->isVisible()) return {};  // all windows were ended from outside
         // Free: another type searches for it.
         if (!editSource(context_, camera, SourceType::Free, owner_)) return {};
         const std::optional<bool> givesPictures = waitForPicture(camera);

@@ -369,12 +369,16 @@ void SourceSettingsDialog::takeRate() {
 void SourceSettingsDialog::watch() {
     typing_.stop();
     takeRate();
-    // Nobody gets a log-in at an address that is only half there.
-    const bool isComplete = kind().from == From::CameraAddress
-                                ? findAddressFault(source_.address()) == SourceFault::None
-                            : choices_.contains(source_.kind())
-                                ? !source_.address().isEmpty() || !source_.urls().isEmpty()
-                                : true;
+    // Nobody gets a log-in at an address that is only half there, and no camera gets one without
+    // its password while somebody is on the way to that field: many count wrong ones.
+    const bool isLoginBegun =
+        login_->hasFocus() && !login_->text().isEmpty() && password_->text().isEmpty();
+    const bool isComplete =
+        kind().from == From::CameraAddress
+            ? !isLoginBegun && findAddressFault(source_.address()) == SourceFault::None
+        : choices_.contains(source_.kind())
+            ? !source_.address().isEmpty() || !source_.urls().isEmpty()
+            : true;
     preview_->setSource(isComplete ? source_ : SourceSettings());
     showSize();
 }

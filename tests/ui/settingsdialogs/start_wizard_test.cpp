@@ -338,6 +338,17 @@ TEST_F(ScenarioEndsTest, AnEndFromOutsideReachesEachOfThreeWindows) {
     });
 }
 
+TEST_F(ScenarioEndsTest, ACameraWithoutPictureIsNotAskedForAgainAfterAnEndFromOutside) {
+    const LoopbackCamera locked({.user = u"admin"_s, .password = u"secret"_s});
+    expectNothingChanged(T::networkCamera, [&] {
+        whenModal(SourceSettingsTexts::title, [&](QWidget& window) {
+            typeInto(window, SourceSettingsTexts::address, locked.streamUrl());
+            whenModal(T::networkCamera, [](QWidget&) { endDialogs(); });
+            clickOk(window);
+        });
+    });
+}
+
 TEST_F(ScenarioEndsTest, ACameraThatComesMeanwhileWaitsForItsEnd) {
     const SettingsDocument& settings = context.settings();
     whenModal(T::title, [&](QWidget& wizard) {
