@@ -62,12 +62,14 @@ bool NetworkCameraSource::isDue() {
 }
 
 void NetworkCameraSource::captureStep() {
+    const std::int64_t asked = tickMs();
     const VideoFrame frame = grabFrame();
     if (!frame.isValid()) return waitNext(intervalWithoutPicture());
     deliverFrame(frame);
     publishFrame(frame);
     if (interval() > kLongest) connection_.close();
-    waitNext(connection_.isStreaming() ? Milliseconds(0) : interval());
+    // What a slow camera took for its picture is part of the interval.
+    waitNext(connection_.isStreaming() ? Milliseconds(0) : timeUntil(asked + interval().count()));
 }
 
 Milliseconds NetworkCameraSource::intervalWithoutPicture() const {

@@ -288,6 +288,19 @@ TEST(NetworkCamera, AShorterIntervalCountsAtOnce) {
     for (int i = 0; i < 3; ++i) ASSERT_TRUE(isFrom(running.receiver->next(), camera));
 }
 
+TEST(NetworkCamera, ASlowOneGivesAsManyPicturesAsWanted) {
+    const ByteString picture = LoopbackCamera().pictures(Scene::Still)[0];
+    LoopbackCamera camera({.draw = [&] {
+        std::this_thread::sleep_for(Milliseconds(200));
+        return picture;
+    }});
+    Running running(SourceKinds::network, camera.pictureUrl(), 200);
+    ASSERT_TRUE(camera.waitForPictures(1));
+    const std::int64_t begin = tickMs();
+    ASSERT_TRUE(camera.waitForPictures(6));
+    EXPECT_LT(tickMs() - begin, 5 * 300 * kSlowness);
+}
+
 TEST(NetworkCamera, ShowsWhatHappensNow) {
     LoopbackCamera::Options options;
     options.picturesPerSecond = 30;
