@@ -46,9 +46,10 @@ void recordCamera(benchmark::State& state) {
     const QTemporaryDir folder;
     std::int64_t now = 0;
     const auto picture = [&](std::size_t i) { return Picture::fromJpeg(camera[i])->image(); };
+    PatientDisk disk;
     const auto recording =
-        Recording::begin(folder.filePath(u"film.ogv"_s), {.framesPerSecond = kFramesPerSecond},
-                         nullptr, picture(0), now);
+        Recording::begin(disk, folder.filePath(u"film.ogv"_s),
+                         {.framesPerSecond = kFramesPerSecond}, nullptr, picture(0), now);
     const double begin = threadSeconds();
     for ([[maybe_unused]] auto _ : state)
         for (std::size_t i = 0; i < camera.size(); ++i) {

@@ -1,6 +1,7 @@
 #include "actions/action.h"
 
 #include <algorithm>
+#include <cerrno>
 
 #include "actions/photo_archive.h"
 #include "frame/marks.h"
@@ -49,7 +50,7 @@ void Action::run() {
     bool active = true;
     while (!isStopRequested()) {
         if (settings_.applyPending()) {
-            archiveReport_.forget();
+            archiveReport_->forget();
             onSettingsApplied();
         }
         const std::optional<ActionFrame> frame = slot_.take();
@@ -73,7 +74,7 @@ void Action::run() {
 }
 
 void Action::rest() {
-    archiveReport_.forget();
+    archiveReport_->forget();
     deactivate();
 }
 
@@ -121,10 +122,20 @@ PicturePtr Action::preparePicture(const ActionFrame& frame) {
 void Action::beforeExecute(const ActionFrame& frame, const PreparedPicture& picture) {
     lastArchiveResult_.clear();
     if (picture.isNull() || settings().noArchive()) return;
-    const PhotoArchive::Result result =
-        PhotoArchive::store(archiveFolder(frame, ArchiveMedia::Photo), frame.tickCount, picture);
-    lastArchiveResult_ = result.path;
-    reportSaving(archiveReport_, frame, result.failure);
+    const auto path = std::make_shared<String>();
+    const auto outcome = disk_.run(
+        [path, jpeg = picture.jpeg(), folder = archiveFolder(frame, ArchiveMedia::Photo),
+         tick = frame.tickCount, source = frame.sourceName, destination = settings().name(),
+         report = archiveReport_] {
+            const PhotoArchive::Result result = PhotoArchive::store(folder, tick, jpeg);
+            *path = result.path;
+            report->add(source, destination, result.failure);
+            return !result.failure || !result.failure->mayComeBack;
+        },
+        picture.jpeg().size());
+    if (outcome == PatientDisk::Outcome::Done) lastArchiveResult_ = *path;
+    if (outcome == PatientDisk::Outcome::Refused)
+        reportSaving(archiveReport(), frame, SavingFailure::at(ArchivePaths::root(), ETIMEDOUT));
 }
 
 String Action::archiveFolder(const ActionFrame& frame, ArchiveMedia media) const {

@@ -6,6 +6,7 @@
 #include "actions/latest_frame_slot.h"
 #include "actions/prepared_picture.h"
 #include "archive/archive_paths.h"
+#include "archive/patient_disk.h"
 #include "archive/recording_report.h"
 #include "frame/picture_interval.h"
 #include "runtime/registry.h"
@@ -73,13 +74,16 @@ protected:
     StopToken stopToken() const { return thread_.stopToken(); }
     /// Where the frame's recording belongs in the archive: motion lies under the event's time.
     String archiveFolder(const ActionFrame& frame, ArchiveMedia media) const;
-    /// The picture that the archive step wrote for this frame; empty when it wrote none.
+    /// The picture that the archive step wrote for this frame; empty when it wrote none, or a disk
+    /// that hangs will take it later.
     const String& lastArchiveResult() const { return lastArchiveResult_; }
     /// How it went to save something of the frame's source. Call it for every attempt.
     void reportSaving(RecordingReport& report, const ActionFrame& frame,
                       const std::optional<SavingFailure>& failure);
     /// Of what goes into the archive.
-    RecordingReport& archiveReport() { return archiveReport_; }
+    RecordingReport& archiveReport() { return *archiveReport_; }
+    /// For all that goes there.
+    PatientDisk& disk() { return disk_; }
 
 private:
     void run();
@@ -93,7 +97,8 @@ private:
     LatestFrameSlot slot_;
     PictureInterval interval_;
     String lastArchiveResult_;
-    RecordingReport archiveReport_;
+    PatientDisk disk_;
+    const std::shared_ptr<RecordingReport> archiveReport_ = std::make_shared<RecordingReport>();
     bool hasFailed_ = false;
     Thread thread_;
 };

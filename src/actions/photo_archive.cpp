@@ -9,12 +9,12 @@
 
 namespace vardex::PhotoArchive {
 
-Result store(const String& folder, std::int64_t tick, const PreparedPicture& picture) {
+Result store(const String& folder, std::int64_t tick, const ByteString& jpeg) {
     if (!ArchiveSpace::hasFreeSpace(folder)) return {{}, SavingFailure::noRoom(folder)};
-    if (picture.jpeg().isEmpty()) return {{}, SavingFailure::notEncoded(folder)};
+    if (jpeg.isEmpty()) return {{}, SavingFailure::notEncoded(folder)};
     auto file =
         ArchiveFile::create(PathTools::join(folder, String::number(tick) + Extensions::picture));
-    if (file && file->write(picture.jpeg())) return {file->path()};
+    if (file && file->write(jpeg)) return {file->path()};
     const SavingFailure failure = SavingFailure::at(folder, errno);
     if (file) file->discard();
     return {{}, failure};

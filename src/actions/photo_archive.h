@@ -1,6 +1,5 @@
 #pragma once
 
-#include "actions/prepared_picture.h"
 #include "archive/recording_report.h"
 
 namespace vardex {
@@ -12,8 +11,8 @@ struct Result {
     String path;  ///< the new picture; empty when there is none
     std::optional<SavingFailure> failure{};
 };
-/// Names the picture after its tick. Never replaces another one.
-Result store(const String& folder, std::int64_t tick, const PreparedPicture& picture);
+/// Names the picture after its tick. Never replaces another one. Without bytes it was damaged.
+Result store(const String& folder, std::int64_t tick, const ByteString& jpeg);
 
 }  // namespace PhotoArchive
 

@@ -20,7 +20,7 @@ constexpr Milliseconds kLongestGap(10'000);
 }  // namespace
 
 VideoArchiveAction::VideoArchiveAction(const ActionContext& context)
-    : Action(context), writer_(context.sound) {}
+    : Action(context), writer_(disk(), context.sound) {}
 
 Milliseconds VideoArchiveAction::splitLength(int index) {
     constexpr int kMinutes[] = {1, 2, 5, 10, 20, 30};
@@ -89,9 +89,7 @@ bool VideoArchiveAction::beginFile(const ActionFrame& frame, const PreparedPictu
     if (lastFailureTick_ && now - *lastFailureTick_ < kRetryMs) return false;
 
     const String path = fileNameFor(frame);
-    const bool isOwnPath = settings().noArchive();
-    if (path.isEmpty() ||
-        !(isOwnPath ? ArchiveSpace::freeMb(path) != 0 : ArchiveSpace::hasFreeSpace(path))) {
+    if (path.isEmpty() || !hasRoom(path)) {
         lastFailureTick_ = now;
         reportSaving(archiveReport(), frame,
                      path.isEmpty() ? SavingFailure{.path = {}, .text = u"the file has no name"_s}
@@ -107,6 +105,16 @@ bool VideoArchiveAction::beginFile(const ActionFrame& frame, const PreparedPictu
     size_ = picture.image().size();
     beginTick_ = now;
     return true;
+}
+
+/// A disk that does not answer now may do so in a moment.
+bool VideoArchiveAction::hasRoom(const String& path) {
+    const auto answer = std::make_shared<bool>(true);
+    const auto ask = [answer, path, isOwnPath = settings().noArchive()] {
+        *answer = isOwnPath ? ArchiveSpace::freeMb(path) != 0 : ArchiveSpace::hasFreeSpace(path);
+        return true;
+    };
+    return disk().run(ask, 0) != PatientDisk::Outcome::Done || *answer;
 }
 
 /// In the archive, or beside the path that the user chose, named after the present time.

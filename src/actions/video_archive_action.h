@@ -34,6 +34,7 @@ private:
     void askWriter(const ActionFrame& frame);
     void recordFrame(const ActionFrame& frame, const PreparedPicture& picture);
     bool beginFile(const ActionFrame& frame, const PreparedPicture& picture);
+    bool hasRoom(const String& path);
     String fileNameFor(const ActionFrame& frame) const;
     void stopRecording();
     /// Until the file has to end, if nothing more comes.

@@ -181,7 +181,13 @@ bool ArchiveFile::write(const ByteString& bytes) {
 
 bool ArchiveFile::write(const void* bytes, std::size_t size) {
     const QByteArrayView all(static_cast<const char*>(bytes), static_cast<qsizetype>(size));
-    if (!FileTools::writeAll(fd_, all)) return false;
+    const off_t begin = lseek(fd_, 0, SEEK_CUR);
+    if (!FileTools::writeAll(fd_, all)) {
+        const int reason = errno;
+        lseek(fd_, begin, SEEK_SET);  // for another attempt
+        errno = reason;
+        return false;
+    }
     ArchiveSpace::reportWritten(path_, static_cast<std::int64_t>(size));
     return true;
 }
@@ -189,8 +195,10 @@ bool ArchiveFile::write(const void* bytes, std::size_t size) {
 bool ArchiveFile::isStillThere() const {
     struct stat open {};
     struct stat named {};
-    return fstat(fd_, &open) == 0 && ::stat(QFile::encodeName(path_).constData(), &named) == 0 &&
-           open.st_dev == named.st_dev && open.st_ino == named.st_ino;
+    if (fstat(fd_, &open) != 0 || ::stat(QFile::encodeName(path_).constData(), &named) != 0)
+        return false;
+    errno = ENOENT;
+    return open.st_dev == named.st_dev && open.st_ino == named.st_ino;
 }
 
 void ArchiveFile::discard() {

@@ -23,11 +23,12 @@ public:
     /// by its path. Stays ours.
     int fd() const { return fd_; }
 
-    /// Appends all the bytes, and tells the clean-up (ArchiveSpace) how much it was.
+    /// Appends all the bytes, and tells the clean-up (ArchiveSpace) how much it was. False when
+    /// that fails; errno says why, and the same bytes may be tried again.
     bool write(const ByteString& bytes);
     bool write(const void* bytes, std::size_t size);
     /// False once somebody deleted the file, or mounted a disk over it: whatever is written now is
-    /// lost, or hidden.
+    /// lost, or hidden. False as well when the disk does not say; errno has the reason.
     bool isStillThere() const;
     /// Closes and deletes a file that came to nothing.
     void discard();

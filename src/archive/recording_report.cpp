@@ -35,11 +35,8 @@ Board& board() {
     return board;
 }
 
-Reason reasonOf(const String& path, int error) {
+bool isDiskAway(int error) {
     switch (error) {
-        case ENOSPC:
-        case EDQUOT:
-            return Reason::Full;
         case EIO:
         case ENODEV:
         case ENXIO:
@@ -48,12 +45,18 @@ Reason reasonOf(const String& path, int error) {
         case EHOSTDOWN:
         case EHOSTUNREACH:
         case ETIMEDOUT:
-            return Reason::NotConnected;
+            return true;
         default:
-            if (path.startsWith(ArchivePaths::root()) && ArchivePaths::isDiskMissing())
-                return Reason::NotConnected;
-            return ArchiveSpace::freeMb(path) == 0 ? Reason::Full : Reason::NotWritable;
+            return false;
     }
+}
+
+Reason reasonOf(const String& path, int error) {
+    if (error == ENOSPC || error == EDQUOT) return Reason::Full;
+    if (isDiskAway(error) ||
+        (path.startsWith(ArchivePaths::root()) && ArchivePaths::isDiskMissing()))
+        return Reason::NotConnected;
+    return ArchiveSpace::freeMb(path) == 0 ? Reason::Full : Reason::NotWritable;
 }
 
 /// False when there was none.
@@ -79,7 +82,7 @@ SavingFailure SavingFailure::at(const String& path, int error) {
         error == 0 ? u"the file cannot be written"_s : String::fromLocal8Bit(std::strerror(error));
     // Where a disk is missing, the system speaks of the folder that holds its place.
     if (reason == Reason::NotConnected) text = u"the disk is not connected (%1)"_s.arg(text);
-    return {reason, path, text};
+    return {reason, path, text, isDiskAway(error)};
 }
 
 SavingFailure SavingFailure::noRoom(const String& path) {

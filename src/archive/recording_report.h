@@ -11,8 +11,9 @@ namespace vardex {
 struct SavingFailure {
     enum class Reason { Full, OnlyReserveLeft, NotWritable, NotConnected, Other };
     Reason reason = Reason::Other;
-    String path;  ///< where it was to lie
-    String text;  ///< for the log
+    String path;               ///< where it was to lie
+    String text;               ///< for the log
+    bool mayComeBack = false;  ///< the disk is away, as one on the network is for a moment
 
     /// By what the system said when it refused the file; 0: nothing.
     static SavingFailure at(const String& path, int error);

@@ -2,9 +2,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <cstring>
-
-#include "runtime/log.h"
 
 namespace vardex {
 
@@ -17,8 +14,8 @@ constexpr std::int64_t kMostDelayMs = 1000;
 
 }  // namespace
 
-ArchiveWriter::ArchiveWriter(SoundCapture* inputs)
-    : inputs_(inputs), thread_(u"video writer"_s, [this](Thread&) { run(); }) {}
+ArchiveWriter::ArchiveWriter(PatientDisk& disk, SoundCapture* inputs)
+    : disk_(disk), inputs_(inputs), thread_(u"video writer"_s, [this](Thread&) { run(); }) {}
 
 void ArchiveWriter::start(const String& path, const Recording::Format& format) {
     Command command{Command::Start};
@@ -119,17 +116,16 @@ bool ArchiveWriter::carryOut(const Command& command) {
 
 bool ArchiveWriter::begin(const Command& picture) {
     if (current_.kind != Command::Start) return true;
-    recording_ =
-        Recording::begin(current_.path, current_.format, inputs_, picture.picture, picture.tick);
+    recording_ = Recording::begin(disk_, current_.path, current_.format, inputs_, picture.picture,
+                                  picture.tick);
     return recording_ != nullptr;
 }
 
 void ArchiveWriter::end(std::int64_t tick) {
-    const bool hasBegun = recording_ && recording_->hasContent();
-    if (recording_ && !recording_->finish(tick))
-        writeLog((hasBegun ? u"The end of \"%1\" is lost: %2"_s : u"\"%1\" is not recorded: %2"_s)
-                     .arg(recording_->path(), String::fromLocal8Bit(std::strerror(errno))));
+    if (!recording_) return;
+    recording_->finish(tick);
     recording_.reset();
+    disk_.finish();
 }
 
 void ArchiveWriter::report(bool isWell) {
@@ -143,7 +139,10 @@ void ArchiveWriter::report(bool isWell) {
 void ArchiveWriter::fail(const SavingFailure& failure) {
     {
         const std::lock_guard guard(mutex_);
-        if (current_.recording == started_) status_.failure = failure;
+        if (current_.recording == started_) {
+            status_.failure = failure;
+            if (recording_) recording_->setLossTold();
+        }
     }
     recording_.reset();
     current_ = Command{Command::Stop};

@@ -14,8 +14,8 @@ namespace vardex {
 /// other.
 class ArchiveWriter {
 public:
-    /// `inputs` outlives the writer; null: no sound.
-    explicit ArchiveWriter(SoundCapture* inputs);
+    /// Both outlive the writer. No inputs: no sound.
+    ArchiveWriter(PatientDisk& disk, SoundCapture* inputs);
     ~ArchiveWriter() { stopAndWait(); }
 
     /// Ends a running recording; the next one begins with its first picture.
@@ -55,6 +55,7 @@ private:
     void report(bool isWell);
     void fail(const SavingFailure& failure);
 
+    PatientDisk& disk_;
     SoundCapture* const inputs_;
 
     mutable std::mutex mutex_;

@@ -1,7 +1,13 @@
 #include "processing/ogg_file.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cerrno>
+#include <cstring>
+
+#include "archive/archive_file.h"
+#include "archive/recording_report.h"
+#include "runtime/log.h"
 
 namespace vardex {
 
@@ -13,8 +19,53 @@ double soundQuality(int videoQuality) {
 
 }  // namespace
 
-std::unique_ptr<OggFile> OggFile::create(const String& path, const Format& format) {
-    std::unique_ptr<OggFile> ogg(new OggFile(path, format));
+/// The file as the disk's thread writes it.
+class OggFile::Content {
+public:
+    explicit Content(const String& path) : path_(path) {}
+    ~Content() {
+        if (file_ && !hasBegun_) file_->discard();
+    }
+
+    /// False while the disk is away. After a piece that is lost none is taken: players would stop
+    /// there.
+    bool append(std::int64_t position, const ByteString& pages) {
+        if (position != size_) return true;
+        error_ = ENOMEM;  // if that throws
+        error_ = put(pages) ? 0 : errno;
+        if (error_ == 0) size_ += pages.size();
+        return error_ == 0 || !SavingFailure::at(path_, error_).mayComeBack;
+    }
+
+    void logLoss(int error) const {
+        writeLog((hasBegun_ ? u"The end of \"%1\" is lost: %2"_s : u"\"%1\" is not recorded: %2"_s)
+                     .arg(path(), String::fromLocal8Bit(std::strerror(error))));
+    }
+
+    // On any thread:
+    /// Why the last piece was not written.
+    int error() const { return error_; }
+    bool hasBegun() const { return hasBegun_; }
+    const String& path() const { return hasBegun_ ? file_->path() : path_; }
+
+private:
+    bool put(const ByteString& pages) {
+        if (!file_) file_ = ArchiveFile::create(path_);
+        if (!file_ || !file_->isStillThere() || !file_->write(pages)) return false;
+        hasBegun_ = true;
+        return true;
+    }
+
+    const String path_;
+    std::optional<ArchiveFile> file_;  ///< does not change once it has begun
+    std::int64_t size_ = 0;
+    std::atomic<int> error_{0};
+    std::atomic<bool> hasBegun_{false};
+};
+
+std::unique_ptr<OggFile> OggFile::create(PatientDisk& disk, const String& path,
+                                         const Format& format) {
+    std::unique_ptr<OggFile> ogg(new OggFile(disk, path, format));
     if (ogg->video_ && (ogg->sound_ || !format.sound)) {
         ogg->makeHeaders();
         return ogg;
@@ -23,14 +74,28 @@ std::unique_ptr<OggFile> OggFile::create(const String& path, const Format& forma
     return nullptr;
 }
 
-OggFile::OggFile(String path, const Format& format)
-    : path_(std::move(path)),
+OggFile::OggFile(PatientDisk& disk, const String& path, const Format& format)
+    : disk_(disk),
+      content_(std::make_shared<Content>(path)),
       format_(format),
       video_(TheoraEncoder::open(format.video, videoStream_)) {
     if (format.sound)
         sound_ =
             VorbisEncoder::open(*format.sound, soundQuality(format.video.quality), soundStream_);
 }
+
+OggFile::~OggFile() {
+    disk_.run(
+        [content = std::move(content_), error = error_, isTold = isLossTold_] {
+            const int reason = error != 0 ? error : content->error();
+            if (reason != 0 && !isTold) content->logLoss(reason);
+            return true;
+        },
+        0);
+}
+
+String OggFile::path() const { return content_->path(); }
+bool OggFile::hasContent() const { return content_->hasBegun(); }
 
 /// Every stream's first page comes before any other page, and no picture shares one with a header.
 void OggFile::makeHeaders() {
@@ -69,25 +134,18 @@ bool OggFile::flush() {
 
     ByteString bytes;
     for (const TimedPage& page : pages) bytes += page.bytes;
-    if (file_ && !file_->isStillThere()) {
-        errno = ENOENT;
-        return false;
-    }
-    return bytes.isEmpty() || write(bytes);
+    return bytes.isEmpty() || write(size_ == 0 ? headers_ + bytes : bytes);
 }
 
 bool OggFile::write(const ByteString& pages) {
-    if (file_) return file_->write(pages);
-    auto file = ArchiveFile::create(path_);
-    if (!file) return false;
-    if (file->write(headers_ + pages)) {
-        file_ = std::move(file);
-        return true;
-    }
-    const int reason = errno;
-    file->discard();
-    errno = reason;
-    return false;
+    const auto outcome = disk_.run(
+        [content = content_, position = size_, pages] { return content->append(position, pages); },
+        pages.size());
+    size_ += pages.size();
+    if (outcome == PatientDisk::Outcome::Done) error_ = content_->error();
+    if (outcome == PatientDisk::Outcome::Refused) error_ = ETIMEDOUT;
+    errno = error_;
+    return error_ == 0;
 }
 
 }  // namespace vardex

@@ -1,8 +1,9 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 
-#include "archive/archive_file.h"
+#include "archive/patient_disk.h"
 #include "processing/theora_encoder.h"
 #include "processing/vorbis_encoder.h"
 
@@ -16,31 +17,42 @@ public:
         std::optional<SoundFormat> sound;
     };
     /// Null when there is no such format. The file is made with its first pictures, so that one
-    /// without any is never left behind.
-    static std::unique_ptr<OggFile> create(const String& path, const Format& format);
+    /// without any is never left behind. The disk outlives this object.
+    static std::unique_ptr<OggFile> create(PatientDisk& disk, const String& path,
+                                           const Format& format);
+    /// The file is closed as soon as the disk has taken everything.
+    ~OggFile();
 
     /// Where it lies, or is to lie.
-    const String& path() const { return file_ ? file_->path() : path_; }
+    String path() const;
     TheoraEncoder& video() { return *video_; }
     /// Null without sound.
     VorbisEncoder* sound() { return sound_.get(); }
 
     /// Writes what the encoders have made since the last time, in the order of its time. Call it
     /// often: a crash costs what was not written, and players read both streams side by side.
-    /// False when there can be no file, it does not take it or is gone; errno says why.
+    /// False when there can be no file, it does not take it or is gone; errno says why. What a disk
+    /// that hangs will take later counts as written.
     bool flush();
     /// Whether some of it is on the disk.
-    bool hasContent() const { return file_.has_value(); }
+    bool hasContent() const;
+    /// Otherwise the log tells when not all of it could be written.
+    void setLossTold() { isLossTold_ = true; }
 
 private:
-    OggFile(String path, const Format& format);
+    class Content;
+
+    OggFile(PatientDisk& disk, const String& path, const Format& format);
     void makeHeaders();
     bool write(const ByteString& pages);
 
     static constexpr int kVideoSerial = 1, kSoundSerial = 2;
-    const String path_;
-    std::optional<ArchiveFile> file_;  ///< once it has pictures
-    ByteString headers_;               ///< of the streams
+    PatientDisk& disk_;
+    std::shared_ptr<Content> content_;  ///< shared with the disk
+    std::int64_t size_ = 0;             ///< with what the disk has still to take
+    int error_ = 0;                     ///< why nothing more is written
+    bool isLossTold_ = false;
+    ByteString headers_;  ///< of the streams
     const Format format_;
     OggStream videoStream_{kVideoSerial}, soundStream_{kSoundSerial};
     std::unique_ptr<TheoraEncoder> video_;

@@ -18,14 +18,14 @@ constexpr std::int64_t kSoundTolerance = kSoundFormat.sampleRate / 10;
 
 }  // namespace
 
-std::unique_ptr<Recording> Recording::begin(const String& path, const Format& format,
-                                            SoundCapture* inputs, const QImage& picture,
-                                            std::int64_t tick) {
+std::unique_ptr<Recording> Recording::begin(PatientDisk& disk, const String& path,
+                                            const Format& format, SoundCapture* inputs,
+                                            const QImage& picture, std::int64_t tick) {
     AudioCapture audio(inputs);
     OggFile::Format fileFormat;
     fileFormat.video = {picture.width(), picture.height(), format.framesPerSecond, format.quality};
     if (audio.start(format.soundSource, kSoundFormat)) fileFormat.sound = kSoundFormat;
-    auto file = OggFile::create(path, fileFormat);
+    auto file = OggFile::create(disk, path, fileFormat);
     if (!file) {
         const int reason = errno;
         audio.stop();

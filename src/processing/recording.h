@@ -21,9 +21,9 @@ public:
 
     /// Begins with the first picture. Null when there is no such format; errno says why. An input
     /// that does not open costs the sound only.
-    static std::unique_ptr<Recording> begin(const String& path, const Format& format,
-                                            SoundCapture* inputs, const QImage& picture,
-                                            std::int64_t tick);
+    static std::unique_ptr<Recording> begin(PatientDisk& disk, const String& path,
+                                            const Format& format, SoundCapture* inputs,
+                                            const QImage& picture, std::int64_t tick);
 
     /// A picture of the size of the first one, and when it was taken. When two come within one
     /// frame, the second waits for the next.
@@ -38,8 +38,9 @@ public:
     /// Completes the file.
     bool finish(std::int64_t now);
 
-    const String& path() const { return file_->path(); }
+    String path() const { return file_->path(); }
     bool hasContent() const { return file_->hasContent(); }
+    void setLossTold() { file_->setLossTold(); }
 
 private:
     Recording(std::unique_ptr<OggFile> file, const Format& format, AudioCapture audio);

@@ -34,7 +34,7 @@ public:
         microphone_.clock = [this] { return now_; };
         Recording::Format format{.framesPerSecond = kTestFilmRate};
         if (sound == TestSound::Beeps) format.soundSource = u"Microphone"_s;
-        film_ = Recording::begin(path, format, &microphone_, pictureAt(0), now_);
+        film_ = Recording::begin(disk_, path, format, &microphone_, pictureAt(0), now_);
     }
     void growTo(int seconds) {
         ASSERT_TRUE(film_);
@@ -49,6 +49,7 @@ private:
     static constexpr std::int64_t kBegin = 1'000'000;
     std::int64_t now_ = kBegin;
     BeepingMicrophone microphone_;
+    PatientDisk disk_;
     std::unique_ptr<Recording> film_;
 };
 

@@ -29,9 +29,11 @@ TEST(ThoroughMeasurement, DoesNotGrowWithTheRecording) {
     std::int64_t now = 0;
     BeepingMicrophone microphone;
     microphone.clock = [&now] { return now; };
-    const auto recording = Recording::begin(
-        folder.filePath(u"film.ogv"_s), {.framesPerSecond = 25, .soundSource = u"Microphone"_s},
-        &microphone, Picture::fromJpeg(pictures[0])->image(), now);
+    PatientDisk disk;
+    const auto recording =
+        Recording::begin(disk, folder.filePath(u"film.ogv"_s),
+                         {.framesPerSecond = 25, .soundSource = u"Microphone"_s}, &microphone,
+                         Picture::fromJpeg(pictures[0])->image(), now);
     ASSERT_TRUE(recording);
 
     Recorder recorder(*recording);

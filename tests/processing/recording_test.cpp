@@ -21,6 +21,7 @@ struct RecordingTest : testing::Test {
     QTemporaryDir folder;
     std::int64_t now = 4'294'952'000;  // 2^32 comes soon
     BeepingMicrophone microphone;
+    PatientDisk disk;
     std::unique_ptr<Recording> recording;
     String path = folder.filePath(u"film.ogv"_s);
 
@@ -34,7 +35,7 @@ struct RecordingTest : testing::Test {
         return image;
     }
     void begin(const Recording::Format& format) {
-        recording = Recording::begin(path, format, &microphone, picture(), now);
+        recording = Recording::begin(disk, path, format, &microphone, picture(), now);
         ASSERT_TRUE(recording);
     }
     /// Pictures come every `periodMs`, give or take a third.
@@ -53,6 +54,7 @@ struct RecordingTest : testing::Test {
     PlayedFile finish() {
         EXPECT_TRUE(recording->finish(now));
         recording.reset();
+        disk.finish();
         return playFile(path);
     }
 };
@@ -139,7 +141,7 @@ TEST_F(RecordingTest, OddSizesFillTheFrame) {
         QImage image(size, QImage::Format_BGR888);
         image.fill(Qt::white);
         path = folder.filePath(u"%1.ogv"_s.arg(size.width()));
-        recording = Recording::begin(path, {}, nullptr, image, now);
+        recording = Recording::begin(disk, path, {}, nullptr, image, now);
         ASSERT_TRUE(recording);
         now += 1000;
         const PlayedFile film = finish();
@@ -158,6 +160,7 @@ TEST_F(RecordingTest, AKilledProgramLosesAtMostTwoSeconds) {
     for (const int killAtMs : {2'300, 9'970, 15'040, 31'490}) {
         *recorded = 0;
         path = folder.filePath(u"%1.ogv"_s.arg(killAtMs));
+        ASSERT_TRUE(Background::drain(std::chrono::seconds(10)));  // threads do not come along
         const pid_t recorder = fork();
         if (recorder == 0) {
             begin({.framesPerSecond = 25, .soundSource = u"Microphone"_s});

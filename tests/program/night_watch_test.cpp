@@ -148,9 +148,16 @@ public:
 
     std::unique_ptr<RunningProgram> start() const {
         qputenv("LD_PRELOAD", VARDEX_WINDOWS_SHARE);
+        qputenv("WINDOWS_SHARE", toByteString(share()));
         auto program = std::make_unique<RunningProgram>(world.folder());
         qunsetenv("LD_PRELOAD");
         return program;
+    }
+    /// Its server answers again when that file is gone.
+    String cutOffShare() const {
+        const String away = share() + u".away"_s;
+        FileTools::writeFile(away, {});
+        return away;
     }
     /// Negative: before midnight.
     bool waitFor(int secondsAfterMidnight) const {
@@ -247,7 +254,7 @@ struct Evidence {
         for (const PlayedFile::Picture& picture : film.pictures) {
             const double time = timeOf(picture);
             longestGap = std::max(longestGap, time - std::exchange(end, time));
-            EXPECT_NEAR(picture.seconds, time - begin, 0.6) << "no film is faster than life";
+            EXPECT_NEAR(picture.seconds, time - begin, 1) << "no film is faster than life";
             const bool isThere = time > 1 && time < DimShop::kGone - 1;
             EXPECT_TRUE(!isThere ||
                         DimShop::isSeen(picture.small, film.pictures.back().small, time))
@@ -257,14 +264,18 @@ struct Evidence {
     double begin = 0, end = 0, longestGap = 0;
 };
 
+/// Even though the share is gone for the first ten seconds.
 TEST(ThoroughNightWatch, OneFilmHoldsTheWholeVisit) {
     Night night(32);
     const auto program = night.start();
     ASSERT_TRUE(night.shopCamera.waitForPictures(1) && night.yardCamera.waitForPictures(1));
     const double began = night.shop.now();
     ASSERT_TRUE(night.waitFor(-17));
+    const String away = night.cutOffShare();
     const double came = night.shop.now();
     night.shop.somebodyComes();
+    ASSERT_TRUE(night.waitFor(-7));
+    FileTools::remove(away);
     ASSERT_TRUE(night.waitFor(2));
     EXPECT_TRUE(night.yardCamera.waitForReaders(0)) << "a weekday again";
     ASSERT_TRUE(night.waitFor(30));
@@ -282,7 +293,7 @@ TEST(ThoroughNightWatch, OneFilmHoldsTheWholeVisit) {
     const Evidence visit(night.path(files[2]), came);
     EXPECT_GT(visit.begin, 0);
     EXPECT_LT(visit.begin, 1);
-    EXPECT_LT(visit.longestGap, 0.6);
+    EXPECT_LT(visit.longestGap, 1);
     EXPECT_GT(visit.end, DimShop::kGone + 9);
     EXPECT_LT(visit.end, DimShop::kGone + 14);
     EXPECT_NEAR(playFile(night.path(files[0])).durationSeconds, came - began + 17, 3);

@@ -1,0 +1,47 @@
+#include "archive/patient_disk.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+
+#include "support/wait_until.h"
+
+namespace vardex {
+namespace {
+
+using Outcome = PatientDisk::Outcome;
+
+TEST(PatientDisk, LosesNothingWhileItIsAwayAndHoldsUpNobody) {
+    constexpr int kPieces = 100;
+    std::promise<void> answer;
+    std::vector<int> written;
+    std::atomic<int> attempts{0}, count{0};
+    {
+        PatientDisk disk;
+        const auto write = [&](int piece) {
+            const auto work = [&, piece] {
+                written.push_back(piece);
+                ++count;
+                return true;
+            };
+            return disk.run(work, 1000);
+        };
+        EXPECT_EQ(write(1), Outcome::Done);
+        const auto hang = [&] {
+            answer.get_future().wait();
+            return true;
+        };
+        EXPECT_EQ(disk.run(hang, 0), Outcome::Waits);
+        EXPECT_EQ(disk.run([&] { return ++attempts > 1; }, 0), Outcome::Waits) << "it refuses";
+        const std::int64_t begin = tickMs();
+        for (int piece = 2; piece <= kPieces; ++piece) EXPECT_EQ(write(piece), Outcome::Waits);
+        EXPECT_LT(tickMs() - begin, 400 * kSlowness);
+    }
+    answer.set_value();
+    ASSERT_TRUE(waitUntil([&] { return count == kPieces; })) << "also without its destination";
+    EXPECT_EQ(attempts, 2);
+    EXPECT_TRUE(std::ranges::is_sorted(written));
+}
+
+}  // namespace
+}  // namespace vardex
