@@ -101,7 +101,8 @@ TEST_F(ArchiveInUse, DeletingTodayLeavesWhatIsBeingRecorded) {
         click(836, 487);
         ASSERT_TRUE(isOther());
         click(CommonTexts::yes);
-        click(CommonTexts::ok);  // the viewer says what it kept
+        expect(ArchiveTexts::kept(u"1 file"_s));
+        click(CommonTexts::ok);
         ASSERT_TRUE(isOpen());
         EXPECT_FALSE(FileTools::exists(complete));
         EXPECT_EQ(world_->videos(camera), StringList(recording));

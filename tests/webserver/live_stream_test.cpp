@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "support/wait_until.h"
 #include "webserver/http_server.h"
 #include "webserver/web_site.h"
 
@@ -15,6 +16,7 @@ public:
         stream_.watch(
             connection, Milliseconds(10),
             [this] {
+                ++parts;
                 if (isShort.exchange(false)) {
                     wasShort = true;
                     throw std::bad_alloc();
@@ -25,6 +27,7 @@ public:
         return HttpResponse::alreadySent();
     }
     std::atomic<bool> isShort{false}, wasShort{false};
+    std::atomic<int> parts{0};
 
 private:
     LiveStream stream_;
@@ -34,11 +37,14 @@ TEST(LiveStream, GoesOnForTheOthersWhenOneFails) {
     Broadcast broadcast;
     HttpServer server(broadcast);
     ASSERT_TRUE(server.start(0, ServedFolder()));
+    const auto watches = [](RawClient& client) {
+        client.send("GET / HTTP/1.1\r\n\r\n");
+        return client.receive("early").contains("early");
+    };
     RawClient first(server.boundPort()), second(server.boundPort());
-    for (RawClient* client : {&first, &second}) {
-        client->send("GET / HTTP/1.1\r\n\r\n");
-        ASSERT_TRUE(client->receive("early").contains("early"));
-    }
+    ASSERT_TRUE(watches(first));
+    ASSERT_TRUE(waitUntil([&] { return broadcast.parts > 1; })) << "the first one leads";
+    ASSERT_TRUE(watches(second));
     broadcast.isShort = true;
     EXPECT_TRUE(second.receive("later").contains("later"));
     EXPECT_TRUE(first.isClosed());
