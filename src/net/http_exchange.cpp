@@ -12,6 +12,8 @@ namespace {
 
 constexpr qsizetype kMostHeader = 64 << 10;
 constexpr long kBuffer = 64 << 10;
+/// More never arrives at once. But libcurl unpacks what comes packed, and may make anything of it.
+constexpr qsizetype kMostAtOnce = 8 << 20;
 constexpr Milliseconds kConnectLimit{10000};
 constexpr int kUnauthorized = 401;
 
@@ -188,7 +190,7 @@ std::size_t HttpExchange::keepBody(char* bytes, std::size_t size, std::size_t co
     if (!exchange.hasHeader_) return exchange.readHeader(bytes, length) ? size * count : 0;
     if (exchange.body_.isEmpty()) exchange.body_.reserve(kBuffer);
     exchange.body_.append(bytes, length);
-    return size * count;
+    return exchange.body_.size() <= kMostAtOnce ? size * count : 0;
 } catch (const std::bad_alloc&) {
     return 0;
 }
@@ -196,7 +198,8 @@ std::size_t HttpExchange::keepBody(char* bytes, std::size_t size, std::size_t co
 /// False when it is too long.
 bool HttpExchange::readHeader(const char* bytes, qsizetype size) {
     const int connection = transfer_->connections();
-    if (hasHeader_ && connection == headerCameOn_) return true;  // what may follow chunks
+    if (hasHeader_ && connection == headerCameOn_)  // what may follow chunks
+        return (trailerSize_ += size) <= kMostHeader;
     if (hasHeader_) header_.clear();
     hasHeader_ = false;
     header_.append(bytes, size);
@@ -243,6 +246,7 @@ void HttpExchange::forget() {
     header_.clear();
     body_.clear();
     hasHeader_ = isUntrusted_ = false;
+    trailerSize_ = 0;
 }
 
 }  // namespace vardex

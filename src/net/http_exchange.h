@@ -77,6 +77,7 @@ private:
     ByteString header_, body_;  ///< of the body, what nobody has taken yet
     bool hasHeader_ = false;    ///< it is whole
     int headerCameOn_ = 0;      ///< the number of its connection
+    qsizetype trailerSize_ = 0;
 };
 
 }  // namespace vardex

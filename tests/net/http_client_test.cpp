@@ -9,6 +9,7 @@
 #include "support/digest_login.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
+#include "support/used_memory.h"
 
 namespace vardex {
 namespace {
@@ -228,8 +229,10 @@ TEST(HttpClient, PostsOnlyOnce) {
 TEST(HttpClient, BoundsWhatItTakes) {
     LoopbackServer flood([](LoopbackConnection& peer) {
         const ByteString request = peer.receiveUntil("\r\n\r\n");
-        const ByteString piece(1 << 20, 'x');
+        const ByteString piece = ("More: " + ByteString(94, 'x') + "\r\n").repeated(10'000);
         if (request.startsWith("GET /body")) peer.send("HTTP/1.0 200 OK\r\n\r\n");
+        if (request.startsWith("GET /chunks"))
+            peer.send("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n1\r\nx\r\n0\r\n");
         while (peer.send(piece)) {
         }
     });
@@ -239,7 +242,22 @@ TEST(HttpClient, BoundsWhatItTakes) {
     EXPECT_EQ(body.body, "");
     EXPECT_LE(body.received, HttpClient::kMostInMemory + (1 << 20));
     EXPECT_EQ(fetch(base + u"body"_s, {.limit = 1000}).body.size(), 1000);
+    const std::int64_t begin = tickMs();
+    EXPECT_FALSE(fetch(base + u"chunks"_s).complete);
+    EXPECT_LT(tickMs() - begin, 10'000) << "listens to what follows the last chunk";
     EXPECT_EQ(fetch(u"http://a b/"_s).status, 0);
+}
+
+TEST(HttpClient, IsNotFloodedByWhatItUnpacks) {
+    ByteString bomb(64 << 20, 'x');
+    for (int packed = 0; packed < 2; ++packed) bomb = qCompress(bomb, 1).mid(4);
+    ScriptedPeer peer(
+        {answer("HTTP/1.1 200 OK\r\nTransfer-Encoding: deflate, deflate\r\n\r\n" + bomb)});
+    HttpClient client;
+    const double before = usedMegabytes();
+    client.sendRequest(at(peer));
+    EXPECT_LT(usedMegabytes() - before, 40) << "by " << bomb.size() << " bytes";
+    EXPECT_EQ(client.readRest(Milliseconds(10'000)), "");
 }
 
 TEST(HttpClient, DownloadsWholeFilesOrNone) {
