@@ -100,6 +100,10 @@ CURLcode HttpExchange::exchange(const Request& request) {
         prepareByHand(request);
     else
         prepare(request);
+    // One that only drips is as good as silent. Each of the usual waits may be as long as allowed.
+    const auto patience = std::chrono::ceil<std::chrono::seconds>(3 * request.timeout);
+    transfer_->set(CURLOPT_LOW_SPEED_LIMIT, 100L);
+    transfer_->set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(patience.count()));
     transfer_->begin(request.stop);
     return transfer_->proceed({.connect = std::min(request.timeout, kConnectLimit),
                                .reply = request.timeout,

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QFile>
+#include <future>
 
 #include "runtime/files.h"
 #include "runtime/paths.h"
@@ -294,6 +295,26 @@ TEST(HttpClient, GivesUpOnSilence) {
     EXPECT_EQ(fetch(at(peer), {.stop = stop.get_token()}).body, "");
     EXPECT_LT(tickMs() - begin, 5000);
     stopper.join();
+}
+
+TEST(HttpClient, GivesUpOnAServerThatOnlyDrips) {
+    const LoopbackServer server([](LoopbackConnection& peer) {
+        const bool isHeaderWhole = peer.receiveUntil("\r\n\r\n").startsWith("GET /body");
+        peer.send(isHeaderWhole ? "HTTP/1.0 200 OK\r\n\r\n" : "HTTP/1.0 200 OK\r\nX: ");
+        const std::int64_t end = tickMs() + 5000;
+        while (tickMs() < end && peer.send("x") && peer.pause(Milliseconds(20))) {
+        }
+    });
+    const std::int64_t begin = tickMs();
+    const auto drip = [&](const char* path) {
+        const String url = u"http://127.0.0.1:%1/%2"_s.arg(server.port()).arg(QLatin1String(path));
+        return std::async(std::launch::async,
+                          [url] { return fetch(url, {.timeout = Milliseconds(300)}).body; });
+    };
+    auto header = drip("header"), body = drip("body");
+    EXPECT_EQ(header.get(), "");
+    EXPECT_EQ(body.get(), "");
+    EXPECT_LT(tickMs() - begin, 4000);
 }
 
 /// Sets the variables for as long as it lives.
