@@ -58,8 +58,6 @@ bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
     HttpExchange::Request request{.url = Url(url),
                                   .headers = headerLines(options.headers),
                                   .body = options.body,
-                                  .timeout = options.timeout,
-                                  .stop = options.stop,
                                   .keys = options.keys};
     // Only what people have entered is a login, never what a server has put into a Location.
     request.user = UrlTools::decodeUtf8Escapes(toByteString(request.url.user()));
@@ -67,7 +65,7 @@ bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
     for (int followed = 0;; ++followed) {
         const Url& at = request.url;
         if (!at.isWeb() || !isHostName(at.host())) return false;
-        if (!exchange_.ask(request)) return false;
+        if (!exchange_.ask(request, options.timeout, options.stop)) return false;
         const ByteString location = headerValue("Location");
         const int status = statusCode();
         if (status / 100 != 3 || location.isEmpty()) break;
@@ -77,8 +75,7 @@ bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
         const bool isFromOutside =
             request.reach == Reach::Internet || exchange_.reachFromHere() == Reach::Internet;
         if (verdict == Redirect::Refuse) return false;
-        if (verdict == Redirect::Fetch)
-            request = {.url = next, .timeout = options.timeout, .stop = options.stop};
+        if (verdict == Redirect::Fetch) request = {};
         request.url = next;
         if (isFromOutside) request.reach = Reach::Internet;
         // It has arrived, and what it led to is elsewhere: never post twice.
@@ -112,7 +109,10 @@ ByteString HttpClient::readRest(Milliseconds timeout) {
     ByteString body;
     for (;;) {
         const ByteString piece = readBody(kPiece, timeout);
-        if (piece.isEmpty()) return ended_ ? body : ByteString();
+        if (piece.isEmpty()) {
+            body.squeeze();  // a picture may wait for long
+            return ended_ ? body : ByteString();
+        }
         if (body.size() + piece.size() > kMostInMemory) return {};
         body += piece;
     }

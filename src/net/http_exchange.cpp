@@ -45,32 +45,35 @@ bool isMisunderstanding(CURLcode code) {
 
 }  // namespace
 
-bool HttpExchange::ask(const Request& request) {
-    const ByteString login = toByteString(request.user + u':' + request.password);
-    const ByteString place =
-        toByteString(request.url.scheme()) + ' ' + hostOf(request.url) + ' ' + login;
-    if (!transfer_ || place != place_) startAnew();
-    place_ = place;
-
-    CURLcode code = exchange(request);
+bool HttpExchange::ask(const Request& request, Milliseconds timeout, const StopToken& stop) {
+    if (!transfer_ || !isForSameLogin(request)) startAnew();
+    CURLcode code = exchange(request, timeout, stop);
     for (int repeated = 0; repeated < 2 && !request.user.isEmpty() && hasHeader_ &&
                            status() == kUnauthorized && isWorthAnotherLogin();
          ++repeated)
-        code = exchange(request);
+        code = exchange(request, timeout, stop);
     if (isMisunderstanding(code) && !isByHand_ && request.body.isEmpty()) {
         isByHand_ = true;
-        code = exchange(request);
+        code = exchange(request, timeout, stop);
     }
     isUntrusted_ = code == CURLE_PEER_FAILED_VERIFICATION;
     hasLoggedIn_ = isDigest_ && isSuccess();
     isByHand_ = isByHand_ && isSuccess();
-    if (status() == kUnauthorized) place_.clear();  // it may want something else next time
+    if (status() == kUnauthorized) told_ = {};  // it may want something else next time
     return hasHeader_;
 }
 
 /// What libcurl remembers of a login is for one server only.
+bool HttpExchange::isForSameLogin(const Request& request) const {
+    const Request& last = told_.request;
+    return request.url.scheme() == last.url.scheme() && request.url.host() == last.url.host() &&
+           request.url.port() == last.url.port() && request.user == last.user &&
+           request.password == last.password;
+}
+
 void HttpExchange::startAnew() {
     isDigest_ = hasLoggedIn_ = isByHand_ = false;
+    told_ = {};
     transfer_ = std::make_unique<CurlTransfer>("http,https,gopher,gophers");
     transfer_->set(CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_0));
     transfer_->set(CURLOPT_PROXYTYPE, static_cast<long>(CURLPROXY_HTTP_1_0));
@@ -89,26 +92,33 @@ void HttpExchange::startAnew() {
     transfer_->set(CURLOPT_SSL_CTX_DATA, this);
 }
 
-CURLcode HttpExchange::exchange(const Request& request) {
+CURLcode HttpExchange::exchange(const Request& request, Milliseconds timeout,
+                                const StopToken& stop) {
     transfer_->end();
     forget();
+    tell(request);
+    // One that only drips is as good as silent. Each of the usual waits may be as long as allowed.
+    const auto patience = std::chrono::ceil<std::chrono::seconds>(3 * timeout);
+    transfer_->set(CURLOPT_LOW_SPEED_LIMIT, 100L);
+    transfer_->set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(patience.count()));
+    transfer_->begin(stop);
+    return transfer_->proceed({.connect = std::min(timeout, kConnectLimit),
+                               .reply = timeout,
+                               .whole = std::chrono::hours(24)},
+                              [this] { return isAnswered(); });
+}
+
+void HttpExchange::tell(const Request& request) {
+    Told wanted{request, isDigest_, isByHand_};
+    if (wanted == told_) return;
+    told_ = std::move(wanted);
     transfer_->setAddress(request.url, request.reach);
-    address_ = request.url;
-    keys_ = request.keys;
-    transfer_->set(CURLOPT_SSL_VERIFYHOST, keys_ ? 0L : 2L);  // they look at the host as well
+    // The keys look at the host as well.
+    transfer_->set(CURLOPT_SSL_VERIFYHOST, request.keys ? 0L : 2L);
     if (isByHand_)
         prepareByHand(request);
     else
         prepare(request);
-    // One that only drips is as good as silent. Each of the usual waits may be as long as allowed.
-    const auto patience = std::chrono::ceil<std::chrono::seconds>(3 * request.timeout);
-    transfer_->set(CURLOPT_LOW_SPEED_LIMIT, 100L);
-    transfer_->set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(patience.count()));
-    transfer_->begin(request.stop);
-    return transfer_->proceed({.connect = std::min(request.timeout, kConnectLimit),
-                               .reply = request.timeout,
-                               .whole = std::chrono::hours(24)},
-                              [this] { return isAnswered(); });
 }
 
 void HttpExchange::prepare(const Request& request) {
@@ -157,11 +167,10 @@ bool HttpExchange::isWorthAnotherLogin() {
     return isWorthIt;
 }
 
-// --- whether it is the right server
-// ---------------------------------------------------------------
+// --- whether it is the right server --------------------------------------------------------------
 
 CURLcode HttpExchange::prepareTls(CURL*, void* tls, void* self) {
-    if (static_cast<HttpExchange*>(self)->keys_)
+    if (static_cast<HttpExchange*>(self)->told_.request.keys)
         SSL_CTX_set_cert_verify_callback(static_cast<SSL_CTX*>(tls), judgeCertificate, self);
     return CURLE_OK;
 }
@@ -169,7 +178,8 @@ CURLcode HttpExchange::prepareTls(CURL*, void* tls, void* self) {
 int HttpExchange::judgeCertificate(X509_STORE_CTX* connection, void* self) try {
     const auto& exchange = *static_cast<HttpExchange*>(self);
     const bool isInOwnNetwork = exchange.reachFromHere() == CurlTransfer::Reach::Everybody;
-    return exchange.keys_->accepts(exchange.address_, connection, isInOwnNetwork) ? 1 : 0;
+    const Request& asked = exchange.told_.request;
+    return asked.keys->accepts(asked.url, connection, isInOwnNetwork) ? 1 : 0;
 } catch (const std::bad_alloc&) {
     return 0;
 }

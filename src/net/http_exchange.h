@@ -18,16 +18,16 @@ public:
         std::vector<ByteString> headers{};
         /// Makes it a POST.
         ByteString body{};
-        Milliseconds timeout{};
-        StopToken stop{};
         CurlTransfer::Reach reach = CurlTransfer::Reach::Everybody;
         /// Say whether a certificate is right; without them only an authority does.
         CameraKeys* keys = nullptr;
+
+        bool operator==(const Request&) const = default;
     };
 
     /// Waits for the header and, after a success, for the first byte of the body. False when no
     /// whole header came.
-    bool ask(const Request& request);
+    bool ask(const Request& request, Milliseconds timeout, const StopToken& stop);
     /// Without the empty line at its end.
     const ByteString& header() const { return header_; }
     int status() const;
@@ -51,8 +51,18 @@ public:
     void forget();
 
 private:
+    /// All that libcurl was told. It keeps that, so a camera's next picture costs less.
+    struct Told {
+        Request request{};
+        bool isDigest = false, isByHand = false;
+
+        bool operator==(const Told&) const = default;
+    };
+
+    bool isForSameLogin(const Request& request) const;
     void startAnew();
-    CURLcode exchange(const Request& request);
+    CURLcode exchange(const Request& request, Milliseconds timeout, const StopToken& stop);
+    void tell(const Request& request);
     void prepare(const Request& request);
     void prepareByHand(const Request& request);
     bool hasGoodStatus() const;
@@ -66,13 +76,11 @@ private:
     bool readHeader(const char* bytes, qsizetype size);
 
     std::unique_ptr<CurlTransfer> transfer_;  ///< null before the first request
-    ByteString place_;                        ///< the server and login that it is for
     bool isDigest_ = false;                   ///< how this server wants the login
     bool hasLoggedIn_ = false;                ///< by Digest, with the last request
     bool isByHand_ = false;                   ///< libcurl refuses this server's headers
     bool isUntrusted_ = false;
-    CameraKeys* keys_ = nullptr;  ///< while a certificate is judged
-    Url address_;
+    Told told_;
 
     ByteString header_, body_;  ///< of the body, what nobody has taken yet
     bool hasHeader_ = false;    ///< it is whole

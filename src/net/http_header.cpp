@@ -17,9 +17,11 @@ End findEnd(const ByteString& bytes, qsizetype from) {
 }
 
 ByteString value(const ByteString& header, const ByteString& name) {
-    const ByteString wanted = name.toLower() + ':';
+    const qsizetype length = name.size();
     for (const ByteString& line : header.split('\n'))
-        if (line.left(wanted.size()).toLower() == wanted) return line.mid(wanted.size()).trimmed();
+        if (line.size() > length && line[length] == ':' &&
+            line.first(length).compare(name, Qt::CaseInsensitive) == 0)
+            return line.mid(length + 1).trimmed();
     return {};
 }
 

@@ -44,6 +44,8 @@ public:
     /// go along.
     Url resolve(const String& link) const;
 
+    bool operator==(const Url&) const = default;
+
 private:
     String scheme_, host_, user_, password_, directory_, fileName_, query_, fragment_;
     int port_ = 0;
