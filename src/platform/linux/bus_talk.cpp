@@ -52,7 +52,8 @@ std::optional<QDBusMessage> BusTalk::next(std::int64_t untilTick) {
 
 /// Until something has happened.
 void BusTalk::wait(std::int64_t untilTick) {
-    QTimer::singleShot(timeUntil(untilTick), &loop_, &QEventLoop::quit);
+    constexpr Milliseconds kLongest = std::chrono::hours(24);  // Qt counts them in 32 bits
+    QTimer::singleShot(std::min(timeUntil(untilTick), kLongest), &loop_, &QEventLoop::quit);
     loop_.exec();
 }
 
