@@ -24,11 +24,9 @@ ApplyPlan planChanges(const ModelSettings& applied, const ModelSettings& wanted)
 /// Creates and changes the objects of one registry. One that a preview already started under the
 /// id of a new element is taken over.
 template <class Registry>
-void createAndChange(Registry& registry, const ObjectChanges& changes, std::int64_t stamp) {
+void createAndChange(Registry& registry, const ObjectChanges& changes) {
     const auto change = [&](LiveObject& object, const SettingsNode& element) {
-        if (object.isEquivalent(element)) return;
-        object.syncTick = stamp;
-        object.setSettings(element, false);
+        if (!object.isEquivalent(element)) object.setSettings(element, false);
     };
     for (const SettingsNode& element : changes.changed)
         if (const auto object = registry.find(element.id())) change(*object, element);
@@ -37,7 +35,7 @@ void createAndChange(Registry& registry, const ObjectChanges& changes, std::int6
         if (object && object->hasSameType(element))
             change(*object, element);
         else
-            object = registry.addFromSettings(element, stamp);
+            object = registry.addFromSettings(element);
         if (object) object->markPresent();
     }
 }
@@ -52,10 +50,9 @@ void carryOut(const ApplyPlan& plan, Sources& sources, Processors& processors, A
     for (auto& object : actions.take(plan.actions.removed)) removed.push_back(object);
     stopAndRelease(std::move(removed));
 
-    const std::int64_t stamp = tickMs();
-    createAndChange(actions, plan.actions, stamp);
-    createAndChange(processors, plan.processors, stamp);
-    createAndChange(sources, plan.sources, stamp);
+    createAndChange(actions, plan.actions);
+    createAndChange(processors, plan.processors);
+    createAndChange(sources, plan.sources);
 }
 
 }  // namespace vardex

@@ -33,7 +33,7 @@ std::uint32_t SourceRegistry::acquirePreview(const SourceSettings& element) {
         if (id == 0 || find(id)) id = kFirstPreviewId;
         while (find(id)) ++id;
         own.setId(id);
-        source = addFromSettings(own, tickMs());
+        source = addFromSettings(own);
         if (!source) return 0;
     } else if (!source->presentMark) {
         own.setId(id);

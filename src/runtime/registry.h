@@ -37,9 +37,6 @@ struct LiveObject {
     /// The object stands in the applied settings. A source that only a preview started does not.
     virtual void markPresent() { presentMark = true; }
     std::atomic<bool> presentMark{false};
-
-    /// The tick of the settings application that created or last changed the object.
-    std::atomic<std::int64_t> syncTick{0};
 };
 
 /// Asks all objects to stop, then waits for all of them together, a second at most. What still runs
@@ -58,10 +55,9 @@ public:
     virtual ~ObjectRegistry() = default;
 
     /// Creates, starts and keeps the object of an element; null when no kind matches it.
-    Pointer addFromSettings(const SettingsNode& element, std::int64_t stamp) {
+    Pointer addFromSettings(const SettingsNode& element) {
         Pointer object = create(element);
         if (!object) return nullptr;
-        object->syncTick = stamp;
         object->start();
         Pointer previous;
         {

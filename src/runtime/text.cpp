@@ -140,15 +140,6 @@ String makeUniqueName(const String& base, const StringList& names) {
     }
 }
 
-StringList numberSameNames(const StringList& names) {
-    StringList numbered;
-    for (int i = 0; i < names.size(); ++i) {
-        const auto earlier = names.mid(0, i).count(names[i]);
-        numbered.append(earlier == 0 ? names[i] : names[i] + u" #"_s + String::number(earlier + 1));
-    }
-    return numbered;
-}
-
 String withNote(const String& name, const String& note) { return name + u" ("_s + note + u')'; }
 
 ByteString toByteString(const String& text) { return text.toUtf8(); }

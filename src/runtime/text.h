@@ -81,8 +81,6 @@ std::pair<int, int> parsePair(const String& text);
 
 /// `base` followed by the smallest number from 1 on that no name in `names` has taken.
 String makeUniqueName(const String& base, const StringList& names);
-/// Tells those of the same name apart: "Camera", "Camera #2".
-StringList numberSameNames(const StringList& names);
 /// "Name (note)"
 String withNote(const String& name, const String& note);
 

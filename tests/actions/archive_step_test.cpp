@@ -13,7 +13,7 @@ String u(const char* text) { return String::fromUtf8(text); }
 class ArchiveStepTest : public ActionTest {
 protected:
     ArchiveStepTest() : registry(context) {
-        registry.addFromSettings(element(ActionKinds::showWindow), 1);
+        registry.addFromSettings(element(ActionKinds::showWindow));
     }
     /// Whether that is why pictures are not saved.
     static bool isTroubledBy(SavingFailure::Reason reason) {
@@ -50,7 +50,7 @@ TEST_F(ArchiveStepTest, PicturesLieUnderTheEventsTime) {
     plain.tickCount = 5'000'000'000 - 3'600'000;
     moving.tickCount += 100;
     registry.remove(kId);
-    registry.addFromSettings(element(ActionKinds::showWindow), 2);
+    registry.addFromSettings(element(ActionKinds::showWindow));
     plain.tickCount = 5'000'000'000;
     handOver(registry, plain);
     ASSERT_TRUE(waitUntil([&] { return archived().size() == 3; }));
@@ -66,7 +66,7 @@ TEST_F(ArchiveStepTest, WritesNothingWhenTheSettingsSaySo) {
     ActionSettings settings = element(ActionKinds::picture);
     settings.setNoArchive(true);
     settings.setPath(path(u("own/{y}/a.jpg")));
-    registry.addFromSettings(settings, 2);
+    registry.addFromSettings(settings);
     handOver(registry, frame());
     const String own = path(u("own/") + String::number(DateTime::now().calendar().year));
     EXPECT_TRUE(waitUntil([&] { return FileTools::exists(own + u("/a.jpg")); }));
@@ -77,7 +77,7 @@ TEST_F(ArchiveStepTest, WritesNothingWhenTheSettingsSaySo) {
 TEST_F(ArchiveStepTest, TellsThatAFolderOfOnesOwnCannotBeWritten) {
     ActionSettings settings = element(ActionKinds::picture);
     settings.setPath(u("/proc/pictures/a.jpg"));
-    registry.addFromSettings(settings, 2);
+    registry.addFromSettings(settings);
     ASSERT_TRUE(deliverUntil([&] { return isTroubledBy(SavingFailure::Reason::NotWritable); }));
     EXPECT_FALSE(archived().isEmpty());
     settings.setPath(path(u("own/a.jpg")));
@@ -88,7 +88,7 @@ TEST_F(ArchiveStepTest, TellsThatAFolderOfOnesOwnCannotBeWritten) {
 TEST_F(ArchiveStepTest, APictureForTheWebGoesWithItsDestination) {
     Paths::setData(path(u("data")));
     ActionSettings settings = element(ActionKinds::pictureWeb);
-    registry.addFromSettings(settings, 2);
+    registry.addFromSettings(settings);
     const auto isThere = [](const char* name) {
         return FileTools::exists(webPicturePath(u(name), false));
     };
@@ -114,7 +114,7 @@ TEST_F(ArchiveStepTest, WhatAKilledProgramLeftGoesWithTheFirstPicture) {
     FileTools::writeFile(other, "somebody's");
     ActionSettings settings = element(ActionKinds::picture);
     settings.setPath(path(u"own/a.jpg"_s));
-    registry.addFromSettings(settings, 2);
+    registry.addFromSettings(settings);
     handOver(registry, frame());
     EXPECT_TRUE(waitUntil([&] { return FileTools::exists(path(u"own/a.jpg"_s)); }));
     EXPECT_FALSE(FileTools::exists(killed));
@@ -172,7 +172,7 @@ TEST_F(ArchiveStepTest, AFrameThatFailsCostsOnlyItself) {
         if (std::exchange(isFirst, false)) throw std::bad_alloc();
     };
     ActionRegistry others(context);
-    others.addFromSettings(element(ActionKinds::showWindow), 1);
+    others.addFromSettings(element(ActionKinds::showWindow));
     for (int tick : {1000, 2000}) {
         handOver(others, frame(tick));
         ASSERT_TRUE(waitUntil([&] { return archived().size() == tick / 1000; }));

@@ -13,7 +13,7 @@ TEST_F(MediaPlaybackTest, TheAlarmIsHeard) {
     ActionRegistry registry(context);
     ActionSettings settings = element(ActionKinds::playMedia);
     settings.setPath(u"/no/such/sound.wav"_s);
-    registry.addFromSettings(settings, 1);
+    registry.addFromSettings(settings);
     handOver(registry, frame(1000));
     ASSERT_TRUE(waitUntil([&] { return events.pop().argument.contains(u"/no/such/sound.wav"_s); }));
     settings.setPath(u"/opt/lib/vardex/0.1/resources/sounds/alarm.wav"_s);  // gone with its version

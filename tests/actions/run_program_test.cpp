@@ -20,7 +20,7 @@ protected:
     void start(const String& command) {
         ActionSettings settings = element(ActionKinds::runProgram);
         settings.setPath(command);
-        registry.addFromSettings(settings, 1);
+        registry.addFromSettings(settings);
     }
     ActionRegistry registry;
 };
@@ -96,7 +96,7 @@ TEST_F(RunProgramTest, TellsOnceThatAProgramIsMissing) {
     ActionRegistry others(context);
     ActionSettings settings = element(ActionKinds::runProgram);
     settings.setPath(path(u("gone")) + u(" now"));
-    others.addFromSettings(settings, 1);
+    others.addFromSettings(settings);
     handOver(others, frame());
     String told;
     ASSERT_TRUE(waitUntil([&] { return !(told = events.pop().argument).isEmpty(); }));

@@ -89,7 +89,7 @@ protected:
     /// With the times of the context as they are now.
     void start(const ActionSettings& settings) {
         registry.emplace(context);
-        registry->addFromSettings(settings, 1);
+        registry->addFromSettings(settings);
     }
     /// Waits until each is in the archive.
     void deliver(int frames) {

@@ -16,7 +16,7 @@ protected:
     VideoArchiveTest() : registry(setSound()) {}
 
     void add(const ActionSettings& settings) {
-        registry.addFromSettings(settings, 1);
+        registry.addFromSettings(settings);
         begin_ = tickMs();
     }
     void feed(int milliseconds, const ActionFrame& like) {

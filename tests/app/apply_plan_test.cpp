@@ -99,7 +99,7 @@ TEST(ApplyPlan, TouchesOnlyWhatChanged) {
 TEST(ApplyPlan, TakesOverWhatAPreviewStarted) {
     FakeProgram program;
     const auto wanted = model("<Source id='1' type='file' on='T'/>");
-    const auto preview = program.sources.addFromSettings(wanted.sources()[0], 1);
+    const auto preview = program.sources.addFromSettings(wanted.sources()[0]);
     program.apply({}, wanted);
     EXPECT_EQ(preview, program.sources.find(1));
     EXPECT_TRUE(preview->presentMark);

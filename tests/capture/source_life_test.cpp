@@ -77,7 +77,7 @@ protected:
         std::shared_ptr<VideoSource> source = sources->find(id);
         if (!source) {
             EXPECT_EQ(processors->pictures[id], picturesAtRemoval[id]) << "none after its end";
-            source = sources->addFromSettings(settings, tickMs());
+            source = sources->addFromSettings(settings);
         } else if (!source->isEquivalent(settings)) {
             source->setSettings(settings, false);
         }
@@ -188,7 +188,7 @@ TEST_F(ThoroughSourceLife, SwitchedOffTheyCostNothing) {
     for (std::uint32_t id = 1; id <= kSources; ++id) {
         SourceSettings settings = element(id);
         settings.setOn(id <= 2);
-        sources->addFromSettings(settings, tickMs())->markPresent();
+        sources->addFromSettings(settings)->markPresent();
     }
     ASSERT_TRUE(
         waitUntil([this] { return processors->pictures[1] > 0 && processors->pictures[2] > 0; }));

@@ -95,7 +95,7 @@ struct SourceTest {
 
     /// As the settings application does it.
     std::shared_ptr<VideoSource> add(const SourceSettings& element) {
-        const auto source = sources->addFromSettings(element, tickMs());
+        const auto source = sources->addFromSettings(element);
         if (source) source->markPresent();
         return source;
     }

@@ -80,7 +80,7 @@ protected:
         return sourceElement(SourceKinds::screen, {}, id);
     }
     std::shared_ptr<VideoSource> add(const SourceSettings& element) {
-        auto source = sources->addFromSettings(element, tickMs());
+        auto source = sources->addFromSettings(element);
         source->markPresent();
         return source;
     }

@@ -86,7 +86,7 @@ struct Processors : testing::Test {
 TEST_F(Processors, TheTriggerServesEachDestinationByItsOwnInterval) {
     ProcessorSettings settings =
         makeProcessor(ProcessorKinds::interval, {makeAction(1, 1000), makeAction(2, 3000)});
-    const auto trigger = registry.addFromSettings(settings, 0);
+    const auto trigger = registry.addFromSettings(settings);
     std::vector<std::uint32_t> periods;
     // Late pictures cost no others.
     for (const std::int64_t tick : {50, 150, 1050, 2250, 3050, 4050})
@@ -105,7 +105,7 @@ TEST_F(Processors, TheTriggerServesEachDestinationByItsOwnInterval) {
 TEST_F(Processors, WhoeverMayHaveGotFramesHearsThatTheyEnd) {
     ProcessorSettings settings =
         makeProcessor(ProcessorKinds::interval, {makeAction(1, 1000), makeAction(2, 3000)});
-    const auto trigger = registry.addFromSettings(settings, 0);
+    const auto trigger = registry.addFromSettings(settings);
     feed(makeFrame(50));
     feed(makeFrame(1050));
     feed(makeFrame(2050));
@@ -129,8 +129,7 @@ TEST_F(Processors, WhoeverMayHaveGotFramesHearsThatTheyEnd) {
 TEST_F(Processors, OnlyTheZoneThatMovesFires) {
     registry.addFromSettings(
         makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1, 3}),
-                                               makeZone(u"Right"_s, {200, 80, 320, 160}, {2})}),
-        0);
+                                               makeZone(u"Right"_s, {200, 80, 320, 160}, {2})}));
     for (const bool asJpeg : {false, true}) {
         const std::int64_t start = asJpeg ? 100'000 : 0;
         feed(makeFrame(start, -1, asJpeg));
@@ -158,7 +157,7 @@ TEST_F(Processors, NothingIsOverWhileAnotherZoneIsInAlarm) {
     till.setHold(2);
     for (const auto& zones : {std::vector<SettingsNode>{room.clone(), till.clone()},
                               std::vector<SettingsNode>{till.clone(), room.clone()}}) {
-        registry.addFromSettings(makeProcessor(ProcessorKinds::motion, zones), 0);
+        registry.addFromSettings(makeProcessor(ProcessorKinds::motion, zones));
         feed(makeFrame(0));
         for (int tick = 1000; tick <= 9000; tick += 1000) {
             feed(makeFrame(tick, 40));
@@ -201,7 +200,7 @@ TEST_F(Processors, SomebodyInADimPictureIsOneAlarm) {
     zone.setHold(10);
     for (const int period : {40, 100, 250, 500, 1000, 2000, 4000}) {
         const auto eventsOf = [&](QImage (*picture)(std::int64_t)) {
-            registry.addFromSettings(makeProcessor(ProcessorKinds::motion, {zone.clone()}), 0);
+            registry.addFromSettings(makeProcessor(ProcessorKinds::motion, {zone.clone()}));
             std::vector<std::pair<MotionEvent::Kind, std::int64_t>> events;
             for (std::int64_t tick = 0; tick < 50'000; tick += period) {
                 VideoFrame frame;
@@ -232,7 +231,7 @@ TEST_F(Processors, SomebodyInADimPictureIsOneAlarm) {
 /// A date that Vardex writes on the picture is not in the scene.
 TEST_F(Processors, MarksAreNoMotion) {
     registry.addFromSettings(
-        makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1})}), 0);
+        makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1})}));
     feed(makeFrame(0));
     VideoFrame marked = makeFrame(1000, 40);
     marked.beforeMarks = makeFrame(1000).picture;
@@ -272,7 +271,7 @@ TEST_F(Processors, AZoneStaysWhereItWasDrawn) {
 
 TEST_F(Processors, AFrameBeforeItsTimeIsNoMotion) {
     registry.addFromSettings(
-        makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1})}), 0);
+        makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1})}));
     std::vector<bool> fired;
     for (const int tick : {0, 10, 40, 50})
         fired.push_back(feed(makeFrame(tick, tick == 0 ? -1 : 40)).at(0).fired);
@@ -282,7 +281,7 @@ TEST_F(Processors, AFrameBeforeItsTimeIsNoMotion) {
 TEST_F(Processors, NewZonesEndTheAlarmsOfTheOldOnes) {
     ProcessorSettings settings =
         makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1})});
-    const auto detector = registry.addFromSettings(settings, 0);
+    const auto detector = registry.addFromSettings(settings);
     feed(makeFrame(0));
     feed(makeFrame(100, 40));
     EXPECT_TRUE(detector->isEquivalent(settings)) << "unchanged zones go on undisturbed";
@@ -299,7 +298,7 @@ TEST_F(Processors, NewZonesEndTheAlarmsOfTheOldOnes) {
 TEST_F(Processors, AnAlarmOfYesterdayIsNoNewsWhenTheDetectorIsOnAgain) {
     ProcessorSettings settings =
         makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1})});
-    const auto detector = registry.addFromSettings(settings, 0);
+    const auto detector = registry.addFromSettings(settings);
     feed(makeFrame(0));
     feed(makeFrame(100, 40));
     settings.setOn(false);

@@ -49,7 +49,7 @@ TEST(ThoroughMeasurement, DoesNotGrowWithTheRecording) {
     zone.setRect({0, 0, 320, 240});
     zone.setThreshold(20);
     zone.setTargets({1});
-    processors.addFromSettings(detector, 0);
+    processors.addFromSettings(detector);
 
     double settled = 0;
     for (int i = 0; i < kFrames; ++i) {

@@ -170,7 +170,7 @@ TEST(Registry, KeepsWhatDoesNotStopUntilItDoes) {
     std::vector<std::weak_ptr<Stubborn>> objects;
     for (const std::uint32_t id : {1U, 2U, 3U}) {
         element.setId(id);
-        objects.push_back(registry.addFromSettings(element, 0));
+        objects.push_back(registry.addFromSettings(element));
     }
     const std::int64_t begin = tickMs();
     registry.clear();

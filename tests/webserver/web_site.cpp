@@ -78,7 +78,7 @@ WebSite::WebSite(const Options& options)
         detector.setOn(true);
         source.appendChild(detector);
         model.appendChild(source);
-        cameras_->addFromSettings(source, 0);
+        cameras_->addFromSettings(source);
     }
     apply();
 }
