@@ -24,7 +24,7 @@ public:
 
     struct Result {
         int copied = 0, failed = 0;
-        int error = 0;                  ///< the errno of the first that failed
+        int error = 0;                  ///< the errno of the first that failed; ENODEV: no folder
         std::int64_t missingBytes = 0;  ///< more than 0: too little room, so nothing was copied
         bool mayBePulledOut = false;    ///< all is written on another disk than the archive's
     };

@@ -101,6 +101,9 @@ TEST_F(ArchiveJobTest, SaysWhatCouldNotBeCopiedAndLeavesNoHalfFile) {
     const String film = addFile(videos(), u"2024-05-07 13:45:20"_s, u"1.ogv"_s, 100);
     const auto copyTo = [&](const String& target) { return ArchiveCopyJob(film, target).result(); };
     EXPECT_EQ(copyTo(u"/proc/film.ogv"_s).error, ENOENT);
+    EXPECT_EQ(copyTo(outside(u"stick/film.ogv"_s)).error, ENODEV);
+    EXPECT_FALSE(FileTools::exists(outside(u"stick"_s))) << "it was pulled out";
+    FileTools::createFolders(outside(u"copies"_s));
     EXPECT_EQ(copyTo(outside(u"archive"_s)).failed, 1) << "a folder is not replaced";
 
     // More than any disk has.

@@ -158,8 +158,7 @@ TEST_F(ThoroughArchiveInUse, TheMinuteIsFoundSavedAndDeletedByMouse) {
     click(PhotoPageTexts::play);
     expect(Qt::magenta);
 
-    click(FilmPageTexts::tab);
-    for (const auto* text : {u"Camera 1", u"Gate", u"13:45"}) click(String::fromUtf16(text));
+    click(FilmPageTexts::tab);  // of the same camera and minute
     const String beginning = u"13:45:10"_s;
     expect(beginning);
     click(262, 391);
@@ -213,14 +212,9 @@ TEST_F(ThoroughArchiveInUse, TheMinuteIsFoundSavedAndDeletedByKeyboard) {
 
     press(u"ctrl+Tab"_s);
     expect(FilmPageTexts::thisFilm);
-    press(u"Tab"_s, 5);
-    type(u"Gate"_s);
-    press(u"Tab"_s, 4);
-    type(u"13:45"_s);
     const String beginning = u"13:45:10"_s;
     expect(beginning);
-    press(u"shift+Tab"_s, 13);
-    press(u"space"_s);
+    press(u"shift+Tab shift+Tab space"_s);
     expect(u"13:45:12"_s);
     press(u"space"_s);
     press(u"shift+Tab Home"_s);

@@ -61,6 +61,9 @@ TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
     browser.run(u"document.querySelector('[rel=next]').click()"_s);
     EXPECT_TRUE(browser.waitFor(first + u" !== '%1' && document.querySelector("
                                         u"'[rel=prev]') !== null"_s.arg(before)));
+    const String chooseHour =
+        u"form.hour.dispatchEvent(new Event('change')), form.reverse.checked"_s;
+    EXPECT_TRUE(browser.run(chooseHour).toBool()) << "the pictures of that time come first";
     // One picture after the other, and on to the next page.
     browser.run(u"document.querySelector('li a').click()"_s);
     const String time = u"document.querySelector('dialog[open] p').textContent"_s;

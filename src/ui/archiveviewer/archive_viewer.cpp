@@ -113,8 +113,9 @@ bool ArchiveViewer::isPartOfPage(const QObject* object) const {
 
 void ArchiveViewer::enterPage() {
     if (!isArchiveThere()) return;
-    if (open_) open_->leave();
-    open_ = pages_.value(tabs_->currentIndex());
+    RecordingsPage* const left = std::exchange(open_, pages_.value(tabs_->currentIndex()));
+    if (left) left->leave();
+    if (left && open_) open_->goOnFrom(*left);
     if (open_) open_->enter();
 }
 

@@ -12,15 +12,18 @@
 namespace vardex {
 
 /// The way to a recording: its kind, source, destination, day and minute. The newest comes first.
+/// Whoever has gone to some minute sees the same time when they choose another source.
 class RecordingLists : public QWidget {
 public:
     explicit RecordingLists(ArchiveMedia media);
 
     // Both with what a page remembers.
     /// Reads the archive anew and tells onTree. As long as nobody has chosen, it begins with the
-    /// newest recording. The day and minute stay chosen, if there were any.
+    /// newest recording.
     void load(const SettingsNode& state);
     void store(SettingsNode state) const;
+    /// The next load() begins with the source and time that the user has chosen there, if any.
+    void goOnFrom(const RecordingLists& other);
     /// Reads the days anew, after some were deleted, and tells onTree.
     void refresh();
     /// As refresh(), but tells nobody: the same day and minute are chosen, or none.
@@ -44,8 +47,10 @@ private:
     void fillSources(const String& source, const String& destination);
     void fillDestinations(const String& destination);
     enum class Otherwise { Newest, Nothing };
-    void fillDays(const String& day);
+    void fillDays();
     void fillMinutes(const String& minute, Otherwise otherwise = Otherwise::Newest);
+    /// The minute of the chosen source and day that shows most likely what happened at that time.
+    String minuteFor(const String& time) const;
     static void fill(QListWidget* list, StringList texts, const String& wanted,
                      Otherwise otherwise = Otherwise::Newest);
     void noteSelection();
@@ -59,7 +64,9 @@ private:
     QList<QWidget*> dayButtons_, minuteButtons_;
     std::vector<ArchiveTree> trees_;  ///< one for each destination
     String shownDay_, shownMinute_;
-    bool hasChosen_ = false;  ///< the user, a kind, source or destination
+    String soughtDay_, soughtMinute_;   ///< where the user has gone; empty: nowhere yet
+    bool hasChosen_ = false;            ///< the user, a kind, source or destination
+    std::optional<ArchiveTree> start_;  ///< for the next load()
 };
 
 }  // namespace vardex

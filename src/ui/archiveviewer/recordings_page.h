@@ -17,6 +17,8 @@ class RecordingsPage : public QWidget {
 public:
     /// The page is open: shows what it showed last.
     virtual void enter();
+    /// Will be entered by somebody who has looked at something there.
+    void goOnFrom(const RecordingsPage& other) { lists_->goOnFrom(*other.lists_); }
     /// It is left, or the window is closed.
     virtual void leave();
     /// To be asked before it goes on by itself. When the answer is false it has been left.

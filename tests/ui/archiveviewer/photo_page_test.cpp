@@ -91,6 +91,34 @@ TEST_F(PhotoPageTest, ShowsTheChosenMinuteAndNoOther) {
         context);
 }
 
+/// Somebody walked from the door to the yard, and the film of the whole hour shows it, too.
+TEST_F(PhotoPageTest, AnotherCameraShowsTheSameTime) {
+    const ArchiveTree hall{ArchiveKind::Motion, ArchiveMedia::Photo, u"Hall"_s, u"Pictures"_s,
+                           u"Door"_s};
+    addPicture(hall, u"2024-05-07 02:46:10"_s, 50);
+    addPicture(hall, u"2024-05-08 10:00:00"_s, 60);
+    addPicture(motionPhotos(u"Gate"_s), u"2024-05-07 01:10:00"_s, 70);
+    addPicture(motionPhotos(u"Gate"_s), u"2024-05-07 02:48:00"_s, 80);
+    addPicture(motionPhotos(u"Gate"_s), u"2024-05-08 09:00:00"_s, 90);
+    for (const auto* begin : {u"02:00", u"03:00", u"04:00"})
+        addFile(videos(), u"2024-05-07 %1:00"_s.arg(String::fromUtf16(begin)), u"film.ogv"_s);
+    open(
+        [&](QWidget& window) {
+            choose(window, ArchiveTexts::source, u"Yard"_s);
+            EXPECT_EQ(shown(window), 90) << "the newest, until somebody has gone to a time";
+            choose(window, ArchiveTexts::source, u"Hall"_s);
+            choose(window, ArchiveTexts::days, u"2024-05-07"_s);
+            EXPECT_EQ(shown(window), 50);
+            choose(window, ArchiveTexts::source, u"Yard"_s);
+            EXPECT_EQ(shown(window), 80);
+            click(window, FilmPageTexts::tab);
+            EXPECT_EQ(rows(window, ArchiveTexts::minutes),
+                      (StringList{u"04:00"_s, u"03:00"_s, u"*02:00"_s}));
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 TEST_F(PhotoPageTest, FindsTheOnlyRecordings) {
     addPicture(motionPhotos(u"Door"_s), u"2024-05-07 13:45:10"_s, 70);
     open(
