@@ -7,7 +7,6 @@
 #include "net/multipart_form.h"
 #include "net/url.h"
 #include "net/web_transfer.h"
-#include "runtime/log.h"
 #include "runtime/paths.h"
 #include "texts/sending_texts.h"
 
@@ -67,7 +66,7 @@ SendResult byHttp(const ActionSettings& action, const PreparedPicture& picture,
         form.addField(WireWords::formPassword, login.password);
     }
     const DialupUse line(url.host(), stop);
-    return WebTransfer::post({.url = withoutUserInfo(address),
+    return WebTransfer::post({.url = url.withLogin({}, {}).text(),
                               .contentType = form.contentType(),
                               .body = form.body(),
                               .secrets = {login.password}},

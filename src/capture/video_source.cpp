@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "capture/picture_processing.h"
+#include "net/url.h"
 #include "runtime/gui_post.h"
 #include "runtime/log.h"
 #include "settings/processor_settings.h"
@@ -121,7 +122,7 @@ void VideoSource::logSilence(bool isSilent) {
     const String place = element.address().isEmpty() ? element.urls() : element.address();
     logDebug((isSilent ? u"Source \"%1\" gives no pictures: %2"_s
                        : u"Source \"%1\" gives pictures again: %2"_s)
-                 .arg(element.name(), hostOnly(place)));
+                 .arg(element.name(), place.contains(u"://"_s) ? Url(place).place() : place));
 }
 
 /// What the owner can do something about, once. Somebody who only tries out a source sees it.

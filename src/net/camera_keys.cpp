@@ -6,9 +6,7 @@
 namespace vardex {
 namespace {
 
-String placeOf(const Url& camera) {
-    return u"%1:%2"_s.arg(camera.host().toLower()).arg(camera.port());
-}
+String placeOf(const Url& camera) { return camera.place().toLower(); }
 
 bool isVouchedFor(X509_STORE_CTX* connection, const Url& camera) {
     const ByteString host = toByteString(camera.host());

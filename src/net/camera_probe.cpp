@@ -11,10 +11,8 @@ constexpr qsizetype kMostBytes = 16 * 1024;
 
 ByteString requestFor(const Url& url) {
     const String target = url.requestTarget();
-    const String host =
-        url.hasStandardPort() ? url.host() : u"%1:%2"_s.arg(url.host()).arg(url.port());
     return "GET " + UrlTools::encodeTarget(target.isEmpty() ? u"/"_s : target) +
-           " HTTP/1.0\r\nHost: " + host.toUtf8() + "\r\n\r\n";
+           " HTTP/1.0\r\nHost: " + toByteString(url.hostInRequest()) + "\r\n\r\n";
 }
 
 }  // namespace

@@ -17,16 +17,10 @@ constexpr qsizetype kMostAtOnce = 8 << 20;
 constexpr Milliseconds kConnectLimit{10000};
 constexpr int kUnauthorized = 401;
 
-/// As it stands in a request.
-ByteString hostOf(const Url& url) {
-    const ByteString host = toByteString(url.host());
-    return url.hasStandardPort() ? host : host + ':' + ByteString::number(url.port());
-}
-
 bool isContentType(const ByteString& line) { return line.toLower().startsWith("content-type:"); }
 
 std::vector<ByteString> headerLines(const HttpExchange::Request& request, bool isDigest) {
-    std::vector<ByteString> lines{"Host: " + hostOf(request.url)};
+    std::vector<ByteString> lines{"Host: " + toByteString(request.url.hostInRequest())};
     if (!request.user.isEmpty() && !isDigest)
         lines.push_back("Authorization: Basic " +
                         toByteString(request.user + u':' + request.password).toBase64());

@@ -7,7 +7,8 @@ namespace vardex {
 String serverWords(const ByteString& answer, const StringList& secrets) {
     constexpr int kMost = 1000;
     String words = sanitizeText(toString(answer));
-    for (const String& secret : secrets) words = replaceAll(words, secret, u"***"_s);
+    for (const String& secret : secrets)
+        if (!secret.isEmpty()) words.replace(secret, u"***"_s);
     return words.left(kMost);
 }
 

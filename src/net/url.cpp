@@ -88,6 +88,9 @@ Url::Url(const String& text) {
     fileName_ = path.mid(last + 1);
 }
 
+String Url::place() const { return host_ + u':' + String::number(port_); }
+String Url::hostInRequest() const { return hasStandardPort() ? host_ : place(); }
+
 Url Url::withLogin(const String& user, const String& password) const {
     Url result = *this;
     result.user_ = toString(toByteString(user).toPercentEncoding());

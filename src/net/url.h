@@ -28,6 +28,12 @@ public:
     /// Everything behind the host.
     String requestTarget() const { return directory_ + fileName_ + query_ + fragment_; }
 
+    /// "host:port", for the log: the rest of a camera's address often holds its password.
+    String place() const;
+
+    /// As a request names it: the port only where it is not the usual one.
+    String hostInRequest() const;
+
     /// The same place with this log-in, or without one. Both are as people know them: nothing is
     /// encoded.
     Url withLogin(const String& user, const String& password) const;

@@ -177,19 +177,4 @@ bool isLogShown() { return isShown; }
 
 void setLogPath(const String& path) { logFile().setPath(QFile::encodeName(path)); }
 
-String withoutUserInfo(const String& url) {
-    const auto scheme = url.indexOf(u"://"_s);
-    const int begin = scheme < 0 ? 0 : scheme + 3;
-    const int slash = findFirstOf(url, u"/?#"_s, begin);
-    const String host = url.mid(begin, slash < 0 ? -1 : slash - begin);
-    const auto at = host.lastIndexOf(u'@');
-    return at < 0 ? url : url.left(begin) + url.mid(begin + at + 1);
-}
-
-String hostOnly(const String& url) {
-    const auto scheme = url.indexOf(u"://"_s);
-    const String bare = withoutUserInfo(url);
-    return scheme < 0 ? url : bare.left(findFirstOf(bare, u"/?# \n"_s, scheme + 3));
-}
-
 }  // namespace vardex

@@ -6,7 +6,7 @@ namespace vardex {
 
 /// One line in the program's log: date, time, process, thread, text. Control characters are escaped
 /// and further lines indented, so that nothing from outside can look like a line of ours.
-/// Never log a password, or an address that may hold one (see withoutUserInfo).
+/// Never log a password, or an address that may hold one.
 void writeLog(const String& text);
 
 /// As writeLog, but only while the debug log is switched on.
@@ -20,11 +20,5 @@ void setLogPath(const String& path);
 /// from. It has a clock of its own.
 void showLog();
 bool isLogShown();
-
-/// An address without its "user:password@", for the log.
-String withoutUserInfo(const String& url);
-/// As withoutUserInfo, and without what is behind the host, where cameras take passwords, too.
-/// Anything but a web address stays as it is.
-String hostOnly(const String& url);
 
 }  // namespace vardex

@@ -63,13 +63,6 @@ String textBetween(const String& text, const String& open, const String& close, 
     return end < 0 ? String() : text.mid(begin, end - begin);
 }
 
-String replaceAll(const String& text, const String& what, const String& with,
-                  Qt::CaseSensitivity sensitivity) {
-    if (text.isEmpty() || what.isEmpty() || what == with) return text;
-    String result = text;
-    return result.replace(what, with, sensitivity);
-}
-
 StringList splitString(const String& text, const String& separator, SplitOptions options) {
     StringList parts;
     auto add = [&](String part) {

@@ -37,9 +37,6 @@ String textAfter(const String& text, const String& separator);
 /// The text between the first `open` at or after `from` and the next `close`; empty without both.
 String textBetween(const String& text, const String& open, const String& close, int from = 0,
                    Qt::CaseSensitivity sensitivity = Qt::CaseSensitive);
-/// Nothing is replaced when `what` is empty.
-String replaceAll(const String& text, const String& what, const String& with,
-                  Qt::CaseSensitivity sensitivity = Qt::CaseSensitive);
 
 struct SplitOptions {
     bool trim = false;

@@ -153,7 +153,7 @@ TEST_F(SendingTest, NoServerCostsAPicture) {
             if (serve) server.emplace(serve, options);
             ActionSettings settings = toPort(kind, server ? server->port() : 1);
             if (!options.key.isEmpty()) {
-                settings.setPath(replaceAll(settings.path(), u"http:"_s, u"https:"_s));
+                settings.setPath(settings.path().replace(u"http:"_s, u"https:"_s));
                 MailSettings(settings).setMailTls(true);
             }
             start(settings);

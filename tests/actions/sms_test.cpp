@@ -176,11 +176,11 @@ TEST_F(SmsTest, AnAccountIsOnlySaidToWhomItBelongs) {
     const SmsOperatorRecord::Service service{address, u"me"_s, u"secret"_s};
     EXPECT_TRUE(byWebService(service, text, {}, {}).isSent());
     EXPECT_EQ(byWebService(service, text, {}, {}).outcome, Outcome::Refused);
-    const String open = replaceAll(address, u"https"_s, u"http"_s);
+    const String open = String(address).replace(u"https"_s, u"http"_s);
     EXPECT_EQ(byGateway(open, account, text, {}, {}).outcome, Outcome::Incomplete);
     EXPECT_EQ(byWebService({open, {}, {}}, text, {}, {}).outcome, Outcome::Incomplete);
     EXPECT_EQ(peer.connections(), 4);
-    const String otherName = replaceAll(address, u"127.0.0.1"_s, u"localhost"_s);
+    const String otherName = String(address).replace(u"127.0.0.1"_s, u"localhost"_s);
     EXPECT_TRUE(byGateway(otherName, account, text, {}, {}).text.contains(u"is not trusted"_s));
 }
 

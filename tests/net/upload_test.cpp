@@ -134,7 +134,7 @@ TEST(WebTransfer, BringsAFormToARealServer) {
         EXPECT_EQ(server.file(u"1/image.name"_s), "a___b.jpg");
         EXPECT_EQ(toString(server.file(u"1/login"_s)), u"кам"_s);
         if (isSecure) {
-            const String other = replaceAll(address, u"127.0.0.1"_s, u"localhost"_s);
+            const String other = String(address).replace(u"127.0.0.1"_s, u"localhost"_s);
             EXPECT_TRUE(
                 WebTransfer::post(form(other, "x"), {}, {}).text.contains(u"is not trusted"_s));
         }

@@ -73,6 +73,18 @@ TEST(Url, PeopleReadAddressesWithoutPasswords) {
         EXPECT_EQ(UrlTools::withoutPassword(String::fromUtf8(address)), String::fromUtf8(shown));
 }
 
+TEST(Url, APlaceAndAnAddressWithoutItsLoginHoldNoPassword) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"http://me:sec@ret@cam:81/a@b?c", "cam:81 http://cam:81/a@b?c"},
+        {"https://cam/?mail=a@b", "cam:443 https://cam/?mail=a@b"},
+        {"http://me:sec/ret@cam/", ":0 "},
+    };
+    for (const auto& [address, expected] : cases) {
+        const Url url(String::fromUtf8(address));
+        EXPECT_EQ(url.place() + u' ' + url.withLogin({}, {}).text(), String::fromUtf8(expected));
+    }
+}
+
 TEST(Url, RedirectsKeepSecretsAtHome) {
     const struct {
         const char *from, *to;

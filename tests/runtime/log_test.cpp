@@ -23,12 +23,6 @@ TEST(Log, ATextFromOutsideCannotForgeALine) {
     EXPECT_TRUE(log.contains("\\x1b[2J"));
 }
 
-TEST(Log, AddressesLoseTheirPasswords) {
-    EXPECT_EQ(withoutUserInfo(u"http://me:secret@camera:80/a@b"_s), u"http://camera:80/a@b"_s);
-    EXPECT_EQ(withoutUserInfo(u"http://camera/?mail=a@b"_s), u"http://camera/?mail=a@b"_s);
-    EXPECT_EQ(withoutUserInfo(u"me:sec@ret@camera"_s), u"camera"_s);
-}
-
 TEST(CrashReport, TellsWhatHappened) {
     const String path = Paths::temporary() + u"/crash.log"_s;
     const pid_t child = fork();

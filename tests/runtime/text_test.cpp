@@ -49,9 +49,7 @@ TEST(Text, SplitsListsAsTheyAreStored) {
     EXPECT_EQ(parseRect(u"1,2,3"_s), RectText{});
 }
 
-TEST(Text, CutsAndReplaces) {
-    EXPECT_EQ(replaceAll(u"a.b."_s, u"."_s, u".."_s), u"a..b.."_s);
-    EXPECT_EQ(replaceAll(u"ab"_s, u""_s, u"*"_s), u"ab"_s) << "no secret to hide";
+TEST(Text, IsCut) {
     EXPECT_EQ(textBefore(u"name (2)"_s, u" ("_s), u"name"_s);
     EXPECT_EQ(textAfter(u"name"_s, u" ("_s), u""_s);
 }

@@ -9,10 +9,8 @@ namespace {
 
 constexpr int kUnauthorized = 401;
 
-/// For the log. The rest of a camera's address often holds its password.
 String nameInLog(const String& name, const String& url) {
-    const Url parts(url);
-    return u"Camera \"%1\", %2:%3,"_s.arg(name, parts.host(), String::number(parts.port()));
+    return u"Camera \"%1\", %2,"_s.arg(name, Url(url).place());
 }
 
 }  // namespace

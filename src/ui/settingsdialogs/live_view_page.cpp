@@ -3,7 +3,7 @@
 #include <QSignalBlocker>
 
 #include "app/app_context.h"
-#include "runtime/log.h"
+#include "net/url.h"
 #include "settings/interface_settings.h"
 #include "texts/live_view_page.h"
 #include "texts/source_kinds.h"
@@ -72,9 +72,10 @@ void LiveViewPage::showSources() {
     sourceCount_ = static_cast<int>(sources.size());
     sources_->clear();
     for (int i = 0; i < sourceCount_; ++i)
-        sources_->addTopLevelItem(new QTreeWidgetItem(StringList{
-            u"%1. %2"_s.arg(String::number(i + 1), sources[i].name()),
-            SourceKindTexts::labels(sources[i].kind()), withoutUserInfo(sources[i].address())}));
+        sources_->addTopLevelItem(new QTreeWidgetItem(
+            StringList{u"%1. %2"_s.arg(String::number(i + 1), sources[i].name()),
+                       SourceKindTexts::labels(sources[i].kind()),
+                       UrlTools::withoutPassword(sources[i].address())}));
     fillLayouts();
     showLayout();
 }
