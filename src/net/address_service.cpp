@@ -8,7 +8,6 @@
 #include "net/response_coder.h"
 #include "net/service_protocol.h"
 #include "net/url.h"
-#include "runtime/bytes.h"
 #include "runtime/markup.h"
 #include "texts/sending_texts.h"
 

@@ -7,7 +7,6 @@
 
 #include "net/http_header.h"
 #include "net/redirect_policy.h"
-#include "runtime/bytes.h"
 #include "runtime/files.h"
 
 namespace vardex {

@@ -1,6 +1,5 @@
 #include "runtime/machine.h"
 
-#include "runtime/bytes.h"
 #include "runtime/files.h"
 #include "runtime/key_store.h"
 #include "runtime/password.h"

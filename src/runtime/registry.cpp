@@ -1,7 +1,5 @@
 #include "runtime/registry.h"
 
-#include <algorithm>
-
 namespace vardex {
 
 void stopAndRelease(std::vector<std::shared_ptr<LiveObject>> objects, Milliseconds limit) {

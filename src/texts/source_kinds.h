@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <utility>
 
 #include "settings/source_kinds.h"
 #include "texts/text.h"

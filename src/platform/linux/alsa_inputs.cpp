@@ -2,7 +2,6 @@
 
 #include <alsa/asoundlib.h>
 
-#include <algorithm>
 #include <cstdlib>
 
 #include "platform/device_names.h"

@@ -2,7 +2,6 @@
 
 #include <alsa/asoundlib.h>
 
-#include <functional>
 #include <vector>
 
 #include "platform/capture_backend.h"

@@ -9,7 +9,6 @@
 #include "platform/linux/portal_talk.h"
 #include "platform/linux/sample_pictures.h"
 #include "runtime/files.h"
-#include "runtime/log.h"
 #include "runtime/paths.h"
 
 namespace vardex {

@@ -2,8 +2,6 @@
 
 #include <gst/gst.h>
 
-#include <memory>
-
 #include "platform/capture_backend.h"
 
 namespace vardex {

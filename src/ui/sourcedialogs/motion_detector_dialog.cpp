@@ -1,6 +1,5 @@
 #include "ui/sourcedialogs/motion_detector_dialog.h"
 
-#include <QHeaderView>
 #include <QLineEdit>
 #include <QProgressBar>
 #include <QTreeWidget>

@@ -1,9 +1,10 @@
 #include "ui/sourcedialogs/source_selection_dialog.h"
 
+#include <QComboBox>
+
 #include "net/url.h"
 #include "texts/source_selection.h"
 #include "ui/widgets/form.h"
-#include "ui/widgets/translated.h"
 #include "ui/widgets/windows.h"
 
 namespace vardex {

@@ -10,7 +10,6 @@
 #include "settings/processor_settings.h"
 #include "settings/schedule_settings.h"
 #include "texts/amounts.h"
-#include "texts/common_texts.h"
 #include "texts/task_editor.h"
 #include "texts/task_list.h"
 #include "ui/sourcedialogs/source_windows.h"
