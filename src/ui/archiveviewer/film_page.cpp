@@ -108,6 +108,7 @@ void FilmPage::clear() {
 }
 
 void FilmPage::togglePlaying() {
+    lists_->keepTime();
     if (film_->state() == State::Playing)
         film_->pause();
     else
@@ -163,6 +164,7 @@ void FilmPage::showState() {
 // --- one after the other -------------------------------------------------------------------------
 
 void FilmPage::togglePlayingAll() {
+    lists_->keepTime();
     if (isPlayingAll_) {
         isPlayingAll_ = false;
         film_->pause();

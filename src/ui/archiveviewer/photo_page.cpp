@@ -94,6 +94,7 @@ void PhotoPage::updateControls() {
 // --- the slide show ------------------------------------------------------------------------------
 
 void PhotoPage::togglePlaying() {
+    lists_->keepTime();
     if (timer_.isActive()) {
         stopPlaying();
     } else {

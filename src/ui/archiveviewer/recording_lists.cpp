@@ -117,8 +117,10 @@ RecordingLists::RecordingLists(ArchiveMedia media)
         fillSources(source_->currentText(), destination_->currentData().toString());
         onTree();
     });
-    for (QListWidget* list : {days_, minutes_})
+    for (QListWidget* list : {days_, minutes_}) {
         connect(list, &QListWidget::itemSelectionChanged, this, [this] { noteSelection(); });
+        connect(list, &QListWidget::itemPressed, this, [this] { keepTime(); });
+    }
 
     auto* lists = hbox({{listWithButtons(days_, true), 1}, {listWithButtons(minutes_, false), 1}});
     auto* layout = vbox({form, {lists, 1}});
@@ -289,9 +291,13 @@ void RecordingLists::noteSelection() {
     if (day() == shownDay_ && minute() == shownMinute_) return;
     if (day() != shownDay_) fillMinutes({});
     shownMinute_ = minute();
+    keepTime();
+    onMinute();
+}
+
+void RecordingLists::keepTime() {
     soughtDay_ = shownDay_;
     soughtMinute_ = shownMinute_;
-    onMinute();
 }
 
 void RecordingLists::updateButtons() {

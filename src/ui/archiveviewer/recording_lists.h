@@ -12,7 +12,7 @@
 namespace vardex {
 
 /// The way to a recording: its kind, source, destination, day and minute. The newest comes first.
-/// Whoever has gone to some minute sees the same time when they choose another source.
+/// Whoever has found something sees the same time when they choose another source.
 class RecordingLists : public QWidget {
 public:
     explicit RecordingLists(ArchiveMedia media);
@@ -34,6 +34,8 @@ public:
     /// "2024-05-07" and "13:45", of several the first; empty without one.
     String day() const;
     String minute() const;
+    /// The user looks closer at what is chosen: another source is to show the same time.
+    void keepTime();
     /// Selects the rows of a recording that is shown, unless the user has selected several.
     void follow(const String& path);
 
@@ -64,7 +66,7 @@ private:
     QList<QWidget*> dayButtons_, minuteButtons_;
     std::vector<ArchiveTree> trees_;  ///< one for each destination
     String shownDay_, shownMinute_;
-    String soughtDay_, soughtMinute_;   ///< where the user has gone; empty: nowhere yet
+    String soughtDay_, soughtMinute_;   ///< what another source is to show; empty: its newest
     bool hasChosen_ = false;            ///< the user, a kind, source or destination
     std::optional<ArchiveTree> start_;  ///< for the next load()
 };

@@ -96,7 +96,6 @@ TEST_F(PhotoPageTest, AnotherCameraShowsTheSameTime) {
     const ArchiveTree hall{ArchiveKind::Motion, ArchiveMedia::Photo, u"Hall"_s, u"Pictures"_s,
                            u"Door"_s};
     addPicture(hall, u"2024-05-07 02:46:10"_s, 50);
-    addPicture(hall, u"2024-05-08 10:00:00"_s, 60);
     addPicture(motionPhotos(u"Gate"_s), u"2024-05-07 01:10:00"_s, 70);
     addPicture(motionPhotos(u"Gate"_s), u"2024-05-07 02:48:00"_s, 80);
     addPicture(motionPhotos(u"Gate"_s), u"2024-05-08 09:00:00"_s, 90);
@@ -105,10 +104,10 @@ TEST_F(PhotoPageTest, AnotherCameraShowsTheSameTime) {
     open(
         [&](QWidget& window) {
             choose(window, ArchiveTexts::source, u"Yard"_s);
-            EXPECT_EQ(shown(window), 90) << "the newest, until somebody has gone to a time";
+            EXPECT_EQ(shown(window), 90) << "the newest, until something was found";
             choose(window, ArchiveTexts::source, u"Hall"_s);
-            choose(window, ArchiveTexts::days, u"2024-05-07"_s);
             EXPECT_EQ(shown(window), 50);
+            click(window, PhotoPageTexts::play);
             choose(window, ArchiveTexts::source, u"Yard"_s);
             EXPECT_EQ(shown(window), 80);
             click(window, FilmPageTexts::tab);
