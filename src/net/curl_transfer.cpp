@@ -125,10 +125,12 @@ CURLcode CurlTransfer::proceed(const SendTimes& times, const std::function<bool(
         // Waits first: libcurl would ask the system for bytes that have not come yet.
         curl_waitfd stopping{stopFd_->fd(), CURL_WAIT_POLLIN, 0};
         int events = 0, running = 0, waiting = 0;
-        curl_multi_poll(multi_, &stopping, 1, static_cast<int>(wait), &events);
+        const CURLMcode waited =
+            curl_multi_poll(multi_, &stopping, 1, static_cast<int>(wait), &events);
         if (stop_.stop_requested()) return CURLE_ABORTED_BY_CALLBACK;
         if (events > 0) silentUntil = tickMs() + times.reply.count();
-        if (curl_multi_perform(multi_, &running) != CURLM_OK) return CURLE_OUT_OF_MEMORY;
+        if (waited != CURLM_OK || curl_multi_perform(multi_, &running) != CURLM_OK)
+            return CURLE_OUT_OF_MEMORY;
         if (running > 0) continue;
         const CURLMsg* message = curl_multi_info_read(multi_, &waiting);
         result_ = message ? message->data.result : CURLE_OUT_OF_MEMORY;

@@ -13,6 +13,7 @@
 #include <cstring>
 
 #include "platform/linux/child_process.h"
+#include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
 
@@ -50,14 +51,10 @@ struct Parcel {
 
 int toMemory(const QImage& picture) {
     const int fd = memfd_create("picture", MFD_CLOEXEC | MFD_ALLOW_SEALING);
-    for (qsizetype done = 0; fd >= 0 && done < picture.sizeInBytes();) {
-        const ssize_t written =
-            write(fd, picture.constBits() + done, std::size_t(picture.sizeInBytes() - done));
-        if (written <= 0) break;
-        done += written;
-    }
+    if (fd < 0) return fd;
+    FileTools::writeAll(fd, {picture.constBits(), picture.sizeInBytes()});
     // Whoever looks at it would crash if it became shorter.
-    if (fd >= 0) fcntl(fd, F_ADD_SEALS, F_SEAL_SHRINK);
+    fcntl(fd, F_ADD_SEALS, F_SEAL_SHRINK);
     return fd;
 }
 

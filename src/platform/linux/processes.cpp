@@ -23,12 +23,9 @@ namespace {
 /// A file in memory: a child that reads slowly or not at all holds up nobody.
 int openInput(const ByteString& bytes) {
     const int fd = memfd_create("input", MFD_CLOEXEC);
-    for (qsizetype done = 0; fd >= 0 && done < bytes.size();) {
-        const ssize_t written = write(fd, bytes.constData() + done, bytes.size() - done);
-        if (written <= 0) break;
-        done += written;
-    }
-    if (fd >= 0) lseek(fd, 0, SEEK_SET);
+    if (fd < 0) return fd;
+    FileTools::writeAll(fd, bytes);
+    lseek(fd, 0, SEEK_SET);
     return fd;
 }
 
