@@ -9,6 +9,7 @@
 #include "frame/jpeg.h"
 #include "frame/picture.h"
 #include "processing/recording.h"
+#include "processing/theora_encoder.h"
 #include "support/ratio.h"
 
 namespace vardex {
@@ -16,10 +17,13 @@ namespace {
 
 constexpr int kFramesPerSecond = 25;
 
-/// Two seconds of a room in which somebody walks, with the noise of a sensor.
-std::vector<ByteString> cameraPictures(int width, int height) {
+/// Two seconds of a room in which somebody walks. `rough`: what the walls have of texture; `noise`:
+/// of the sensor; both at least 1.
+std::vector<ByteString> cameraPictures(int width, int height, unsigned rough, unsigned noise) {
     std::vector<ByteString> pictures;
     std::minstd_rand random(1);
+    std::vector<int> texture(static_cast<std::size_t>(width * height));
+    for (int& value : texture) value = static_cast<int>(random() % rough);
     for (int i = 0; i < 2 * kFramesPerSecond; ++i) {
         QImage image(width, height, QImage::Format_BGR888);
         const int walker = i * width / 80;
@@ -27,12 +31,13 @@ std::vector<ByteString> cameraPictures(int width, int height) {
             uchar* row = image.scanLine(y);
             for (int x = 0; x < width; ++x) {
                 const bool isWalker = x > walker && x < walker + width / 8 && y > height / 3;
-                const int wall = isWalker ? (x - walker) % 50 + y % 30
-                                          : (x / 90 + y / 70) % 3 * 40 + x / 20 + y / 15;
-                const int noise = static_cast<int>(random() % 7);
+                const int place = isWalker ? x - walker : x;
+                const int wall =
+                    isWalker ? place % 50 + y % 30 : (x / 90 + y / 70) % 3 * 40 + x / 20 + y / 15;
+                const int value = wall + texture[static_cast<std::size_t>(y * width + place)] +
+                                  static_cast<int>(random() % noise);
                 for (int channel = 0; channel < 3; ++channel)
-                    row[x * 3 + channel] =
-                        static_cast<uchar>(std::min(255, wall + channel * 15 + noise));
+                    row[x * 3 + channel] = static_cast<uchar>(std::min(255, value + channel * 15));
             }
         }
         pictures.push_back(Jpeg::encode(image, 80));
@@ -40,9 +45,74 @@ std::vector<ByteString> cameraPictures(int width, int height) {
     return pictures;
 }
 
+/// The library's encoder as it is, at a level that tries harder than ours.
+class PlainEncoder {
+public:
+    PlainEncoder(const QSize& size, int quality, int level) : planes_(size.width(), size.height()) {
+        th_info info;
+        th_info_init(&info);
+        info.frame_width = info.pic_width = static_cast<ogg_uint32_t>(size.width());
+        info.frame_height = info.pic_height = static_cast<ogg_uint32_t>(size.height());
+        info.fps_numerator = kFramesPerSecond;
+        info.fps_denominator = 1;
+        info.quality = quality * 63 / 100;
+        info.keyframe_granule_shift = TheoraEncoder::kKeyframeShift;
+        encoder_ = th_encode_alloc(&info);
+        th_info_clear(&info);
+        th_encode_ctl(encoder_, TH_ENCCTL_SET_SPLEVEL, &level, sizeof level);
+    }
+    ~PlainEncoder() { th_encode_free(encoder_); }
+
+    void write(const QImage& picture) {
+        planes_.set(picture);
+        const auto plane = [](const YcbcrPlanes::Plane& from) {
+            return th_img_plane{from.width, from.height, from.width,
+                                const_cast<uchar*>(from.pixels.data())};
+        };
+        th_ycbcr_buffer buffer = {plane(planes_.brightness()), plane(planes_.blue()),
+                                  plane(planes_.red())};
+        th_encode_ycbcr_in(encoder_, buffer);
+        ogg_packet packet;
+        while (th_encode_packetout(encoder_, 0, &packet) > 0) bytes += packet.bytes;
+    }
+    std::int64_t bytes = 0;
+
+private:
+    YcbcrPlanes planes_;
+    th_enc_ctx* encoder_;
+};
+
+/// Our encoder against levels that try harder. The pictures come out equally good, and those of a
+/// camera with as much texture and noise as here equally large. With half the noise ours are a
+/// third larger, and small.
+void encoderLevel(benchmark::State& state) {
+    const QSize size(640, 480);
+    std::vector<QImage> pictures;
+    for (const ByteString& jpeg : cameraPictures(size.width(), size.height(), 24, 11))
+        pictures.push_back(Jpeg::decode(jpeg));
+    const TheoraEncoder::Format format{size.width(), size.height(), kFramesPerSecond};
+    OggStream stream(1);
+    const auto ours = TheoraEncoder::open(format, stream);
+    PlainEncoder harder(size, format.quality, static_cast<int>(state.range(0)));
+    std::int64_t bytes = 0;
+    std::size_t ourPicture = 0, theirPicture = 0;
+    stream.takePages();
+    reportRatio(
+        state,
+        [&] {
+            ours->setPicture(pictures[ourPicture++ % pictures.size()]);
+            ours->write(1);
+            for (const OggStream::Page& page : stream.takePages()) bytes += page.bytes.size();
+        },
+        [&] { harder.write(pictures[theirPicture++ % pictures.size()]); }, 0.7);
+    state.counters["larger_percent"] =
+        100.0 * static_cast<double>(bytes) / static_cast<double>(harder.bytes) - 100;
+}
+BENCHMARK(encoderLevel)->Arg(0)->Arg(1)->Iterations(200);
+
 void recordCamera(benchmark::State& state) {
     const std::vector<ByteString> camera =
-        cameraPictures(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)));
+        cameraPictures(static_cast<int>(state.range(0)), static_cast<int>(state.range(1)), 1, 7);
     const QTemporaryDir folder;
     std::int64_t now = 0;
     const auto picture = [&](std::size_t i) { return Picture::fromJpeg(camera[i])->image(); };

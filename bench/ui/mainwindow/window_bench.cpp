@@ -67,9 +67,9 @@ void window(benchmark::State& state) {
     double decoding = 0, working = 0;
     int pictures = 0;
     for ([[maybe_unused]] auto _ : state) {
-        double begin = processSeconds();
+        double begin = threadSeconds();  // the cameras go on meanwhile
         for (int i = 0; i < 20; ++i) plainDecode(jpeg);
-        decoding += (processSeconds() - begin) / 20;
+        decoding += (threadSeconds() - begin) / 20;
         begin = processSeconds();
         pictures += picturesShown(grid, sources, std::chrono::seconds(2));
         working += processSeconds() - begin;
