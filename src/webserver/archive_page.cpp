@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "archive/archive_index.h"
+#include "frame/picture_files.h"
 #include "runtime/paths.h"
 #include "texts/amounts.h"
 #include "texts/web_page_texts.h"
@@ -156,13 +157,18 @@ String pictureName(const ByteString& query) {
 }
 
 ByteString picture(const ByteString& query) {
-    const String file = fileOf(query);
+    const ByteString bytes = ServedFolder(ArchivePaths::root()).read(fileOf(query));
     VideoFrame frame;
-    frame.picture = Picture::fromJpeg(ServedFolder(ArchivePaths::root()).read(file));
+    frame.picture = Picture::fromJpeg(bytes);
     if (!frame.isValid()) return {};
     const int quality = WebQuery::number(query, WebParameters::quality);
-    return encodePicture(frame, {quality >= 1 && quality <= 100 ? quality : 100,
-                                 WebQuery::number(query, WebParameters::size)});
+    const WebPictureLook look{quality >= 1 && quality <= 100 ? quality : 100,
+                              WebQuery::number(query, WebParameters::size)};
+    const ByteString whole = encodePicture(frame, look);
+    if (!frame.picture->isBroken()) return whole;
+    // A power cut leaves the upper part of a picture.
+    frame.picture = Picture::fromImage(decodePicture(bytes));
+    return frame.isValid() ? encodePicture(frame, look) : ByteString();
 }
 
 }  // namespace vardex::ArchivePage

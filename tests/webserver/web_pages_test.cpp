@@ -209,6 +209,10 @@ TEST_F(ArchivePageTest, GivesOutPicturesOfTheArchiveOnly) {
     const ByteString folder = "file=continuous/Front+%26+door/photo/Photos/2024/05/06/08/00/";
     EXPECT_EQ(size(folder + "old.jpg&size=50"), 32);
     EXPECT_EQ(size(ByteString(folder).replace("/", "%5C") + "old.jpg&size=-16"), 16);
+    const ByteString whole = FileTools::readFile(outside);
+    FileTools::writeFile(PathTools::join(root_, inside + u"half.jpg"_s),
+                         whole.left(whole.size() - 30));
+    EXPECT_EQ(size(folder + "half.jpg&size=50"), 32);
     for (const char* query : {"", "file=../outside.jpg", "file=..%5Coutside.jpg",
                               "file=nothing.jpg", "file=continuous", "file=/"})
         EXPECT_EQ(size(query), -1) << query;
