@@ -46,7 +46,8 @@ bool HttpExchange::ask(const Request& request, Milliseconds timeout, const StopT
                            status() == kUnauthorized && isWorthAnotherLogin();
          ++repeated)
         code = exchange(request, timeout, stop);
-    if (isMisunderstanding(code) && !isByHand_ && request.body.isEmpty()) {
+    const bool isRefused = code == CURLE_WRITE_ERROR && !hasHeader_;
+    if ((isRefused || isMisunderstanding(code)) && !isByHand_ && request.body.isEmpty()) {
         isByHand_ = true;
         code = exchange(request, timeout, stop);
     }
@@ -78,9 +79,10 @@ void HttpExchange::startAnew() {
     transfer_->set(CURLOPT_BUFFERSIZE, kBuffer);
     // Some cameras announce nonsense. Whoever reads the body counts what makes sense.
     transfer_->set(CURLOPT_IGNORE_CONTENT_LENGTH, 1L);
-    transfer_->set(CURLOPT_HEADERFUNCTION, keepHeader);
+    transfer_->set(CURLOPT_HEADERFUNCTION, countHeader);
     transfer_->set(CURLOPT_HEADERDATA, this);
-    transfer_->set(CURLOPT_WRITEFUNCTION, keepBody);
+    transfer_->set(CURLOPT_HEADER, 1L);
+    transfer_->set(CURLOPT_WRITEFUNCTION, keep);
     transfer_->set(CURLOPT_WRITEDATA, this);
     transfer_->set(CURLOPT_SSL_CTX_FUNCTION, prepareTls);
     transfer_->set(CURLOPT_SSL_CTX_DATA, this);
@@ -182,20 +184,19 @@ int HttpExchange::judgeCertificate(X509_STORE_CTX* connection, void* self) try {
 
 // What they do not take ends the transfer. No exception may pass through libcurl.
 
-std::size_t HttpExchange::keepHeader(char* bytes, std::size_t size, std::size_t count,
-                                     void* self) try {
+/// libcurl keeps all header lines, those behind a body in chunks as well.
+std::size_t HttpExchange::countHeader(char*, std::size_t size, std::size_t count, void* self) {
     auto& exchange = *static_cast<HttpExchange*>(self);
-    const auto length = static_cast<qsizetype>(size * count);
-    return exchange.isByHand_ || exchange.readHeader(bytes, length) ? size * count : 0;
-} catch (const std::bad_alloc&) {
-    return 0;
+    exchange.headerSize_ += static_cast<qsizetype>(size * count);
+    return exchange.headerSize_ <= kMostHeader ? size * count : 0;
 }
 
-std::size_t HttpExchange::keepBody(char* bytes, std::size_t size, std::size_t count,
-                                   void* self) try {
+std::size_t HttpExchange::keep(char* bytes, std::size_t size, std::size_t count, void* self) try {
     auto& exchange = *static_cast<HttpExchange*>(self);
     const auto length = static_cast<qsizetype>(size * count);
-    if (!exchange.hasHeader_) return exchange.readHeader(bytes, length) ? size * count : 0;
+    const bool isBody =
+        exchange.hasHeader_ && exchange.headerCameOn_ == exchange.transfer_->connections();
+    if (!isBody) return exchange.readHeader(bytes, length) ? size * count : 0;
     if (exchange.body_.isEmpty()) exchange.body_.reserve(kBuffer);
     exchange.body_.append(bytes, length);
     return exchange.body_.size() <= kMostAtOnce ? size * count : 0;
@@ -203,19 +204,20 @@ std::size_t HttpExchange::keepBody(char* bytes, std::size_t size, std::size_t co
     return 0;
 }
 
-/// False when it is too long.
+/// False when it is too long, or not for libcurl.
 bool HttpExchange::readHeader(const char* bytes, qsizetype size) {
-    const int connection = transfer_->connections();
-    if (hasHeader_ && connection == headerCameOn_)  // what may follow chunks
-        return (trailerSize_ += size) <= kMostHeader;
     if (hasHeader_) header_.clear();
     hasHeader_ = false;
+    // Such a line goes on from the one before. Behind the very first, libcurl 7.88 would look for
+    // that among the lines of the last answer, which are gone.
+    const bool goesOn = *bytes == ' ' || *bytes == '\t';
+    if (goesOn && !isByHand_ && header_.count('\n') == 1) return false;
     header_.append(bytes, size);
     const HttpHeader::End end = HttpHeader::findEnd(header_);
     if (end.body < 0) return header_.size() <= kMostHeader;
     body_ = header_.mid(end.body);
     header_.truncate(end.header);
-    headerCameOn_ = connection;
+    headerCameOn_ = transfer_->connections();
     hasHeader_ = status() / 100 != 1;
     if (!hasHeader_) header_.clear();  // the answer itself comes next
     return header_.size() <= kMostHeader;
@@ -254,7 +256,7 @@ void HttpExchange::forget() {
     header_.clear();
     body_.clear();
     hasHeader_ = isUntrusted_ = false;
-    trailerSize_ = 0;
+    headerSize_ = 0;
 }
 
 }  // namespace vardex

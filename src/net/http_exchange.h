@@ -71,8 +71,8 @@ private:
 
     static CURLcode prepareTls(CURL*, void* tls, void* self);
     static int judgeCertificate(x509_store_ctx_st* connection, void* self);
-    static std::size_t keepHeader(char* bytes, std::size_t size, std::size_t count, void* self);
-    static std::size_t keepBody(char* bytes, std::size_t size, std::size_t count, void* self);
+    static std::size_t countHeader(char* bytes, std::size_t size, std::size_t count, void* self);
+    static std::size_t keep(char* bytes, std::size_t size, std::size_t count, void* self);
     bool readHeader(const char* bytes, qsizetype size);
 
     std::unique_ptr<CurlTransfer> transfer_;  ///< null before the first request
@@ -85,7 +85,7 @@ private:
     ByteString header_, body_;  ///< of the body, what nobody has taken yet
     bool hasHeader_ = false;    ///< it is whole
     int headerCameOn_ = 0;      ///< the number of its connection
-    qsizetype trailerSize_ = 0;
+    qsizetype headerSize_ = 0;  ///< of all answers to this request
 };
 
 }  // namespace vardex

@@ -113,6 +113,18 @@ TEST(HttpClient, ReadsWhatCarelessServersSend) {
     }
 }
 
+/// As if it went on from a line before, which libcurl would look for among those of the last
+/// answer.
+TEST(HttpClient, ReadsAHeaderThatBeginsWithABlank) {
+    const ByteString more = " more: " + ByteString(2000, 'x') + "\r\n";
+    ScriptedPeer peer({answer("HTTP/1.0 200 OK\r\nServer: x\r\n\r\nfirst"),
+                       answer("HTTP/1.0 200 OK\r\n" + more + "Server: y\r\n\r\nsecond")});
+    HttpClient client;
+    EXPECT_EQ(client.get(at(peer)), "first");
+    EXPECT_EQ(client.get(at(peer)), "second");
+    EXPECT_EQ(client.headerValue("Server"), "y");
+}
+
 TEST(HttpClient, LogsInByDigestAndRemembersIt) {
     std::mutex mutex;
     DigestLogin login("me", "p:w");
