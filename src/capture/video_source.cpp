@@ -7,10 +7,23 @@
 #include "runtime/gui_post.h"
 #include "runtime/log.h"
 #include "settings/processor_settings.h"
+#include "settings/source_kinds.h"
 #include "texts/amounts.h"
 #include "texts/source_state.h"
 
 namespace vardex {
+
+namespace {
+
+/// Settings that somebody has written by hand may not say it. No camera is asked without a pause.
+Milliseconds intervalOf(const SourceSettings& element) {
+    constexpr std::uint32_t kEverySecond = 1000;
+    if (element.captureInterval() > 0) return Milliseconds(element.captureInterval());
+    const std::uint32_t usual = SourceKind::of(element.kind()).usualMs;
+    return Milliseconds(usual > 0 ? usual : kEverySecond);
+}
+
+}  // namespace
 
 VideoSource::VideoSource(SourceContext context)
     : context_(std::move(context)),
@@ -102,7 +115,7 @@ void VideoSource::waitForDevices() {
 
 void VideoSource::takeSettings() {
     const SourceSettings element = settings();
-    interval_ = Milliseconds(element.captureInterval());
+    interval_ = intervalOf(element);
     Ids processors;
     for (const ProcessorSettings& processor : element.processors())
         processors.push_back(processor.id());

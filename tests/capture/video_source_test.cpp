@@ -119,6 +119,15 @@ TEST_F(VideoSourceTest, GivesItsDeviceBackWhileItIsOff) {
     EXPECT_EQ(script->starts, 3);
 }
 
+TEST_F(VideoSourceTest, AsksNoCameraWithoutAPauseWhenNobodySaidHowOften) {
+    SourceSettings settings = element();
+    settings.setAttribute(Keys::captureInterval, {});
+    add(settings);
+    VideoFrame frame;
+    ASSERT_TRUE(waitUntil([&] { return sources->copyPublishedFrame(1, frame); }));
+    EXPECT_EQ(frame.framesPerSecond, 1);
+}
+
 TEST_F(VideoSourceTest, StartsWhenTheSystemHasAThreadForItAgain) {
     context.events = std::make_shared<EventQueue>();
     sources = std::make_unique<ScriptedRegistry>(context);
