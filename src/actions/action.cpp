@@ -1,7 +1,7 @@
 #include "actions/action.h"
 
 #include <algorithm>
-#include <cerrno>
+#include <utility>
 
 #include "actions/photo_archive.h"
 #include "frame/marks.h"
@@ -123,19 +123,27 @@ void Action::beforeExecute(const ActionFrame& frame, const PreparedPicture& pict
     lastArchiveResult_.clear();
     if (picture.isNull() || settings().noArchive()) return;
     const auto path = std::make_shared<String>();
-    const auto outcome = disk_.run(
+    const auto outcome = disk().run(
         [path, jpeg = picture.jpeg(), folder = archiveFolder(frame, ArchiveMedia::Photo),
          tick = frame.tickCount, source = frame.sourceName, destination = settings().name(),
-         report = archiveReport_] {
+         report = archiveReport_, root = ArchivePaths::root()] {
             const PhotoArchive::Result result = PhotoArchive::store(folder, tick, jpeg);
             *path = result.path;
-            report->add(source, destination, result.failure);
-            return !result.failure || !result.failure->mayComeBack;
+            // Nobody asks any more how the disk is from which the archive has moved away.
+            if (root == ArchivePaths::root()) report->add(source, destination, result.failure);
+            return !result.failure || result.failure->reason != SavingFailure::Reason::NotConnected;
         },
         picture.jpeg().size());
     if (outcome == PatientDisk::Outcome::Done) lastArchiveResult_ = *path;
-    if (outcome == PatientDisk::Outcome::Refused)
-        reportSaving(archiveReport(), frame, SavingFailure::at(ArchivePaths::root(), ETIMEDOUT));
+    if (outcome == PatientDisk::Outcome::Refused || disk().isAway())
+        reportSaving(archiveReport(), frame, SavingFailure::noAnswer(ArchivePaths::root()));
+}
+
+/// After a move of the archive nothing waits for the old disk.
+const PatientDisk& Action::disk() {
+    const String root = ArchivePaths::root();
+    if (std::exchange(diskRoot_, root) != root) disk_ = PatientDisk();
+    return disk_;
 }
 
 String Action::archiveFolder(const ActionFrame& frame, ArchiveMedia media) const {

@@ -83,7 +83,7 @@ protected:
     /// Of what goes into the archive.
     RecordingReport& archiveReport() { return *archiveReport_; }
     /// For all that goes there.
-    PatientDisk& disk() { return disk_; }
+    const PatientDisk& disk();
 
 private:
     void run();
@@ -98,6 +98,7 @@ private:
     PictureInterval interval_;
     String lastArchiveResult_;
     PatientDisk disk_;
+    String diskRoot_;  ///< the archive's folder for which that is
     const std::shared_ptr<RecordingReport> archiveReport_ = std::make_shared<RecordingReport>();
     bool hasFailed_ = false;
     Thread thread_;

@@ -20,7 +20,7 @@ constexpr Milliseconds kLongestGap(10'000);
 }  // namespace
 
 VideoArchiveAction::VideoArchiveAction(const ActionContext& context)
-    : Action(context), writer_(disk(), context.sound) {}
+    : Action(context), writer_(context.sound) {}
 
 Milliseconds VideoArchiveAction::splitLength(int index) {
     constexpr int kMinutes[] = {1, 2, 5, 10, 20, 30};
@@ -64,7 +64,9 @@ void VideoArchiveAction::execute(const ActionFrame& frame, const PreparedPicture
 /// Tells the user how the recording fares, and ends one that failed.
 void VideoArchiveAction::askWriter(const ActionFrame& frame) {
     const ArchiveWriter::Status status = writer_.status();
-    if (status.failure || !status.path.isEmpty())
+    if (!status.failure && disk().isAway())
+        reportSaving(archiveReport(), frame, SavingFailure::noAnswer(ArchivePaths::root()));
+    else if (status.failure || !status.path.isEmpty())
         reportSaving(archiveReport(), frame, status.failure);
     if (!status.failure) return;
     lastFailureTick_ = beginTick_;
@@ -96,9 +98,10 @@ bool VideoArchiveAction::beginFile(const ActionFrame& frame, const PreparedPictu
                                     : SavingFailure::noRoom(path));
         return false;
     }
-    writer_.start(path, {.framesPerSecond = framesPerSecond(),
-                         .quality = picture.quality(),
-                         .soundSource = settings().soundSource()});
+    writer_.start(disk(), path,
+                  {.framesPerSecond = framesPerSecond(),
+                   .quality = picture.quality(),
+                   .soundSource = settings().soundSource()});
     logDebug(u"Video file %1 begins"_s.arg(path));
     isRecording_ = true;
     sourceName_ = frame.sourceName;

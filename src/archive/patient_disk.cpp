@@ -1,5 +1,7 @@
 #include "archive/patient_disk.h"
 
+#include <unistd.h>
+
 #include <atomic>
 #include <deque>
 
@@ -11,15 +13,22 @@ namespace vardex {
 namespace {
 
 /// A disk that works takes less for some pictures, and for all that waits at an end.
-constexpr Milliseconds kUsual(500), kUsualEnd(2000);
-/// One that is away for so long is not about to come back.
-constexpr std::int64_t kPatienceMs = 30'000;
+constexpr Milliseconds kUsual(300), kUsualEnd(2000);
+/// People hear of one that is away for so long.
+constexpr std::int64_t kHiccupMs = 5000;
+/// A server that starts anew takes a few minutes. Then nobody expects the disk back any more.
+constexpr std::int64_t kPatienceMs = 300'000;
 constexpr Milliseconds kBetweenAttempts(500);
 /// The next pictures usually come sooner.
 constexpr Milliseconds kIdle(2000);
-/// For all destinations together.
-constexpr std::int64_t kMostBytes = 256 << 20;
+/// Of all destinations.
 std::atomic<std::int64_t> waitingBytes{0};
+
+/// Some of this computer's memory.
+std::int64_t mostBytes() {
+    static const std::int64_t all = std::int64_t{sysconf(_SC_PHYS_PAGES)} * sysconf(_SC_PAGESIZE);
+    return all / 8;
+}
 
 struct Task {
     PatientDisk::Work work;
@@ -40,19 +49,20 @@ struct PatientDisk::State {
     std::condition_variable_any changed;
     std::deque<std::shared_ptr<Task>> tasks;
     std::int64_t waitsSince = 0;  ///< there has always been a task
+    std::int64_t taskSince = 0;   ///< the first of them is under way
     bool isServed = false;
     bool hasFailed = false;  ///< for the thread only
 };
 
 PatientDisk::PatientDisk() : state_(std::make_shared<State>()) {}
 
-PatientDisk::Outcome PatientDisk::run(Work work, std::int64_t bytes) {
+PatientDisk::Outcome PatientDisk::run(Work work, std::int64_t bytes) const {
     State& state = *state_;
     const auto task = std::make_shared<Task>(std::move(work), bytes);
     std::unique_lock lock(state.mutex);
-    if (state.tasks.empty()) state.waitsSince = tickMs();
+    if (state.tasks.empty()) state.waitsSince = state.taskSince = tickMs();
     const bool isTaken = bytes == 0 || state.tasks.empty() ||
-                         (tickMs() - state.waitsSince < kPatienceMs && waitingBytes < kMostBytes);
+                         (tickMs() - state.waitsSince < kPatienceMs && waitingBytes < mostBytes());
     if (isTaken) {
         waitingBytes += bytes;
         state.tasks.push_back(task);
@@ -67,9 +77,14 @@ PatientDisk::Outcome PatientDisk::run(Work work, std::int64_t bytes) {
     return state.wait(lock, kUsual, [&] { return task->isDone; }) ? Outcome::Done : Outcome::Waits;
 }
 
-void PatientDisk::finish() {
+void PatientDisk::finish() const {
     std::unique_lock lock(state_->mutex);
     state_->wait(lock, kUsualEnd, [this] { return state_->tasks.empty(); });
+}
+
+bool PatientDisk::isAway() const {
+    const std::lock_guard guard(state_->mutex);
+    return !state_->tasks.empty() && tickMs() - state_->taskSince > kHiccupMs;
 }
 
 /// So long after the disk began to hang nobody waits for it any more.
@@ -85,6 +100,7 @@ void PatientDisk::State::serve(const StopToken& stop) {
     while (changed.wait_for(lock, stop, kIdle, [this] { return !tasks.empty(); })) {
         const std::shared_ptr<Task> task = tasks.front();
         const std::int64_t patienceEnd = waitsSince + kPatienceMs;
+        taskSince = tickMs();
         lock.unlock();
         carryOut(*task, patienceEnd, stop);
         waitingBytes -= task->bytes;

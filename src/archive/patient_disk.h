@@ -6,15 +6,15 @@
 
 namespace vardex {
 
-/// What one destination writes, for a disk that may hang or be away for a moment, as one on the
+/// What one destination writes, for a disk that may hang or be away for some minutes, as one on the
 /// network does: it is done in its order on a thread of its own, and waits in memory meanwhile.
+/// Copies are the same.
 class PatientDisk {
 public:
     PatientDisk();
-    PatientDisk(const PatientDisk&) = delete;
 
-    /// Answers false as long as the disk is away: then it is called again, for half a minute. It
-    /// must hold everything that it uses, for it may outlive this object.
+    /// Answers false as long as the disk is away: then it is called again. It must hold everything
+    /// that it uses, for it may outlive this object.
     using Work = std::function<bool()>;
     enum class Outcome {
         Done,
@@ -22,13 +22,15 @@ public:
         Refused,  ///< for too long, or too much waits already
     };
     /// `bytes` is what the work holds in memory; with nothing it is never refused.
-    Outcome run(Work work, std::int64_t bytes);
+    Outcome run(Work work, std::int64_t bytes) const;
     /// Waits until all is done, but not for a disk that hangs.
-    void finish();
+    void finish() const;
+    /// It has been away for some seconds: people should know.
+    bool isAway() const;
 
 private:
     struct State;
-    const std::shared_ptr<State> state_;
+    std::shared_ptr<State> state_;
 };
 
 }  // namespace vardex

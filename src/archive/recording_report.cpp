@@ -35,8 +35,11 @@ Board& board() {
     return board;
 }
 
-bool isDiskAway(int error) {
+Reason reasonOf(const String& path, int error) {
     switch (error) {
+        case ENOSPC:
+        case EDQUOT:
+            return Reason::Full;
         case EIO:
         case ENODEV:
         case ENXIO:
@@ -45,18 +48,12 @@ bool isDiskAway(int error) {
         case EHOSTDOWN:
         case EHOSTUNREACH:
         case ETIMEDOUT:
-            return true;
+            return Reason::NotConnected;
         default:
-            return false;
+            if (path.startsWith(ArchivePaths::root()) && ArchivePaths::isDiskMissing())
+                return Reason::NotConnected;
+            return ArchiveSpace::freeMb(path) == 0 ? Reason::Full : Reason::NotWritable;
     }
-}
-
-Reason reasonOf(const String& path, int error) {
-    if (error == ENOSPC || error == EDQUOT) return Reason::Full;
-    if (isDiskAway(error) ||
-        (path.startsWith(ArchivePaths::root()) && ArchivePaths::isDiskMissing()))
-        return Reason::NotConnected;
-    return ArchiveSpace::freeMb(path) == 0 ? Reason::Full : Reason::NotWritable;
 }
 
 /// False when there was none.
@@ -82,13 +79,15 @@ SavingFailure SavingFailure::at(const String& path, int error) {
         error == 0 ? u"the file cannot be written"_s : String::fromLocal8Bit(std::strerror(error));
     // Where a disk is missing, the system speaks of the folder that holds its place.
     if (reason == Reason::NotConnected) text = u"the disk is not connected (%1)"_s.arg(text);
-    return {reason, path, text, isDiskAway(error)};
+    return {reason, path, text};
 }
 
 SavingFailure SavingFailure::noRoom(const String& path) {
     const bool isReserve = ArchiveSpace::freeMb(path).value_or(0) > 0;
     return {isReserve ? Reason::OnlyReserveLeft : Reason::Full, path, u"no space left"_s};
 }
+
+SavingFailure SavingFailure::noAnswer(const String& path) { return at(path, ETIMEDOUT); }
 
 SavingFailure SavingFailure::notEncoded(const String& path) {
     return {Reason::Other, path, u"the picture cannot be encoded"_s};

@@ -11,14 +11,15 @@ namespace vardex {
 struct SavingFailure {
     enum class Reason { Full, OnlyReserveLeft, NotWritable, NotConnected, Other };
     Reason reason = Reason::Other;
-    String path;               ///< where it was to lie
-    String text;               ///< for the log
-    bool mayComeBack = false;  ///< the disk is away, as one on the network is for a moment
+    String path;  ///< where it was to lie
+    String text;  ///< for the log
 
     /// By what the system said when it refused the file; 0: nothing.
     static SavingFailure at(const String& path, int error);
     /// Too little was free there to begin.
     static SavingFailure noRoom(const String& path);
+    /// The disk does not answer.
+    static SavingFailure noAnswer(const String& path);
     /// There is nothing to write: the picture is damaged, or there is no memory for it.
     static SavingFailure notEncoded(const String& path);
 };

@@ -14,11 +14,13 @@ constexpr std::int64_t kMostDelayMs = 1000;
 
 }  // namespace
 
-ArchiveWriter::ArchiveWriter(PatientDisk& disk, SoundCapture* inputs)
-    : disk_(disk), inputs_(inputs), thread_(u"video writer"_s, [this](Thread&) { run(); }) {}
+ArchiveWriter::ArchiveWriter(SoundCapture* inputs)
+    : inputs_(inputs), thread_(u"video writer"_s, [this](Thread&) { run(); }) {}
 
-void ArchiveWriter::start(const String& path, const Recording::Format& format) {
+void ArchiveWriter::start(const PatientDisk& disk, const String& path,
+                          const Recording::Format& format) {
     Command command{Command::Start};
+    command.disk = disk;
     command.path = path;
     command.format = format;
     {
@@ -116,16 +118,14 @@ bool ArchiveWriter::carryOut(const Command& command) {
 
 bool ArchiveWriter::begin(const Command& picture) {
     if (current_.kind != Command::Start) return true;
-    recording_ = Recording::begin(disk_, current_.path, current_.format, inputs_, picture.picture,
-                                  picture.tick);
+    recording_ = Recording::begin(*current_.disk, current_.path, current_.format, inputs_,
+                                  picture.picture, picture.tick);
     return recording_ != nullptr;
 }
 
 void ArchiveWriter::end(std::int64_t tick) {
-    if (!recording_) return;
-    recording_->finish(tick);
+    if (recording_) recording_->finish(tick);
     recording_.reset();
-    disk_.finish();
 }
 
 void ArchiveWriter::report(bool isWell) {

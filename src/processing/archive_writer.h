@@ -14,12 +14,12 @@ namespace vardex {
 /// other.
 class ArchiveWriter {
 public:
-    /// Both outlive the writer. No inputs: no sound.
-    ArchiveWriter(PatientDisk& disk, SoundCapture* inputs);
+    /// `inputs` outlives the writer; null: no sound.
+    explicit ArchiveWriter(SoundCapture* inputs);
     ~ArchiveWriter() { stopAndWait(); }
 
     /// Ends a running recording; the next one begins with its first picture.
-    void start(const String& path, const Recording::Format& format);
+    void start(const PatientDisk& disk, const String& path, const Recording::Format& format);
     /// `tick` is when the picture was taken.
     void pushFrame(const QImage& picture, std::int64_t tick);
     void pause() { put({Command::Pause}); }
@@ -41,6 +41,7 @@ private:
         std::int64_t tick = tickMs();
         QImage picture{};
         int recording = 0;
+        std::optional<PatientDisk> disk{};
         String path{};
         Recording::Format format{};
     };
@@ -55,7 +56,6 @@ private:
     void report(bool isWell);
     void fail(const SavingFailure& failure);
 
-    PatientDisk& disk_;
     SoundCapture* const inputs_;
 
     mutable std::mutex mutex_;

@@ -34,7 +34,7 @@ public:
         error_ = ENOMEM;  // if that throws
         error_ = put(pages) ? 0 : errno;
         if (error_ == 0) size_ += pages.size();
-        return error_ == 0 || !SavingFailure::at(path_, error_).mayComeBack;
+        return error_ == 0 || !mayGoOn(error_);
     }
 
     void logLoss(int error) const {
@@ -49,6 +49,12 @@ public:
     const String& path() const { return hasBegun_ ? file_->path() : path_; }
 
 private:
+    /// A server that is back knows the files that were open; another disk does not, but the next
+    /// film may wait for it.
+    bool mayGoOn(int error) const {
+        if (hasBegun_) return error == EHOSTDOWN || error == EHOSTUNREACH || error == ETIMEDOUT;
+        return SavingFailure::at(path_, error).reason == SavingFailure::Reason::NotConnected;
+    }
     bool put(const ByteString& pages) {
         if (!file_) file_ = ArchiveFile::create(path_);
         if (!file_ || !file_->isStillThere() || !file_->write(pages)) return false;
@@ -63,7 +69,7 @@ private:
     std::atomic<bool> hasBegun_{false};
 };
 
-std::unique_ptr<OggFile> OggFile::create(PatientDisk& disk, const String& path,
+std::unique_ptr<OggFile> OggFile::create(const PatientDisk& disk, const String& path,
                                          const Format& format) {
     std::unique_ptr<OggFile> ogg(new OggFile(disk, path, format));
     if (ogg->video_ && (ogg->sound_ || !format.sound)) {
@@ -74,7 +80,7 @@ std::unique_ptr<OggFile> OggFile::create(PatientDisk& disk, const String& path,
     return nullptr;
 }
 
-OggFile::OggFile(PatientDisk& disk, const String& path, const Format& format)
+OggFile::OggFile(const PatientDisk& disk, const String& path, const Format& format)
     : disk_(disk),
       content_(std::make_shared<Content>(path)),
       format_(format),
@@ -92,6 +98,7 @@ OggFile::~OggFile() {
             return true;
         },
         0);
+    disk_.finish();
 }
 
 String OggFile::path() const { return content_->path(); }

@@ -17,10 +17,10 @@ public:
         std::optional<SoundFormat> sound;
     };
     /// Null when there is no such format. The file is made with its first pictures, so that one
-    /// without any is never left behind. The disk outlives this object.
-    static std::unique_ptr<OggFile> create(PatientDisk& disk, const String& path,
+    /// without any is never left behind.
+    static std::unique_ptr<OggFile> create(const PatientDisk& disk, const String& path,
                                            const Format& format);
-    /// The file is closed as soon as the disk has taken everything.
+    /// Waits until the file is complete, but not for a disk that hangs.
     ~OggFile();
 
     /// Where it lies, or is to lie.
@@ -42,12 +42,12 @@ public:
 private:
     class Content;
 
-    OggFile(PatientDisk& disk, const String& path, const Format& format);
+    OggFile(const PatientDisk& disk, const String& path, const Format& format);
     void makeHeaders();
     bool write(const ByteString& pages);
 
     static constexpr int kVideoSerial = 1, kSoundSerial = 2;
-    PatientDisk& disk_;
+    const PatientDisk disk_;
     std::shared_ptr<Content> content_;  ///< shared with the disk
     std::int64_t size_ = 0;             ///< with what the disk has still to take
     int error_ = 0;                     ///< why nothing more is written

@@ -21,7 +21,7 @@ public:
 
     /// Begins with the first picture. Null when there is no such format; errno says why. An input
     /// that does not open costs the sound only.
-    static std::unique_ptr<Recording> begin(PatientDisk& disk, const String& path,
+    static std::unique_ptr<Recording> begin(const PatientDisk& disk, const String& path,
                                             const Format& format, SoundCapture* inputs,
                                             const QImage& picture, std::int64_t tick);
 

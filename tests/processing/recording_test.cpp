@@ -54,7 +54,6 @@ struct RecordingTest : testing::Test {
     PlayedFile finish() {
         EXPECT_TRUE(recording->finish(now));
         recording.reset();
-        disk.finish();
         return playFile(path);
     }
 };
