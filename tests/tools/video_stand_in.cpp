@@ -11,6 +11,7 @@
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <linux/videodev2.h>
+#include <pthread.h>
 #include <sys/inotify.h>
 #include <sys/mman.h>
 #include <sys/stat.h>
@@ -67,6 +68,10 @@ struct Device {
 };
 
 std::recursive_mutex mutex;
+/// GStreamer looks for its plug-ins in a process that is split off, where nobody else would ever
+/// give the lock back.
+const int lockAtFork = pthread_atfork([] { mutex.lock(); }, [] { mutex.unlock(); },
+                                      [] { new (&mutex) std::recursive_mutex; });
 std::map<std::string, std::shared_ptr<Device>>& devices() {
     static auto& all = *new std::map<std::string, std::shared_ptr<Device>>;
     return all;
