@@ -8,6 +8,7 @@
 #include <map>
 
 #include "ui/livepicture/turned_preview.h"
+#include "ui/sourcedialogs/camera_address_rows.h"
 #include "ui/sourcedialogs/source_choices.h"
 #include "ui/sourcedialogs/source_faults.h"
 #include "ui/sourcedialogs/source_windows.h"
@@ -55,17 +56,12 @@ private:
     void tellNothingFound();
     SourceChoice detail() const;
     void takeDetail();
-    void showAddress(const String& address);
-    String typedAddress() const;
-    /// For those who know only the camera's host. False: it says what is missing.
-    bool completeAddress();
 
     void proposeRate();
     void takeRate();
 
     void watch();
     void showSize();
-    void showTrust();
     void turnPicture();
     void openDeviceSettings();
     void openMarks();
@@ -82,12 +78,9 @@ private:
     QLineEdit* name_ = new QLineEdit;
     QComboBox* kind_;
     std::map<String, Choices> choices_;
-    QLabel* addressHelp_;
     QLabel* searchNotice_;  ///< below the network cameras that were found
     PathField* file_;
-    // A network camera's. The settings hold them in one address.
-    QLineEdit *address_ = new QLineEdit, *login_ = new QLineEdit, *password_ = new QLineEdit;
-    QPushButton* trust_;  ///< while the camera shows a certificate that is not known
+    CameraAddressRows camera_;
     QPushButton* deviceSettings_;
     QLayout* deviceRow_;
     QComboBox* rate_;

@@ -1,0 +1,94 @@
+#include "ui/sourcedialogs/camera_address_rows.h"
+
+#include "app/camera_search.h"
+#include "capture/network/network_camera_source.h"
+#include "capture/network/refused_logins.h"
+#include "net/camera_keys.h"
+#include "texts/source_kinds.h"
+#include "texts/source_settings.h"
+#include "ui/sourcedialogs/source_faults.h"
+#include "ui/widgets/message_box.h"
+#include "ui/widgets/progress_window.h"
+#include "ui/widgets/translated.h"
+
+namespace vardex {
+
+namespace T = SourceSettingsTexts;
+
+CameraAddressRows::CameraAddressRows()
+    : help_(paragraph(T::addressHelp, 36)), trust_(button(T::trustCamera, [this] {
+          CameraKeys::all().acceptRefused(Url(address()));
+          showTrust();
+      })) {
+    password_->setEchoMode(QLineEdit::Password);
+    for (QLineEdit* edit : {address_, login_, password_})
+        QObject::connect(edit, &QLineEdit::textEdited, edit, [this] {
+            onEdited();
+            RefusedLogins::all().forget(Url(address()));
+        });
+    keepTranslated(help_, [this] {
+        help_->setText(T::addressHelp(SourceKindTexts::labels(SourceKinds::networkFound)));
+    });
+}
+
+void CameraAddressRows::addTo(Form& form) {
+    form_ = &form;
+    form.addRow(T::address, address_);
+    form.addRow(T::login, login_);
+    form.addRow(T::password, password_);
+    form.addRow(help_);
+    form.addRow(trust_);
+}
+
+void CameraAddressRows::show(Shown shown) {
+    for (QLineEdit* edit : {address_, login_, password_})
+        form_->setRowVisible(edit, shown != Shown::No);
+    form_->setRowVisible(help_, shown == Shown::FieldsAndHelp);
+    showTrust();
+}
+
+void CameraAddressRows::setAddress(const String& address) {
+    const Url url(address);
+    const auto plain = [](const String& part) {
+        return UrlTools::decodeUtf8Escapes(toByteString(part));
+    };
+    login_->setText(plain(url.user()));
+    password_->setText(plain(url.password()));
+    address_->setText(url.user().isEmpty() ? address : url.withLogin({}, {}).text());
+}
+
+String CameraAddressRows::address() const {
+    const String address = completeCameraUrl(address_->text());
+    const Url url(address);
+    const String login = login_->text().trimmed();
+    const bool hasLogin = !login.isEmpty() && !url.scheme().isEmpty();
+    return hasLogin ? url.withLogin(login, password_->text()).text() : address;
+}
+
+bool CameraAddressRows::isComplete() const {
+    const bool isLoginBegun =
+        login_->hasFocus() && !login_->text().isEmpty() && password_->text().isEmpty();
+    return !isLoginBegun && findAddressFault(address()) == SourceFault::None;
+}
+
+bool CameraAddressRows::findPictures(const String& name) {
+    const Url camera(address());
+    const String place = camera.requestTarget();
+    const bool isRoot = place == u'/';
+    if (!camera.isWeb() || camera.host().isEmpty() || !(place.isEmpty() || isRoot)) return true;
+    PicturePlace found;
+    const auto look = [&](const StopToken& stop) { found = vardex::findPictures(camera, stop); };
+    if (!runWithProgress(address_->window(), {T::findingPictures, name}, look)) return false;
+    if (found.isLogInRefused) return refuse(password_, T::logInRefused);
+    if (found.url.isEmpty()) return isRoot || refuse(address_, T::noPictures);
+    setAddress(found.url);
+    return true;
+}
+
+void CameraAddressRows::showTrust() {
+    const bool isUnknown =
+        form_->isRowVisible(address_) && CameraKeys::all().isRefused(Url(address()));
+    if (isUnknown == trust_->isHidden()) form_->setRowVisible(trust_, isUnknown);
+}
+
+}  // namespace vardex
