@@ -64,14 +64,10 @@ void CameraConnection::note(bool answers) {
                : client_.isUntrusted()   ? Refusal::Certificate
                : status == kUnauthorized ? Refusal::LogIn
                                          : Refusal::None;
-    if (answers == !silent_.contains(url_)) return;
     if (refusal_ == Refusal::Certificate) return;  // the source says so itself
-    if (answers) {
-        silent_.removeAll(url_);
-        writeLog(nameInLog(name_, url_) + u" answers again"_s);
-        return;
-    }
-    silent_.append(url_);
+    const SilenceNews::News news = news_.note(url_, answers, tickMs());
+    if (news == SilenceNews::News::Back) writeLog(nameInLog(name_, url_) + u" answers again"_s);
+    if (news != SilenceNews::News::Silent) return;
     writeLog(nameInLog(name_, url_) + (status == 0     ? u" does not answer"_s
                                        : status == 200 ? u" sends no picture"_s
                                        : status == kUnauthorized

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "capture/network/multipart_reader.h"
+#include "capture/network/silence_news.h"
 #include "frame/picture.h"
 #include "net/dialup_use.h"
 #include "net/http_client.h"
@@ -43,7 +44,7 @@ private:
     std::optional<DialupUse> line_;
     bool answering_ = true;
     std::atomic<Refusal> refusal_{Refusal::None};
-    StringList silent_;  ///< addresses that the log already calls silent
+    SilenceNews news_;
 };
 
 }  // namespace vardex

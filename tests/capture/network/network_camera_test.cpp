@@ -4,6 +4,7 @@
 
 #include "capture/network/camera_rotation_source.h"
 #include "capture/network/refused_logins.h"
+#include "capture/network/silence_news.h"
 #include "capture/source_factory.h"
 #include "net/camera_keys.h"
 #include "support/digest_login.h"
@@ -371,6 +372,20 @@ TEST(RefusedLogins, AreTriedAfterAMinuteAndThenEveryQuarterOfAnHour) {
     EXPECT_EQ(logins.ask(camera, now), Advice::Ask) << "somebody has edited the address";
     logins.tell(camera, Answer::Accepted, now);
     for (int i = 0; i < 2; ++i) EXPECT_EQ(logins.ask(same, now), Advice::Ask);
+}
+
+TEST(SilenceNews, OneThatComesAndGoesIsToldOfOnce) {
+    using News = SilenceNews::News;
+    SilenceNews news;
+    const String camera = u"http://127.0.0.1/a"_s, other = u"http://127.0.0.1/b"_s;
+    EXPECT_EQ(news.note(camera, true, 0), News::None);
+    EXPECT_EQ(news.note(camera, false, 0), News::Silent);
+    for (std::int64_t now = 1000; now < 1'000'000; now += 1000)
+        ASSERT_EQ(news.note(camera, now % 30'000 != 0, now), News::None) << now;
+    EXPECT_EQ(news.note(other, false, 1'000'000), News::Silent);
+    EXPECT_EQ(news.note(camera, true, 1'051'000), News::Back);
+    EXPECT_EQ(news.note(camera, true, 1'052'000), News::None);
+    EXPECT_EQ(news.note(camera, false, 1'053'000), News::Silent);
 }
 
 TEST(CameraRotation, LeavesDarkCamerasAndWhatIsNone) {
