@@ -14,7 +14,7 @@ public:
 
     std::uint32_t milliseconds() const;
     void setMilliseconds(std::uint32_t interval);
-    /// As Fields::add().
+    /// Like Fields::add().
     void addTo(Fields& fields, const Key& key);
 
 private:
