@@ -31,16 +31,8 @@ RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, Archi
     keepTranslated(view_, [this] { view_->setText(why_ ? why_() : String()); });
     lists_->onTree = [this] { beginWalk(); };
     lists_->onMinute = [this] { openMinute(); };
-    lists_->onSaveDays = [this](const StringList& folders) { saveFolders(folders, lists_->day()); };
-    lists_->onSaveMinutes = [this](const StringList& folders) {
-        saveFolders(folders, lists_->day() + u' ' + lists_->minute());
-    };
-    lists_->onDeleteDays = [this](const StringList& folders) {
-        deleteFolders(folders, texts_.deleteDays);
-    };
-    lists_->onDeleteMinutes = [this](const StringList& folders) {
-        deleteFolders(folders, texts_.deleteMinutes);
-    };
+    lists_->onSave = [this](const RecordingLists::Folders& folders) { saveFolders(folders); };
+    lists_->onDelete = [this](const RecordingLists::Folders& folders) { deleteFolders(folders); };
 }
 
 void RecordingsPage::enter() { lists_->load(state_); }
@@ -184,10 +176,10 @@ String RecordingsPage::proposedName(const String& time) const {
     return PathTools::encodeFileName(name.replace(u':', u'-'));
 }
 
-void RecordingsPage::saveFolders(const StringList& folders, const String& time) {
+void RecordingsPage::saveFolders(const RecordingLists::Folders& folders) {
     stopPlaying();
     updateControls();
-    saveRecordings(this, folders, media_, proposedName(time), state_);
+    saveRecordings(this, folders.paths, media_, proposedName(folders.time), state_);
 }
 
 void RecordingsPage::saveCurrent() {
@@ -198,12 +190,12 @@ void RecordingsPage::saveCurrent() {
     saveRecording(this, current_, media_, proposedName(time.format()), state_);
 }
 
-void RecordingsPage::deleteFolders(const StringList& folders, const Text& question) {
+void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {
     stopPlaying();
     updateControls();
-    if (!askUser(this, question)) return;
+    if (!askUser(this, folders.areDays ? texts_.deleteDays : texts_.deleteMinutes)) return;
     clear();
-    deleteRecordings(this, folders);
+    deleteRecordings(this, folders.paths);
     lists_->refresh();
 }
 

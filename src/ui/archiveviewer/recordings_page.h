@@ -74,9 +74,9 @@ private:
     void step(Direction direction);
 
     String proposedName(const String& time) const;
-    void saveFolders(const StringList& folders, const String& time);
+    void saveFolders(const RecordingLists::Folders& folders);
     void saveCurrent();
-    void deleteFolders(const StringList& folders, const Text& question);
+    void deleteFolders(const RecordingLists::Folders& folders);
     void deleteCurrent();
     void openElsewhere();
 

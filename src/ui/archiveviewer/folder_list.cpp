@@ -1,0 +1,98 @@
+#include "ui/archiveviewer/folder_list.h"
+
+#include <QSignalBlocker>
+#include <QStyledItemDelegate>
+#include <algorithm>
+
+#include "texts/amounts.h"
+#include "texts/archive_viewer.h"
+#include "ui/widgets/form.h"
+#include "ui/widgets/translated.h"
+
+namespace vardex {
+
+namespace {
+
+/// The rows contain the names of the folders; the user sees and hears a date in the usual form.
+struct FolderRows : QStyledItemDelegate {
+    using QStyledItemDelegate::QStyledItemDelegate;
+    static String shown(const String& folder) {
+        const DateTime date = DateTime::parse(folder);
+        return date.isSet() ? weekdayText(date) : folder;
+    }
+    String displayText(const QVariant& folder, const QLocale&) const override {
+        return shown(folder.toString());
+    }
+};
+
+void nameRows(QListWidget* list) {
+    for (int row = 0; row < list->count(); ++row)
+        list->item(row)->setData(Qt::AccessibleTextRole,
+                                 FolderRows::shown(list->item(row)->text()));
+}
+
+}  // namespace
+
+FolderList::FolderList(const Texts& texts, const String& widest)
+    : list_(new QListWidget),
+      save_(button(ArchiveTexts::save, [this] { onSave(); })),
+      remove_(button(ArchiveTexts::remove, [this] { onDelete(); })) {
+    list_->setItemDelegate(new FolderRows(list_));
+    list_->setSelectionMode(QAbstractItemView::ExtendedSelection);
+    list_->setUniformItemSizes(true);
+    list_->setMinimumWidth(list_->fontMetrics().horizontalAdvance(widest));
+    list_->setMinimumHeight(4 * list_->fontMetrics().height());
+    list_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Expanding);
+    connect(list_, &QListWidget::itemSelectionChanged, this, [this] {
+        updateButtons();
+        onSelect();
+    });
+    connect(list_, &QListWidget::itemPressed, this, [this] { onPress(); });
+    keepTranslated(list_, [list = list_, title = texts.title] {
+        list->setAccessibleName(title);
+        nameRows(list);
+        list->viewport()->update();
+    });
+    setSpokenName(save_, texts.save);
+    setSpokenName(remove_, texts.remove);
+
+    auto* title = label(texts.title);
+    title->setBuddy(list_);
+    auto* layout = vbox({title, {list_, 1}, save_, remove_});
+    layout->setContentsMargins({});
+    setLayout(layout);
+}
+
+void FolderList::fill(StringList folders, const String& wanted, Otherwise otherwise) {
+    const QSignalBlocker quiet(list_);
+    std::reverse(folders.begin(), folders.end());
+    list_->clear();
+    list_->addItems(folders);
+    nameRows(list_);
+    list_->setEnabled(!folders.isEmpty());
+    if (!select(wanted) && otherwise == Otherwise::Newest) list_->setCurrentRow(0);
+    updateButtons();
+}
+
+bool FolderList::select(const String& folder) {
+    const QList<QListWidgetItem*> found = list_->findItems(folder, Qt::MatchExactly);
+    if (found.isEmpty()) return false;
+    const QSignalBlocker quiet(list_);
+    list_->setCurrentItem(found.first());
+    updateButtons();
+    return true;
+}
+
+StringList FolderList::selected() const {
+    StringList folders;
+    for (const QListWidgetItem* item : list_->selectedItems()) folders += item->text();
+    folders.sort();
+    std::reverse(folders.begin(), folders.end());
+    return folders;
+}
+
+void FolderList::updateButtons() {
+    for (QWidget* button : {save_, remove_}) button->setEnabled(!selected().isEmpty());
+}
+
+}  // namespace vardex

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QListWidget>
+#include <QPushButton>
+#include <functional>
+
+#include "texts/text.h"
+
+namespace vardex {
+
+/// The archive's folders of days, or those of a day's minutes, newest first, with the buttons that
+/// save and delete the selected ones.
+class FolderList : public QWidget {
+public:
+    struct Texts {
+        Text title;
+        Text save, remove;  ///< for a screen reader: what the buttons save and delete
+    };
+    /// At least as wide as the text `widest`.
+    FolderList(const Texts& texts, const String& widest);
+
+    // Neither calls onSelect.
+    enum class Otherwise { Newest, Nothing };
+    /// Selects the wanted folder, or `otherwise` if it is missing.
+    void fill(StringList folders, const String& wanted, Otherwise otherwise);
+    /// False if there is no such folder.
+    bool select(const String& folder);
+
+    /// The selected folders, newest first.
+    StringList selected() const;
+
+    std::function<void()> onSelect;  ///< the user has selected other folders, or none
+    std::function<void()> onPress;   ///< the user has pressed a row, perhaps a selected one
+    std::function<void()> onSave, onDelete;
+
+private:
+    void updateButtons();
+
+    QListWidget* const list_;
+    QPushButton *const save_, *const remove_;
+};
+
+}  // namespace vardex
