@@ -148,8 +148,7 @@ void FilmPage::showState() {
     if (const Milliseconds length = film_->length(); std::exchange(length_, length) != length)
         begin_ = beginOf(current_, length);
     play_->setText(state == State::Playing ? T::pause : T::play);
-    for (QWidget* control : std::initializer_list<QWidget*>{play_, place_, speed_})
-        control->setEnabled(state != State::Closed);
+    enableIf(state != State::Closed, {play_, place_, speed_});
     stop_->setEnabled(state == State::Playing || state == State::Paused);
     moment_->setText(state == State::Closed ? String() : momentText());
     if (film_->isOpening() && tickMs() - openingTick_ > kPatience.count()) explainSilence();

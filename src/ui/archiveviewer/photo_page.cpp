@@ -88,7 +88,7 @@ void PhotoPage::updateControls() {
     RecordingsPage::updateControls();
     play_->setEnabled(!current_.isEmpty() || catalog_.hasNext());
     if (!timer_.isActive()) return;
-    for (QPushButton* button : {save_, remove_, open_}) button->setEnabled(false);
+    enableIf(false, {save_, remove_, open_});
 }
 
 // --- the slide show ------------------------------------------------------------------------------

@@ -157,7 +157,7 @@ QLayout* RecordingsPage::steps(QWidget* middle) {
 void RecordingsPage::updateControls() {
     const bool hasNext = catalog_.hasNext(), hasPrevious = catalog_.hasPrevious();
     for (int i = 0; i < steps_.size(); ++i) steps_[i]->setEnabled(i < 2 ? hasPrevious : hasNext);
-    for (QPushButton* button : {save_, remove_, open_}) button->setEnabled(!current_.isEmpty());
+    enableIf(!current_.isEmpty(), {save_, remove_, open_});
 }
 
 // --- saving, deleting, opening elsewhere ---------------------------------------------------------

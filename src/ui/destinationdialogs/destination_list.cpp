@@ -83,8 +83,7 @@ ActionSettings DestinationList::current() const {
 
 void DestinationList::showCurrent() {
     const ActionSettings action = current();
-    for (QWidget* control : std::initializer_list<QWidget*>{on_, edit_, remove_})
-        control->setEnabled(!action.isEmpty());
+    enableIf(!action.isEmpty(), {on_, edit_, remove_});
     on_->setChecked(action.isOn());
 }
 

@@ -93,7 +93,7 @@ QLayout* MailDialog::provider() {
     return form;
 }
 
-bool MailDialog::isComplete() {
+bool MailDialog::checkOrTell() {
     const bool provider = useProvider_->isChecked(), login = provider && useLogin_->isChecked();
     const bool pop3 = login && usePop3_->isChecked();
     if (isBlank(from_->text())) return refuse(from_, T::fromMissing);
@@ -107,7 +107,7 @@ bool MailDialog::isComplete() {
 }
 
 void MailDialog::accept() {
-    if (!isComplete()) return;
+    if (!checkOrTell()) return;
     fields_.store(draft_);
     destination_.replaceContent(draft_);
     QDialog::accept();
@@ -120,7 +120,7 @@ void MailDialog::done(int result) {
 }
 
 void MailDialog::sendTest() {
-    if (!isComplete()) return;
+    if (!checkOrTell()) return;
     fields_.store(draft_);
     trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
                [copy = MailSettings(draft_.frozenCopy())](const StopToken& stop) {

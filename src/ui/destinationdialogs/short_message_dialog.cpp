@@ -33,7 +33,7 @@ ShortMessageDialog::ShortMessageDialog(Way way, const ActionSettings& action, QW
     fields_.load(destination_);
 }
 
-bool ShortMessageDialog::isComplete() {
+bool ShortMessageDialog::checkOrTell() {
     if (!way_.needsBoth) return true;
     if (isBlank(to_->text())) return refuse(to_, T::toMissing);
     if (isBlank(message_->toPlainText())) return refuse(message_, T::messageMissing);
@@ -41,13 +41,13 @@ bool ShortMessageDialog::isComplete() {
 }
 
 void ShortMessageDialog::accept() {
-    if (!isComplete()) return;
+    if (!checkOrTell()) return;
     fields_.store(destination_);
     QDialog::accept();
 }
 
 void ShortMessageDialog::sendTest() {
-    if (!isComplete()) return;
+    if (!checkOrTell()) return;
     trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
                [this, to = to_->text(), message = message_->toPlainText().trimmed()](
                    const StopToken& stop) { return way_.send(to, message, stop); });

@@ -135,7 +135,7 @@ void SmsDialog::fillPrefixes() {
 /// The paid service needs an account, the operator a country.
 void SmsDialog::showWay() {
     const bool isPaid = gateway_->isChecked(), hasOperators = !operators_.isEmpty();
-    for (QWidget* field : {login_, password_, apiId_}) field->setEnabled(isPaid);
+    enableIf(isPaid, {login_, password_, apiId_});
     for (QWidget* list : {country_, operator_, prefix_})
         receiverRows_->setRowVisible(list, !isPaid && hasOperators);
     receiverRows_->setRowVisible(noOperators_, !isPaid && !hasOperators);
@@ -144,7 +144,7 @@ void SmsDialog::showWay() {
 
 // --- sending and storing -------------------------------------------------------------------------
 
-bool SmsDialog::isComplete() {
+bool SmsDialog::checkOrTell() {
     const bool isPaid = gateway_->isChecked();
     if (isPaid && isBlank(login_->text())) return refuse(login_, T::loginMissing);
     if (isPaid && isBlank(password_->text())) return refuse(password_, T::passwordMissing);
@@ -167,7 +167,7 @@ void SmsDialog::store() {
 }
 
 void SmsDialog::accept() {
-    if (!isComplete()) return;
+    if (!checkOrTell()) return;
     store();
     destination_.replaceContent(draft_);
     SmsQueueSettings limits = context_.settings().smsQueue();
@@ -186,7 +186,7 @@ void SmsDialog::done(int result) {
 }
 
 void SmsDialog::send() {
-    if (!isComplete()) return;
+    if (!checkOrTell()) return;
     store();
     trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
                [sms = Sms::fromSettings(draft_)](const StopToken& stop) {

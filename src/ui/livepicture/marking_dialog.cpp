@@ -56,7 +56,7 @@ MarkingDialog::MarkingDialog(AppContext& context, const MarkedPictures& pictures
     picture_->setMinimumSize(picture_->sizeHint());
     picture_->setTurn(pictures.degrees, pictures.percent);
     picture_->setSource(pictures.source);
-    picture_->maySelect = [this] { return hasName(); };
+    picture_->maySelect = [this] { return checkOrTell(); };
     picture_->onSelect = [this](int mark) { name_->setCurrentIndex(mark); };
 
     auto* add = button(T::add, [this] { addMark(); });
@@ -180,15 +180,10 @@ void MarkingDialog::enableFields() {
     const MarkSettings mark = current();
     const bool isNamed = !isBlank(mark.name());
     const bool isPicture = mark.kind() == MarkKinds::picture;
-    name_->setEnabled(!marks_.empty());
-    remove_->setEnabled(!marks_.empty());
-    kind_->setEnabled(isNamed);
-    transparency_->setEnabled(isNamed);
+    enableIf(!marks_.empty(), {name_, remove_});
+    enableIf(isNamed, {kind_, transparency_});
     browse_->setEnabled(isNamed && isPicture);
-    for (QWidget* field : {static_cast<QWidget*>(text_), static_cast<QWidget*>(font_),
-                           static_cast<QWidget*>(fontSize_), static_cast<QWidget*>(textColor_),
-                           static_cast<QWidget*>(boxColor_)})
-        field->setEnabled(isNamed && !isPicture);
+    enableIf(isNamed && !isPicture, {text_, font_, fontSize_, textColor_, boxColor_});
     ok_->setEnabled(marks_.empty() || isNamed);
 }
 
@@ -201,7 +196,7 @@ void MarkingDialog::rename(const String& name) {
     enableFields();
 }
 
-bool MarkingDialog::hasName() {
+bool MarkingDialog::checkOrTell() {
     return marks_.empty() || !isBlank(name_->currentText()) || refuse(name_, T::nameMissing);
 }
 
@@ -234,7 +229,7 @@ void MarkingDialog::browse() {
 }
 
 void MarkingDialog::accept() {
-    if (!hasName()) return;
+    if (!checkOrTell()) return;
     image_.removeChildrenNamed(Elements::mark);
     for (const MarkSettings& mark : marks_) image_.appendChild(mark);
     QDialog::accept();

@@ -53,7 +53,7 @@ private:
     void changeKind();
     void browse();
     void enableFields();
-    bool hasName();
+    bool checkOrTell();
 
     ImageSettings image_;
     std::vector<MarkSettings> marks_;

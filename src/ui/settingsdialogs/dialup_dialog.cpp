@@ -105,7 +105,7 @@ void DialupDialog::showLists(int row) {
     usedList_->clear();
     usedList_->addItems(usedNames());
     usedList_->setCurrentRow(row);
-    for (QCheckBox* box : {breakAfterUse_, keepConnected_}) box->setEnabled(usedList_->count() > 0);
+    enableIf(usedList_->count() > 0, {breakAfterUse_, keepConnected_});
     showEntry();
 }
 

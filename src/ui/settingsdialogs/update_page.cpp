@@ -141,8 +141,7 @@ void UpdatePage::showMode() {
 void UpdatePage::enableReminder() {
     const UpdateMode mode = chosenMode();
     const bool asks = mode == UpdateMode::NotifyAll || mode == UpdateMode::NotifyNewVersions;
-    date_->setEnabled(asks);
-    clear_->setEnabled(asks);
+    enableIf(asks, {date_, clear_});
 }
 
 void UpdatePage::setReminder(DateTime time) {

@@ -71,7 +71,7 @@ QLayout* WebServerPage::makeButtons() {
     return hbox({dynamicAddress, relay, LayoutItem::space()});
 }
 
-bool WebServerPage::validate() {
+bool WebServerPage::checkOrTell() {
     if (!isOn_->isChecked()) return true;
     const int port = toInt(port_->text());
     if (port < 1 || port > 65535) return refuse(port_, T::portWrong);

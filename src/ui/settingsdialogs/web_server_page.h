@@ -15,7 +15,7 @@ class AppContext;
 class WebServerPage : public SettingsPage {
 public:
     explicit WebServerPage(AppContext& context);
-    bool validate() override;
+    bool checkOrTell() override;
     void store() override;
 
 protected:

@@ -90,9 +90,7 @@ QWidget* DeviceSettingsDialog::makeSound() {
     auto* settings =
         button(T::soundSettings, [this] { openPanel(DevicePanel::Sound, Keys::audioState); });
     const auto follow = [=, this] {
-        for (QWidget* widget : {static_cast<QWidget*>(viaCable), static_cast<QWidget*>(previewOff),
-                                static_cast<QWidget*>(settings)})
-            widget->setEnabled(!microphone_->chosen().isEmpty());
+        enableIf(!microphone_->chosen().isEmpty(), {viaCable, previewOff, settings});
     };
     connect(microphone_, &QComboBox::currentIndexChanged, this, follow);
     follow();
@@ -187,9 +185,7 @@ void DeviceSettingsDialog::showFacts(const Facts& facts) {
     }
     reset_->setEnabled(!facts.picture.empty());
     inputs_->setEnabled(facts.hasSeveralInputs);
-    for (QWidget* widget : {static_cast<QWidget*>(tuner_), static_cast<QWidget*>(change_),
-                            static_cast<QWidget*>(channel_)})
-        widget->setEnabled(facts.hasTvTuner);
+    enableIf(facts.hasTvTuner, {tuner_, change_, channel_});
     const int stored = source_.tvChannel();
     const int channel = facts.hasTvTuner ? facts.channel : stored;
     channel_->setRange(std::max(0, facts.channels.first),

@@ -25,8 +25,9 @@ void takeOver(SourceSettings& source, const SourceSettings& edited) {
 
 }  // namespace
 
-bool editSource(AppContext& context, SourceSettings& source, SourceType type, QWidget* owner) {
-    SourceSettingsDialog dialog(context, source, type, owner);
+bool editSource(AppContext& context, SourceSettings& source, TypeChange typeChange,
+                QWidget* owner) {
+    SourceSettingsDialog dialog(context, source, typeChange, owner);
     if (dialog.exec() != QDialog::Accepted) return false;
     takeOver(source, dialog.source());
     return true;

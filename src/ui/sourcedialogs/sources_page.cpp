@@ -184,9 +184,7 @@ void SourcesPage::showChosen() {
     archive_->setChecked(isPurpose(ProcessorKinds::interval));
     motion_->setChecked(isPurpose(ProcessorKinds::motion));
 
-    for (QWidget* widget : std::initializer_list<QWidget*>{edit_, remove_, isOn_, previewOnly_,
-                                                           archive_, motion_, schedule_})
-        widget->setEnabled(isAny);
+    enableIf(isAny, {edit_, remove_, isOn_, previewOnly_, archive_, motion_, schedule_});
     destinations_->setEnabled(isAny && archive_->isChecked());
     zones_->setEnabled(isAny && motion_->isChecked());
 
@@ -213,7 +211,7 @@ void SourcesPage::noteChange() {
     if (onChange) onChange();
 }
 
-bool SourcesPage::validate() {
+bool SourcesPage::checkOrTell() {
     for (const SourceSettings& source : context_.settings().sourceNodes()) {
         if (!lacksZone(source) || lackedZone(source.id())) continue;
         choose(source.id());
@@ -235,7 +233,7 @@ bool SourcesPage::lackedZone(std::uint32_t sourceId) const {
 void SourcesPage::addSource() {
     SettingsDocument& settings = context_.settings();
     SourceSettings source = settings.makeSource(SourceKinds::device);
-    if (!editSource(context_, source, SourceType::Free, this)) return;
+    if (!editSource(context_, source, TypeChange::Allowed, this)) return;
     settings.addSource(source);
     fill();
     choose(source.id());
@@ -269,7 +267,7 @@ void SourcesPage::lookForDevices(const std::function<void()>& then) {
 }
 
 void SourcesPage::edit(SourceSettings source) {
-    if (editSource(context_, source, SourceType::Fixed, this)) noteChange();
+    if (editSource(context_, source, TypeChange::Forbidden, this)) noteChange();
 }
 
 void SourcesPage::removeChosen() {

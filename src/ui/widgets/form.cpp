@@ -135,6 +135,10 @@ QGroupBox* groupBox(const Text& title, QLayout* content) {
 
 // --- fields --------------------------------------------------------------------------------------
 
+void enableIf(bool isEnabled, std::initializer_list<QWidget*> widgets) {
+    for (QWidget* widget : widgets) widget->setEnabled(isEnabled);
+}
+
 void enableWith(QAbstractButton* box, std::initializer_list<QWidget*> widgets) {
     std::vector<QPointer<QWidget>> followers(widgets.begin(), widgets.end());
     const auto follow = [box, followers = std::move(followers)] {

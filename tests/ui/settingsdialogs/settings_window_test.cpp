@@ -34,7 +34,7 @@ struct NamePage : SettingsPage {
         form->addRow(kField, fields_.add(Keys::name, new QLineEdit));
         fields_.load(section);
     }
-    bool validate() override { return isValid; }
+    bool checkOrTell() override { return isValid; }
     bool confirm() override { return isConfirmed; }
     void store() override { EXPECT_TRUE(fields_.store(section)) << "only what has changed"; }
 

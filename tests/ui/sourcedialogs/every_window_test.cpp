@@ -58,7 +58,7 @@ protected:
 
     const std::vector<Window> windows{
         {SourceSettingsTexts::title, LivePreviewTexts::name,
-         [this] { return editSource(*context, source, SourceType::Fixed, nullptr); },
+         [this] { return editSource(*context, source, TypeChange::Forbidden, nullptr); },
          [](QWidget& window) { typeInto(window, SourceSettingsTexts::name, u"Other"_s); },
          u"name=\"Other\""_s},
         {MarkingTexts::title, MarkingTexts::picture,

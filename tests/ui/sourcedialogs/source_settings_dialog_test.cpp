@@ -40,9 +40,9 @@ protected:
     }
     ~SourceSettingsDialogTest() override { answerMessagesWith({}); }
 
-    bool edit(Act act, SourceType type = SourceType::Fixed) {
+    bool edit(Act act, TypeChange typeChange = TypeChange::Forbidden) {
         whenModal(T::title, std::move(act));
-        return editSource(*context, source, type, nullptr);
+        return editSource(*context, source, typeChange, nullptr);
     }
     /// The attributes and children in which two sources differ.
     static StringList differences(const SourceSettings& a, const SourceSettings& b) {
@@ -153,7 +153,7 @@ TEST_F(SourceSettingsDialogTest, ANewSourceTakesTheFirstDeviceAndThenAnyType) {
         EXPECT_TRUE(waitUntil([&] { return !preview.image().isNull(); }));
         click(window, CommonTexts::ok);
     };
-    EXPECT_TRUE(edit(act, SourceType::Free));
+    EXPECT_TRUE(edit(act, TypeChange::Allowed));
     EXPECT_EQ(source.kind(), SourceKinds::network);
     EXPECT_EQ(source.address(), camera.streamUrl());
     EXPECT_EQ(source.captureInterval(), 250U);
@@ -221,7 +221,7 @@ TEST_F(SourceSettingsDialogTest, AnAddressThatIsTakenCostsNothingThatWasTyped) {
         choose(window, listOf(SourceKinds::device), u"Other"_s);
         click(window, CommonTexts::ok);
     };
-    EXPECT_TRUE(edit(act, SourceType::Free));
+    EXPECT_TRUE(edit(act, TypeChange::Allowed));
     EXPECT_EQ(source.name(), u"Second"_s);
     EXPECT_EQ(source.address(), u"Other"_s);
 }
@@ -241,7 +241,7 @@ TEST_F(SourceSettingsDialogTest, ADeviceThatComesMeanwhileCanBeChosenAndBeginsAn
         choose(window, listOf(SourceKinds::device), u"New"_s);
         click(window, CommonTexts::ok);
     };
-    EXPECT_TRUE(edit(act, SourceType::Free));
+    EXPECT_TRUE(edit(act, TypeChange::Allowed));
     EXPECT_EQ(source.address(), u"New"_s);
     EXPECT_EQ(source.videoFormat(), 0);
     EXPECT_EQ(source.videoState(), String());
@@ -287,7 +287,7 @@ TEST_F(SourceSettingsDialogTest, SlowDevicesKeepNobodyWaiting) {
         EXPECT_TRUE(waitUntil([&] { return list.currentText() == u"Scanner"_s; }));
         window.close();
     };
-    EXPECT_FALSE(edit(act, SourceType::Free));
+    EXPECT_FALSE(edit(act, TypeChange::Allowed));
     EXPECT_EQ(messages, StringList());
     EXPECT_LT(stalls.longestMs(), 200);
     capture->release();
@@ -301,7 +301,7 @@ TEST_F(SourceSettingsDialogTest, GalleryOfEachKind) {
         source.setUrls(String::fromUtf16(stored.urls));
         drawGallery(u"source-"_s + stored.kind, [this] {
             auto window = std::make_unique<SourceSettingsDialog>(*context, source,
-                                                                 SourceType::Fixed, nullptr);
+                                                                 TypeChange::Forbidden, nullptr);
             window->show();
             const auto& preview =
                 dynamic_cast<PictureView&>(fieldOf(*window, LivePreviewTexts::name));
@@ -317,7 +317,7 @@ TEST_F(SourceSettingsDialogTest, GalleryOfEachKind) {
     source = context->settings().makeSource(SourceKinds::network);
     drawGallery(u"source-new-camera"_s, [this] {
         auto window =
-            std::make_unique<SourceSettingsDialog>(*context, source, SourceType::Free, nullptr);
+            std::make_unique<SourceSettingsDialog>(*context, source, TypeChange::Allowed, nullptr);
         window->show();
         for (const Name& kind : {SourceKinds::screen, SourceKinds::network})
             choose(*window, T::kind, SourceKindTexts::labels(kind));
