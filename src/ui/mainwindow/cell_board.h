@@ -54,7 +54,7 @@ protected:
     bool isCell(int index) const { return index >= 0 && index < cellCount(); }
     void redrawCell(int index) { update(cellRect(index)); }
     void select(int index);
-    /// For the menu key.
+    /// For the keyboard.
     void openMenuOfSelection();
 
     void paintEvent(QPaintEvent* event) override;
