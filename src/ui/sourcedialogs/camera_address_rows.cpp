@@ -6,7 +6,6 @@
 #include "net/camera_keys.h"
 #include "texts/source_kinds.h"
 #include "texts/source_settings.h"
-#include "ui/sourcedialogs/source_faults.h"
 #include "ui/widgets/message_box.h"
 #include "ui/widgets/progress_window.h"
 #include "ui/widgets/translated.h"
@@ -16,7 +15,7 @@ namespace vardex {
 namespace T = SourceSettingsTexts;
 
 CameraAddressRows::CameraAddressRows()
-    : help_(paragraph(T::addressHelp, 36)), trust_(button(T::trustCamera, [this] {
+    : trust_(button(T::trustCamera, [this] {
           CameraKeys::all().acceptRefused(Url(address()));
           showTrust();
       })) {
@@ -26,25 +25,24 @@ CameraAddressRows::CameraAddressRows()
             onEdited();
             RefusedLogins::all().forget(Url(address()));
         });
-    keepTranslated(help_, [this] {
-        help_->setText(T::addressHelp(SourceKindTexts::labels(SourceKinds::networkFound)));
-    });
 }
 
-void CameraAddressRows::addTo(Form& form) {
+std::vector<QWidget*> CameraAddressRows::addTo(Form& form, Help help) {
     form_ = &form;
+    std::vector<QWidget*> fields{address_, login_, password_};
     form.addRow(T::address, address_);
     form.addRow(T::login, login_);
     form.addRow(T::password, password_);
-    form.addRow(help_);
+    if (help == Help::Yes) {
+        QLabel* text = paragraph(T::addressHelp, 36);
+        keepTranslated(text, [text] {
+            text->setText(T::addressHelp(SourceKindTexts::labels(SourceKinds::networkFound)));
+        });
+        form.addRow(text);
+        fields.push_back(text);
+    }
     form.addRow(trust_);
-}
-
-void CameraAddressRows::show(Shown shown) {
-    for (QLineEdit* edit : {address_, login_, password_})
-        form_->setRowVisible(edit, shown != Shown::No);
-    form_->setRowVisible(help_, shown == Shown::FieldsAndHelp);
-    showTrust();
+    return fields;
 }
 
 void CameraAddressRows::setAddress(const String& address) {
@@ -65,10 +63,8 @@ String CameraAddressRows::address() const {
     return hasLogin ? url.withLogin(login, password_->text()).text() : address;
 }
 
-bool CameraAddressRows::isComplete() const {
-    const bool isLoginBegun =
-        login_->hasFocus() && !login_->text().isEmpty() && password_->text().isEmpty();
-    return !isLoginBegun && findAddressFault(address()) == SourceFault::None;
+bool CameraAddressRows::isLoginBegun() const {
+    return login_->hasFocus() && !login_->text().isEmpty() && password_->text().isEmpty();
 }
 
 bool CameraAddressRows::findPictures(const String& name) {
