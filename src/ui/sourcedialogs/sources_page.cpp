@@ -221,7 +221,7 @@ bool SourcesPage::checkOrTell() {
     return true;
 }
 
-/// Whether the source had no zone before the window opened, either. That is allowed, since the web
+/// Whether the source has no zone in the committed settings, either. That is allowed, since the web
 /// page switches detection on for all sources.
 bool SourcesPage::lackedZone(std::uint32_t sourceId) const {
     return std::ranges::any_of(
