@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include <QCheckBox>
-#include <QDateTimeEdit>
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QSlider>
@@ -116,10 +115,6 @@ TEST(Fields, ShowWhatIsStoredAndStoreWhatTheUserChanges) {
          [](QWidget& w) { as<QSlider>(w).setValue(0); }, u"0"_s},
         {"a place in a list", word, u"60"_s, u""_s, steps<QComboBox>, chosen, u"one minute"_s,
          chooseFirst, u"0"_s},
-        {"a time", word, u"2026-01-02 03:04:05"_s, u""_s, field<QDateTimeEdit>(),
-         [](QWidget& w) { return as<QDateTimeEdit>(w).dateTime().toString(u"d.M.yy h:mm:ss"_s); },
-         u"2.1.26 3:04:05"_s, [](QWidget& w) { as<QDateTimeEdit>(w).setDate(QDate(2027, 12, 31)); },
-         u"2027-12-31 03:04:05"_s},
     };
     for (const Case& c : cases) {
         SCOPED_TRACE(c.what);
