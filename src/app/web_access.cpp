@@ -4,6 +4,7 @@
 #include "net/local_network.h"
 #include "net/url.h"
 #include "runtime/gui_post.h"
+#include "runtime/password.h"
 #include "settings/web_settings.h"
 #include "webserver/web_addresses.h"
 
@@ -26,6 +27,11 @@ String servedUrl(SettingsDocument& settings) {
 String homeUrl(int port) {
     const String host = LocalNetwork::addresses(LocalNetwork::Which::Any).value(0, u"127.0.0.1"_s);
     return u"http://"_s + host + (port == 80 ? String() : u':' + String::number(port)) + u'/';
+}
+
+void completeLogin(WebServerSettings& server) {
+    if (server.login().isEmpty()) server.setLogin(randomLetters(6));
+    if (server.password().isEmpty()) server.setPassword(randomLetters(10));
 }
 
 bool WebServerCheck::answers(int boundPort) {

@@ -3,9 +3,8 @@
 #include <algorithm>
 #include <map>
 
-#include "app/settings_document.h"
+#include "app/constant_recording.h"
 #include "texts/commands.h"
-#include "ui/mainwindow/source_caption.h"
 
 namespace vardex {
 

@@ -4,6 +4,7 @@
 #include <QStandardPaths>
 
 #include "app/app_context.h"
+#include "app/constant_recording.h"
 #include "archive/archive_paths.h"
 #include "capture/source_registry.h"
 #include "frame/picture_files.h"
@@ -95,13 +96,12 @@ void MainWindow::applyChanges(bool changed) {
 }
 
 void MainWindow::record(bool start) {
-    SettingsDocument& settings = context_.settings();
-    const std::uint32_t id = clickedSourceId_;
-    if (!start) return applyChanges(stopRecording(settings, id));
-    if (!findIntervalTrigger(settings.findSourceById(id)).isOn() &&
+    const SourceSettings source = context_.settings().findSourceById(clickedSourceId_);
+    if (!start) return applyChanges(stopRecording(source));
+    if (!findIntervalTrigger(source).isOn() &&
         !askUser(this, MainWindowTexts::askIntervalMode, MainWindowTexts::askIntervalModeCaption))
         return;
-    applyChanges(startRecording(settings, id));
+    applyChanges(startRecording(context_.settings(), source));
 }
 
 void MainWindow::savePicture(bool chooseName) {

@@ -8,7 +8,6 @@
 #include "net/local_network.h"
 #include "net/relay/relay_tunnel.h"
 #include "net/service_addresses.h"
-#include "runtime/password.h"
 #include "settings/web_settings.h"
 #include "texts/web_server_page.h"
 #include "ui/settingsdialogs/dynamic_address_dialog.h"
@@ -94,8 +93,11 @@ void WebServerPage::hideEvent(QHideEvent* event) {
 }
 
 void WebServerPage::inventLogin() {
-    if (login_->text().isEmpty()) login_->setText(randomLetters(6));
-    if (password_->text().isEmpty()) password_->setText(randomLetters(10));
+    WebServerSettings entered(context_.settings().webServerSettings().clone());
+    fields_.writeTo(entered);
+    completeLogin(entered);
+    login_->setText(entered.login());
+    password_->setText(entered.password());
 }
 
 void WebServerPage::refresh() {
