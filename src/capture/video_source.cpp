@@ -192,7 +192,12 @@ VideoFrame VideoSource::grabFrame() {
     frame.picture = grab(interrupt);
     logSilence(!frame.isValid() && isSilent());
     if (const Text* reason = silenceReason(); reason || frame.isValid()) logReason(reason);
-    if (!frame.isValid()) return frame;
+    if (!frame.isValid()) {
+        // The lock, so that waitForPicture() is not between its check and its wait.
+        std::unique_lock(frameMutex_).unlock();
+        frameNews_.notify_all();
+        return frame;
+    }
     waitsSince_ = 0;
     const SourceSettings element = settings();
     frame.captureTime = DateTime::now();
@@ -223,8 +228,11 @@ std::vector<ProcessorRequest> VideoSource::deliverFrame(const VideoFrame& frame)
 
 void VideoSource::publishFrame(const VideoFrame& frame) {
     if (frame.picture->isBroken()) return;  // as the processors found out
-    const std::lock_guard guard(frameMutex_);
-    publishedFrame_ = frame;
+    {
+        const std::lock_guard guard(frameMutex_);
+        publishedFrame_ = frame;
+    }
+    frameNews_.notify_all();
 }
 
 Milliseconds VideoSource::requestedInterval(const std::vector<ProcessorRequest>& requests) const {
@@ -277,6 +285,15 @@ bool VideoSource::copyPublishedFrame(VideoFrame& frame, std::int64_t seen, const
         return publishedFrame_;
     }();
     return newest.tickCount > seen && handOut(newest, frame, room);
+}
+
+bool VideoSource::waitForPicture(std::int64_t seen, Milliseconds limit, const StopToken& stop) {
+    const auto isThere = [&] {
+        return publishedFrame_.isValid() && publishedFrame_.tickCount > seen;
+    };
+    std::unique_lock lock(frameMutex_);
+    frameNews_.wait_for(lock, stop, limit, [&] { return isThere() || isLogInRefused(); });
+    return isThere();
 }
 
 bool VideoSource::isSilent() const {
