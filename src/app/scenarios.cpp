@@ -85,9 +85,7 @@ std::vector<SourceSettings> Scenarios::usableCameras(const SettingsDocument& set
                                                      const StringList& attached) {
     std::vector<SourceSettings> sources = usableSources(settings, attached);
     std::erase_if(sources, [](const SourceSettings& source) {
-        const String kind = source.kind();
-        return kind != SourceKinds::device && kind != SourceKinds::network &&
-               kind != SourceKinds::networkFound && kind != SourceKinds::networkModel;
+        return SourceKind::of(source.kind()).offered != SourceKind::Offered::AsCamera;
     });
     return sources;
 }

@@ -10,6 +10,7 @@
 #include "capture/plugin_source.h"
 #include "capture/screen_source.h"
 #include "capture/still_device_source.h"
+#include "runtime/log.h"
 
 namespace vardex::SourceFactory {
 
@@ -33,6 +34,12 @@ constexpr Maker kMakers[] = {
     {SourceKinds::plugin, makeSource<PluginSource>},
     {SourceKinds::screen, makeSource<ScreenSource>},
 };
+static_assert(std::ranges::all_of(SourceKinds::all,
+                                  [](const SourceKind& each) {
+                                      return SourceKinds::findLine(kMakers, &Maker::kind,
+                                                                   each.name);
+                                  }),
+              "a kind of source lacks its line in capture/source_factory.cpp");
 
 }  // namespace
 
@@ -40,7 +47,10 @@ std::shared_ptr<VideoSource> create(const SettingsNode& element, const SourceCon
     const String kind = element.kind();
     const auto* maker =
         std::ranges::find_if(kMakers, [&](const Maker& each) { return kind == each.kind; });
-    if (maker == std::end(kMakers)) return nullptr;
+    if (maker == std::end(kMakers)) {
+        writeLog(u"The source \"%1\" is of an unknown type: \"%2\""_s.arg(element.name(), kind));
+        return nullptr;
+    }
     std::shared_ptr<VideoSource> source = maker->make(context);
     source->setSettings(element, true);
     return source;

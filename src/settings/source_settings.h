@@ -16,8 +16,6 @@ inline constexpr Name model{u"Model"};
 
 namespace Keys {
 inline constexpr Key webId{u"webId"};
-inline constexpr Key address{u"address"};
-inline constexpr Key urls{u"urls"};
 inline constexpr Key rate{u"rate"};
 inline constexpr Key captureInterval{u"captureInterval"};
 inline constexpr Key audioDevice{u"audioDevice"};
