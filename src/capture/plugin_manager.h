@@ -49,8 +49,7 @@ private:
     void loadLibrary(const String& path);
     std::shared_ptr<SharedPluginSource> findSource(const String& name) const;
 
-    mutable std::mutex
-        mutex_;  ///< for the members up to the thread; plug-ins are called without it
+    mutable std::mutex mutex_;  ///< for the members up to the thread; not held while a plug-in runs
     mutable std::condition_variable_any loaded_;
     bool loading_ = false;
     std::vector<void*> libraries_;
