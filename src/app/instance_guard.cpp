@@ -3,7 +3,6 @@
 #include "app/app_context.h"
 #include "app/updates/installation.h"
 #include "runtime/log.h"
-#include "runtime/restart_hooks.h"
 #include "settings/interface_settings.h"
 
 namespace vardex {
@@ -72,7 +71,8 @@ void InstanceGuard::goOn() {
     if (isReplaced()) {
         SettingsDocument stored;
         stored.load();
-        return didBefore && !runsByItself(stored) ? quit_() : RestartHooks::restart();
+        if (didBefore && !runsByItself(stored)) return quit_();
+        return AppContext::restart();
     }
     context_.resume();
     if (didBefore && !runsByItself(context_.settings())) quit_();

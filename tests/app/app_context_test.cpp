@@ -15,7 +15,6 @@
 #include "runtime/files.h"
 #include "runtime/key_store.h"
 #include "runtime/paths.h"
-#include "runtime/restart_hooks.h"
 #include "settings/interface_settings.h"
 #include "settings/sms_settings.h"
 #include "settings/web_settings.h"
@@ -50,7 +49,7 @@ TEST_F(AppContextTest, OnlyTheProcessThatTakesOverIsLetInWithoutThePassword) {
         AppContext context({});
         context.load();
         context.start();
-        RestartHooks::callAll();
+        EXPECT_TRUE(context.stopForRestart());
     }
     const ByteString word = qgetenv("VARDEX_RESTART");
     EXPECT_FALSE(word.isEmpty());

@@ -6,7 +6,6 @@
 #include "runtime/gui_post.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
-#include "runtime/restart_hooks.h"
 #include "runtime/version.h"
 #include "texts/language.h"
 
@@ -29,7 +28,7 @@ Updater::Updater(AppContext& context)
     QObject::connect(&clock_, &QTimer::timeout, &clock_, [this] { look(); });
     restart_.setInterval(200);
     QObject::connect(&restart_, &QTimer::timeout, &restart_, [this] {
-        if (!context_.userInterface().hasDialog()) RestartHooks::restart();
+        if (!context_.userInterface().hasDialog()) AppContext::restart();
     });
 }
 
