@@ -2,6 +2,7 @@
 
 #include "app/app_context.h"
 #include "app/auto_setup.h"
+#include "app/first_start.h"
 #include "capture/device/boards.h"
 #include "capture/device/device_list.h"
 #include "capture/plugin_manager.h"

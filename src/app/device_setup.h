@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "app/app_platform.h"
-#include "app/auto_setup.h"
-#include "app/first_start.h"
+#include "app/found_sources.h"
+#include "app/settings_file.h"
 
 namespace vardex {
 

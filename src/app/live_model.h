@@ -26,7 +26,6 @@ public:
     void clear();
 
     SourceRegistry& sources() { return sources_; }
-    ProcessorRegistry& processors() { return processors_; }
     ActionRegistry& actions() { return actions_; }
 
 private:

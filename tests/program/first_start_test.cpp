@@ -5,7 +5,7 @@
 #include <QRegularExpression>
 #include <functional>
 
-#include "app/first_start.h"
+#include "app/first_login.h"
 #include "archive/archive_paths.h"
 #include "net/http_client.h"
 #include "program/running_program.h"
