@@ -41,12 +41,19 @@ FilmPage::FilmPage(AppContext& context)
       film_(static_cast<FilmView*>(view_)),
       place_(slider(0, 1)),
       play_(button(T::play, [this] { togglePlaying(); })),
-      stop_(button(T::stop, [this] { stopPlaying(), updateControls(); })),
+      stop_(button(T::stop,
+                   [this] {
+                       stopPlaying();
+                       updateControls();
+                   })),
       playAll_(button(T::playAll, [this] { togglePlayingAll(); })),
       speed_(slider(0, FilmSpeed::kMost)) {
     setHelpTopic(this, u"archive-videos"_s);
     keepTranslated(view_, [this] { view_->setAccessibleName(T::film); });
-    keepTranslated(this, [this] { showState(), updateSpeed(); });
+    keepTranslated(this, [this] {
+        showState();
+        updateSpeed();
+    });
     name_->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     place_->setSingleStep(static_cast<int>(std::chrono::seconds(1) / kUnit));
     for (const auto& [key, units] : {std::pair(Qt::Key_Left, -1), {Qt::Key_Right, 1}})
@@ -56,7 +63,13 @@ FilmPage::FilmPage(AppContext& context)
     speed_->setPageStep(1);
     film_->onChange = [this] { showState(); };
     film_->onEnd = [this] { goOn(); };
-    film_->onFailure = [this] { isPlayingAll_ ? goOn() : noteDamaged(), updateControls(); };
+    film_->onFailure = [this] {
+        if (isPlayingAll_)
+            goOn();
+        else
+            noteDamaged();
+        updateControls();
+    };
     connect(place_, &QSlider::valueChanged, this, [this] { goToPlace(); });
     connect(place_, &QSlider::sliderReleased, this, [this] { goToPlace(); });
     connect(speed_, &QSlider::valueChanged, this, [this] { updateSpeed(); });

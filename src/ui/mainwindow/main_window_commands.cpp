@@ -51,8 +51,16 @@ std::map<String, std::function<void()>> MainWindow::ownCommands() {
         {Commands::puzzle, [this] { openPuzzle(); }},
         {Commands::about, [this] { AboutDialog(this).exec(); }},
         {Commands::help, [this] { Help::showTopicOrTell(this, helpTopic()); }},
-        {Commands::previous, [this] { grid_->previousPage(), updateButtons(); }},
-        {Commands::next, [this] { grid_->nextPage(), updateButtons(); }},
+        {Commands::previous,
+         [this] {
+             grid_->previousPage();
+             updateButtons();
+         }},
+        {Commands::next,
+         [this] {
+             grid_->nextPage();
+             updateButtons();
+         }},
         {Commands::minimise, [this] { minimise(); }},
         {Commands::maximise, [this] { toggleMaximised(); }},
         {Commands::restore, [this] { toggleMaximised(); }},

@@ -237,7 +237,8 @@ void SourceGrid::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_Enter:
             return toggleZoom(selectedCell());
         case Qt::Key_Escape:
-            return isZoomed() ? toggleZoom(selectedCell()) : clearSelection();
+            if (isZoomed()) return toggleZoom(selectedCell());
+            return clearSelection();
         case Qt::Key_Space:
             return openMenuOfSelection();
         default:

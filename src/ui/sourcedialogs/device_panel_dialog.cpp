@@ -83,7 +83,10 @@ void DevicePanelDialog::addRow(const Control& control) {
         auto* label = new QLabel(plainCaption(control.label) + u':');
         label->setBuddy(field);
         const auto number = [](int value) { return String::number(value); };
-        slider ? rows_->addRow(label, withValue(slider, number)) : rows_->addRow(label, field);
+        if (slider)
+            rows_->addRow(label, withValue(slider, number));
+        else
+            rows_->addRow(label, field);
     }
 }
 

@@ -249,7 +249,7 @@ void DeviceSettingsDialog::accept() {
 
 void DeviceSettingsDialog::reject() {
     const bool isDeviceChanged = !source_.isDeepEqual(before_);
-    isDeviceChanged ? QDialog::accept() : QDialog::reject();
+    done(isDeviceChanged ? Accepted : Rejected);
 }
 
 }  // namespace vardex
