@@ -11,6 +11,7 @@
 #include "capture/plugin_manager.h"
 #include "capture/source_registry.h"
 #include "runtime/ask_behind.h"
+#include "runtime/log.h"
 
 namespace vardex {
 
@@ -52,15 +53,18 @@ SourceChoices knownModels() {
 
 Search searchFor(AppContext& context, const String& kind) {
     const AppPlatform& platform = context.platform();
-    if (kind == SourceKinds::device && platform.devices)
+    if (kind == SourceKinds::device)
         return [devices = platform.devices] {
-            return named(DeviceList(devices->devices(DeviceKind::VideoInput)).names());
+            return devices ? named(DeviceList(devices->devices(DeviceKind::VideoInput)).names())
+                           : SourceChoices();
         };
-    if (kind == SourceKinds::deviceStill && platform.stillDevices)
-        return [devices = platform.stillDevices] { return named(devices->names()); };
-    if (kind == SourceKinds::deviceInput && context.boards())
+    if (kind == SourceKinds::deviceStill)
+        return [devices = platform.stillDevices] {
+            return devices ? named(devices->names()) : SourceChoices();
+        };
+    if (kind == SourceKinds::deviceInput)
         return [boards = context.boards(), inUse = context.liveModel().sources().devicesInUse()] {
-            return boardInputs(*boards, inUse);
+            return boards ? boardInputs(*boards, inUse) : SourceChoices();
         };
     if (kind == SourceKinds::plugin)
         return [plugins = context.pluginManager()] {
@@ -68,6 +72,7 @@ Search searchFor(AppContext& context, const String& kind) {
         };
     if (kind == SourceKinds::networkModel || kind == SourceKinds::networkRotation)
         return knownModels;
+    writeLog(u"Nothing finds choices for sources of the kind \"%1\""_s.arg(kind));
     return [] { return SourceChoices(); };
 }
 

@@ -32,15 +32,15 @@ std::size_t ZoneMask::index(QPoint cell) const {
 
 void ZoneMask::setZone(const RectText& zone) { bounds_ = LumaGrid::cellsOf(zone, grid_); }
 
-bool ZoneMask::counts(QPoint cell) const {
+bool ZoneMask::isWatched(QPoint cell) const {
     return bounds_.contains(cell) && !leftOut_[index(cell)];
 }
 
-bool ZoneMask::paint(QPoint cell, int brush, bool counts) {
+bool ZoneMask::paint(QPoint cell, int brush, bool watched) {
     bool changed = false;
     forEachCell(brushCells(cell, brush) & bounds_, [&](QPoint one) {
-        changed |= leftOut_[index(one)] == counts;
-        leftOut_[index(one)] = !counts;
+        changed |= leftOut_[index(one)] == watched;
+        leftOut_[index(one)] = !watched;
     });
     return changed;
 }
@@ -60,7 +60,7 @@ void ZoneMask::invert() {
 std::vector<std::uint32_t> ZoneMask::cells() const {
     std::vector<std::uint32_t> cells;
     forEachCell(bounds_, [&](QPoint cell) {
-        if (counts(cell)) cells.push_back(static_cast<std::uint32_t>(index(cell)));
+        if (isWatched(cell)) cells.push_back(static_cast<std::uint32_t>(index(cell)));
     });
     const bool all = cells.size() == static_cast<std::size_t>(bounds_.width() * bounds_.height());
     return all ? std::vector<std::uint32_t>() : cells;

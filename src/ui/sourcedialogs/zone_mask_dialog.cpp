@@ -1,7 +1,7 @@
 #include "app/app_context.h"
 #include "texts/zone_mask.h"
-#include "ui/sourcedialogs/motion_area_editor.h"
 #include "ui/sourcedialogs/source_windows.h"
+#include "ui/sourcedialogs/zone_mask_editor.h"
 #include "ui/widgets/form.h"
 #include "ui/widgets/translated.h"
 #include "ui/widgets/windows.h"
@@ -20,12 +20,12 @@ public:
 
 private:
     ZoneSettings zone_;
-    MotionAreaEditor* editor_;
+    ZoneMaskEditor* editor_;
 };
 
 ZoneMaskDialog::ZoneMaskDialog(AppContext& context, const SourceSettings& source,
                                const ZoneSettings& zone, QWidget* owner)
-    : QDialog(owner), zone_(zone), editor_(new MotionAreaEditor(context, zone)) {
+    : QDialog(owner), zone_(zone), editor_(new ZoneMaskEditor(context, zone)) {
     setTitle(this, T::title);
     setHelpTopic(this, T::helpTopic);
     setSizeGripEnabled(true);
@@ -34,7 +34,7 @@ ZoneMaskDialog::ZoneMaskDialog(AppContext& context, const SourceSettings& source
     editor_->setSource(source);
 
     auto* brush = slider(1, 2);
-    connect(brush, &QSlider::valueChanged, editor_, &MotionAreaEditor::setBrush);
+    connect(brush, &QSlider::valueChanged, editor_, &ZoneMaskEditor::setBrush);
     auto* tools = new QWidget;
     auto* rows = new Form(tools);
     rows->setContentsMargins({});

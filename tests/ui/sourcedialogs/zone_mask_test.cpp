@@ -52,8 +52,8 @@ TEST(ZoneMask, AllCellsAreStoredAsNone) {
     EXPECT_EQ(mask.cells(), (Cells{0, 10, 11}));
     mask.selectAll();
     EXPECT_EQ(mask.cells(), Cells());
-    EXPECT_TRUE(mask.counts({0, 0}));
-    EXPECT_FALSE(mask.counts({2, 0})) << "not in the zone";
+    EXPECT_TRUE(mask.isWatched({0, 0}));
+    EXPECT_FALSE(mask.isWatched({2, 0})) << "not in the zone";
 }
 
 TEST(ZoneMask, AfterAChangeOfTheRectangleOnlyWhatWasPaintedOutStaysOut) {
