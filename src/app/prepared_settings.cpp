@@ -28,9 +28,13 @@ String explain(const ByteString& xml, VardexDocument& document) {
 }
 
 void explainSource(const SourceSettings& source) {
+    const SourceKind& kind = SourceKind::of(source.kind());
     const String address = source.address();
-    if (SourceKind::of(source.kind()).from == SourceKind::From::CameraAddress &&
-        (!isCameraUrl(address) || hasRawLogin(address)))
+    if (kind.name == String())
+        writeLog(
+            u"The source \"%1\" is of an unknown type: \"%2\""_s.arg(source.name(), source.kind()));
+    else if (kind.from == SourceKind::From::CameraAddress &&
+             (!isCameraUrl(address) || hasRawLogin(address)))
         writeLog(
             u"The address of the source \"%1\" cannot be used: it is not like "
             u"http://name:password@192.168.1.10/video"_s.arg(source.name()));

@@ -48,7 +48,8 @@ std::shared_ptr<VideoSource> create(const SettingsNode& element, const SourceCon
     const auto* maker =
         std::ranges::find_if(kMakers, [&](const Maker& each) { return kind == each.kind; });
     if (maker == std::end(kMakers)) {
-        writeLog(u"The source \"%1\" is of an unknown type: \"%2\""_s.arg(element.name(), kind));
+        writeLog(u"The source \"%1\" does not run, because its type is unknown: \"%2\""_s.arg(
+            element.name(), kind));
         return nullptr;
     }
     std::shared_ptr<VideoSource> source = maker->make(context);

@@ -71,6 +71,7 @@ TEST_F(EveryKind, ShowsTheRightPictureTheRightSideUp) {
         {SourceKinds::plugin, u"Flag"_s, {}},
         {SourceKinds::screen, {}, {}},
     };
+    static_assert(std::size(cases) == std::size(SourceKinds::all), "a kind of source is missing");
     std::uint32_t id = 0;
     for (const Case& each : cases) {
         SCOPED_TRACE(toByteString(each.kind).toStdString());
