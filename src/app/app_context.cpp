@@ -222,7 +222,13 @@ void AppContext::begin() {
     parts_->maintenance.start();
     parts_->eventTimer.start();
     parts_->retryTimer.start();
-    applyCommitted(Save::Yes);
+    applyCommitted(Save::No);
+    // While a computer starts, its disk may be slow. The user is told only if it stays so.
+    if (!settings_.save()) {
+        QTimer::singleShot(std::chrono::seconds(30), &parts_->retryTimer, [this] {
+            if (parts_->retryTimer.isActive()) saveSettings();  // neither stopped nor suspended
+        });
+    }
     parts_->devices.look(origin);
     noteStart(userInterface_->hasWindow(), settings_.sourceNodes().size());
 }

@@ -2,8 +2,13 @@
 
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 
+#include <atomic>
+#include <chrono>
 #include <csignal>
+#include <thread>
 
 #include "actions/sms_queue.h"
 #include "app/autorun.h"
@@ -24,7 +29,16 @@
 #include "support/loopback_camera.h"
 #include "support/no_new_threads.h"
 #include "support/wait_until.h"
+#include "texts/startup_texts.h"
 #include "webserver/web_server.h"
+
+static std::atomic<bool> isDiskBusy = false;
+
+/// Takes the place of the system's own in this program.
+extern "C" int fsync(int fd) {
+    while (isDiskBusy) std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    return static_cast<int>(syscall(SYS_fsync, fd));
+}
 
 namespace vardex {
 namespace {
@@ -260,6 +274,20 @@ TEST_F(AppContextTest, AFullDiskEndsOnlyAFirstStartWhoseLoginNobodyWouldLearn) {
         settings.load();
         EXPECT_TRUE(settings.save());
     }
+}
+
+TEST_F(AppContextTest, ABusyDiskAtTheStartIsNoFailure) {
+    auto owned = std::make_unique<FakeWindow>();
+    const StringList& told = owned->asked;
+    AppContext context({});
+    context.setUserInterface(std::move(owned));
+    context.load();
+    isDiskBusy = true;
+    EXPECT_TRUE(context.start());
+    isDiskBusy = false;
+    EXPECT_FALSE(told.contains(StartupTexts::settingsNotSaved(Paths::data())));
+    const String file = Paths::inData(FileNames::settings);
+    EXPECT_TRUE(waitUntil([&] { return FileTools::exists(file); }));
 }
 
 TEST_F(AppContextTest, ANewCameraWaitsUntilNobodyEditsTheSettings) {
