@@ -116,14 +116,16 @@ using DestinationsInUse = SettingsInUse;
 TEST_F(DestinationsInUse, AMailIsSetUpByKeyboard) {
     namespace T = MailSettingsTexts;
     const RealServer mail(u"mail_server.py"_s, {kLogin, kPassword});
-    begin(Languages::russian);
+    begin(Languages::english);
     press(u"Tab space"_s);
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
     press(u"Tab "_s.repeated(8) + u"space"_s);
     ASSERT_TRUE(opens(DestinationListTexts::title));
     press(u"Tab Tab space"_s);
     ASSERT_TRUE(opens(E::title));
-    press(u"Tab Down Down Down Tab 1 Tab Tab Tab Tab space"_s);
+    press(u"Tab"_s);  // the list of kinds
+    type(u"Send"_s);
+    press(u"Tab 1 Tab Tab Tab Tab space"_s);
     ASSERT_TRUE(opens(T::title));
     for (const String& text : {u"a@home.test"_s, u"b@work.test"_s, u"Yard"_s, u"Look"_s}) {
         type(text);

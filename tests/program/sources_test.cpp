@@ -122,7 +122,9 @@ TEST_F(SourcesInUseInEnglish, MotionOfACameraThatIsAddedByKeyboardIsStored) {
     press(u"Tab Tab space"_s);
     ASSERT_TRUE(opens(SourceSettingsTexts::title));
     type(u"Camera"_s);
-    press(u"space 3 Tab F4 Down Down Down Down Return Tab"_s);  // the list of types
+    press(u"space 3 Tab F4"_s);  // the list of types
+    type(u"Network"_s);
+    press(u"Return Tab"_s);
     type(newCamera.streamUrl());
     EXPECT_TRUE(newCamera.waitForReaders(1)) << "its picture is shown";
     press(u"Return"_s);
