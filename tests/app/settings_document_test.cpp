@@ -11,7 +11,6 @@
 
 #include "app/prepared_settings.h"
 #include "runtime/files.h"
-#include "runtime/log.h"
 #include "runtime/password.h"
 #include "runtime/paths.h"
 #include "settings/archive_settings.h"
@@ -170,8 +169,7 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForWhatItLacks) {
 }
 
 TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHash) {
-    const String log = Paths::inData(u"log"_s);
-    setLogPath(log);
+    const String log = Paths::inData(u"vardex.log"_s);
     const auto prepare = [](const char* text) {
         FileTools::writeFile(Paths::inData(FileNames::defaultSettings), text);
     };
@@ -191,7 +189,6 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHa
     EXPECT_TRUE(FileTools::readFile(log).contains("\"Yard\""));
     document.save();
     EXPECT_EQ(SettingsOrigin::File, document.load()) << "once";
-    setLogPath({});
 }
 
 TEST_F(SettingsDocumentTest, ACancelRestoresTheSourcesOnly) {

@@ -1,15 +1,18 @@
 #include "program/running_program.h"
 
+#include <gtest/gtest.h>
 #include <signal.h>
 
 #include "runtime/files.h"
+#include "runtime/paths.h"
 
 namespace vardex {
 
 String RunningProgram::dataFolder(const QTemporaryDir& world) { return world.filePath(u"data"_s); }
 
 RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arguments,
-                               Display display, const String& program) {
+                               Display display, const String& program)
+    : world_(world.path()) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     for (const auto* name :
          {"DISPLAY", "WAYLAND_DISPLAY", "QT_QPA_PLATFORM", "DBUS_SESSION_BUS_ADDRESS"})
@@ -25,7 +28,12 @@ RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arg
     process_.waitForStarted();
 }
 
-RunningProgram::~RunningProgram() { kill(); }
+RunningProgram::~RunningProgram() {
+    kill();
+    if (!testing::Test::HasFailure()) return;
+    FileTools::writeFile(Paths::inData(PathTools::fileNameOf(world_) + u".log"_s),
+                         FileTools::readFile(world_ + u"/data/vardex.log"_s));
+}
 
 Milliseconds RunningProgram::terminate() {
     const std::int64_t begin = tickMs();

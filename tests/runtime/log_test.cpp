@@ -14,11 +14,8 @@ namespace vardex {
 namespace {
 
 TEST(Log, ATextFromOutsideCannotForgeALine) {
-    const String path = Paths::temporary() + u"/test.log"_s;
-    setLogPath(path);
     writeLog(u"one\n2026-01-01 00:00:00.000 1 1 info  two\x1b[2J"_s);
-    setLogPath({});
-    const ByteString log = FileTools::readFile(path);
+    const ByteString log = FileTools::readFile(Paths::inData(u"vardex.log"_s));
     EXPECT_TRUE(log.contains("\n    2026-01-01"));
     EXPECT_TRUE(log.contains("\\x1b[2J"));
 }

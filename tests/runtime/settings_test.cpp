@@ -5,7 +5,6 @@
 #include <random>
 
 #include "runtime/files.h"
-#include "runtime/log.h"
 #include "runtime/paths.h"
 #include "runtime/settings_pair.h"
 #include "settings/action_settings.h"
@@ -99,14 +98,11 @@ TEST(Settings, AMissingChildIsMadeBeforeItIsWritten) {
 }
 
 TEST(Settings, AWriteIntoNothingIsToldOnce) {
-    const String log = Paths::temporary() + u"/lost.log"_s;
-    setLogPath(log);
     const auto write = [] {
         for (int rate = 0; rate < 3; ++rate) SourceSettings().setRate(rate);
     };
     EXPECT_DEBUG_DEATH(write(), "lost");
-    setLogPath({});
-    EXPECT_EQ(FileTools::readFile(log).count("rate was written"), 1);
+    EXPECT_EQ(FileTools::readFile(Paths::inData(u"vardex.log"_s)).count("rate was written"), 1);
 }
 
 TEST(Settings, AFlagIsReadInBothFormsAndWrittenInThatOfItsKey) {

@@ -7,7 +7,6 @@
 #include "capture/device/device_source.h"
 #include "capture/source_tests.h"
 #include "runtime/files.h"
-#include "runtime/log.h"
 #include "runtime/paths.h"
 #include "settings/action_settings.h"
 #include "support/fake_capture.h"
@@ -346,11 +345,9 @@ TEST_F(BoardTest, WorksAsSoonAsTheSystemHasAThreadForIt) {
 }
 
 TEST_F(BoardTest, ABoardThatFailsIsOpenedAnewAndLoggedOnce) {
-    const String log = Paths::temporary() + u"/board.log"_s;
     const String open = u"open Board"_s;
     test->add(input(1, 1));
     ASSERT_TRUE(delivers(1));
-    setLogPath(log);
     for (const Mood mood : {Mood::Busy, Mood::Silent}) {
         const int opened = capture->callCount(open);
         capture->setMood("board", mood);
@@ -358,8 +355,7 @@ TEST_F(BoardTest, ABoardThatFailsIsOpenedAnewAndLoggedOnce) {
         capture->setMood("board", Mood::Works);
         EXPECT_TRUE(delivers(1));
     }
-    setLogPath({});
-    EXPECT_EQ(FileTools::readFile(log).count("\"Board\" failed"), 2);
+    EXPECT_EQ(FileTools::readFile(Paths::inData(u"vardex.log"_s)).count("\"Board\" failed"), 2);
 }
 
 TEST_F(BoardTest, OnlyBoardsAreListed) {

@@ -3,11 +3,6 @@
 #include <gtest/gtest.h>
 
 namespace vardex {
-
-void PrintTo(const RectText& rect, std::ostream* out) {
-    *out << formatRectText(rect).toStdString();
-}
-
 namespace {
 
 constexpr QSize kPicture(640, 480);
