@@ -147,7 +147,7 @@ TEST(Fields, MayGoBeforeTheirWidgetsOrAfterThem) {
     Fields fields;
     {
         Fields shorter;
-        shorter.add(word, &stays);
+        EXPECT_EQ(shorter.add(word, &stays), &stays);
         shorter.onChange = [] { FAIL(); };
         delete fields.add(letter, new QLineEdit(u"gone"_s));
     }
