@@ -235,7 +235,6 @@ void AppContext::begin() {
 
 bool AppContext::stop() {
     userInterface_->prepareStop();
-    parts_->scheduler.stop();
     if (!parts_->isSuspended) saveSettings();
     parts_->isStopped = true;
     return stopEverything();

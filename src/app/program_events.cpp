@@ -19,15 +19,17 @@ void ProgramEvents::drain(EventQueue& events, SettingsDocument& settings,
                           UserInterface& userInterface) {
     for (QueuedEvent event = events.pop(); !event.name.isEmpty(); event = events.pop()) {
         logDebug(u"Event %1: %2"_s.arg(event.name, event.argument));
-        if (event.name == Events::captureDriverHang)
+        if (event.name == Events::captureDriverHang) {
             onDriverHang(settings, userInterface);
-        else if (event.name == Events::noThread && !withoutThread_.contains(event.argument)) {
+        } else if (event.name == Events::noThread) {
+            if (withoutThread_.contains(event.argument)) continue;
             withoutThread_.append(event.argument);
             userInterface.tell(StartupTexts::noThread(event.argument));
-        } else if (event.name == Events::clockSet)
+        } else if (event.name == Events::clockSet) {
             userInterface.tell(StartupTexts::clockSet);
-        else if (event.name == Events::message)
+        } else if (event.name == Events::message) {
             userInterface.tell(event.argument);
+        }
     }
 }
 

@@ -4,7 +4,7 @@
 
 namespace vardex {
 
-Scheduler::Scheduler(Actions actions) : actions_(std::move(actions)) {
+Scheduler::Scheduler(Calls calls) : calls_(std::move(calls)) {
     timer_.setInterval(1000);
     QObject::connect(&timer_, &QTimer::timeout, &timer_, [this] { step(DateTime::now()); });
 }
@@ -13,8 +13,8 @@ void Scheduler::applySettings(const ModelSettings& model, DateTime now) {
     const bool wasInForce = !inForce_.empty();
     model_.set(model.frozenCopy());
     inForce_ = tasksInForce(model_, reckoned(now));
-    actions_.apply(inForce_.empty() ? model_ : scheduledModel(model_, inForce_));
-    if (wasInForce || !inForce_.empty()) actions_.changed();
+    calls_.apply(inForce_.empty() ? model_ : scheduledModel(model_, inForce_));
+    if (wasInForce || !inForce_.empty()) calls_.changed();
 
     const auto sources = model_.sources();
     if (std::any_of(sources.begin(), sources.end(), isScheduled))
@@ -33,8 +33,8 @@ void Scheduler::step(DateTime now) {
     const TasksInForce inForce = tasksInForce(model_, reckoned(now));
     if (inForce == inForce_) return;
     inForce_ = inForce;
-    actions_.apply(scheduledModel(model_, inForce));
-    actions_.changed();
+    calls_.apply(scheduledModel(model_, inForce));
+    calls_.changed();
 }
 
 }  // namespace vardex
