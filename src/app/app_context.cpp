@@ -230,7 +230,7 @@ void AppContext::begin() {
         });
     }
     parts_->devices.look(origin);
-    noteStart(userInterface_->hasWindow(), settings_.sourceNodes().size());
+    noteStart(userInterface_->hasWindow(), settings_.sources().size());
 }
 
 bool AppContext::stop() {

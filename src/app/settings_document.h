@@ -42,9 +42,9 @@ public:
 
     // The working model.
     /// The element whose children are the sources; edit it in place.
-    ModelSettings workingRoot() const;
-    /// In document order.
-    std::vector<SourceSettings> sourceNodes() const { return workingRoot().sources(); }
+    ModelSettings workingModel() const;
+    /// Its sources, in document order.
+    std::vector<SourceSettings> sources() const { return workingModel().sources(); }
     /// An empty handle when there is none.
     SourceSettings findSourceById(std::uint32_t id) const;
     /// Appends a source that has no parent yet.

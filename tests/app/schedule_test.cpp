@@ -96,7 +96,7 @@ struct ScheduledDocument {
         scheduleOf(source).appendChild(allDay);
     }
     SourceSettings applied() const {
-        const auto model = document.workingRoot();
+        const auto model = document.workingModel();
         const auto copy = scheduledModel(model, tasksInForce(model, at("2024-05-07 12:00:00")));
         return SourceSettings(copy.sources()[0].clone());
     }
@@ -162,7 +162,7 @@ TEST(Scheduler, AppliesAgainOnlyWhenOtherTasksAreInForce) {
     Scheduler scheduler(
         {[&](const ModelSettings& model) { applied.push_back(model.sources()[0].isOn()); },
          [&] { ++changes; }});
-    scheduler.applySettings(scheduled.document.workingRoot(), at("2024-05-07 09:00:00"));
+    scheduler.applySettings(scheduled.document.workingModel(), at("2024-05-07 09:00:00"));
     for (const char* now : {"2024-05-07 09:59:59", "2024-05-07 10:00:00", "2024-05-07 10:00:01",
                             "2024-05-07 10:59:59", "2024-05-07 11:00:00",
                             // the hour that comes twice when summer time ends
@@ -174,7 +174,7 @@ TEST(Scheduler, AppliesAgainOnlyWhenOtherTasksAreInForce) {
     EXPECT_EQ(3, changes);
 
     scheduler.step(at("2024-05-07 11:20:00"));
-    scheduler.applySettings(scheduled.document.workingRoot(), at("2024-05-07 10:40:00"));
+    scheduler.applySettings(scheduled.document.workingModel(), at("2024-05-07 10:40:00"));
     EXPECT_TRUE(applied.back()) << "nor do new settings bring the task back";
 }
 

@@ -196,7 +196,7 @@ TEST_F(SettingsDocumentTest, ACancelRestoresTheSourcesOnly) {
     document.addSource(document.makeSource(SourceKinds::screen));
     document.commit();
     const std::uint32_t next = document.newObjectId();
-    document.sourceNodes()[0].setName(u"changed"_s);
+    document.sources()[0].setName(u"changed"_s);
     document.addSource(document.makeSource(SourceKinds::file));
     document.archiveSettings().setPath(u"/elsewhere"_s);
 
@@ -210,9 +210,9 @@ TEST_F(SettingsDocumentTest, ACancelRestoresTheSourcesOnly) {
         << "half-done changes are not saved";
 
     document.revert();
-    EXPECT_FALSE(document.sourceNodes()[0].isOn());
-    ASSERT_EQ(1u, document.sourceNodes().size());
-    EXPECT_EQ(u"Source 1"_s, document.sourceNodes()[0].name());
+    EXPECT_FALSE(document.sources()[0].isOn());
+    ASSERT_EQ(1u, document.sources().size());
+    EXPECT_EQ(u"Source 1"_s, document.sources()[0].name());
     EXPECT_EQ(u"/elsewhere"_s, document.archiveSettings().path());
     EXPECT_GT(document.newObjectId(), next) << "an id is never handed out twice";
 }

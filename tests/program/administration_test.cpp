@@ -53,7 +53,7 @@ TEST(Administration, WhatTheDocumentSaysInstallsMovesUpdatesAndRemovesTheProgram
     SettingsDocument settings;
     EXPECT_EQ(int(SettingsOrigin::File), int(settings.load()));
     StringList names;
-    for (const SourceSettings& source : settings.sourceNodes()) names.append(source.name());
+    for (const SourceSettings& source : settings.sources()) names.append(source.name());
     EXPECT_EQ((StringList{u"Yard"_s, u"Door"_s}), names);
 }
 

@@ -65,7 +65,7 @@ TEST(Destinations, GoFromTheWindowsToTheServers) {
     {
         AppContext context{{}};
         context.load();
-        const SourceSettings source = context.settings().sourceNodes().at(0);
+        const SourceSettings source = context.settings().sources().at(0);
         ProcessorSettings detector = findMotionDetector(source);
         whenModal(DestinationListTexts::title, [&](QWidget& list) {
             add(list, ActionKinds::sendMail,

@@ -294,7 +294,7 @@ ActionSettings DestinationEditor::entered() {
     if (has(Http) && wanted.httpFile().isEmpty()) wanted.setHttpFile(httpFile_->text());
     completeDestination(wanted);
 
-    const auto fault = findFault(wanted, processor_, context_.settings().sourceNodes());
+    const auto fault = findFault(wanted, processor_, context_.settings().sources());
     if (!fault) return wanted;
     const std::map<DestinationField, QWidget*> fields{
         {DestinationField::Name, name_},           {DestinationField::Kind, kind_},

@@ -34,7 +34,7 @@ std::map<String, std::function<void()>> MainWindow::ownCommands() {
         applyChanges(switchAllSources(context_.settings(), on));
     };
     const auto switchAllOnIn = [this](int seconds) {
-        context_.settings().workingRoot().setAllOnAt(DateTime::now().addSeconds(seconds));
+        context_.settings().workingModel().setAllOnAt(DateTime::now().addSeconds(seconds));
         applyChanges(true);
     };
     return {
@@ -144,7 +144,7 @@ void MainWindow::savePicture(bool chooseName) {
 void MainWindow::showGridMenu(std::uint32_t id, QPoint place) {
     clickedSourceId_ = id;
     MenuFacts facts;
-    for (const SourceSettings& source : context_.settings().sourceNodes())
+    for (const SourceSettings& source : context_.settings().sources())
         (source.isOn() ? facts.anySourceOn : facts.anySourceOff) = true;
     facts.puzzleOpen = puzzle_ && puzzle_->isVisible();
     facts.hasPicture = grid_->frameOf(id).isValid();

@@ -10,7 +10,7 @@ bool switchSource(SettingsDocument& settings, std::uint32_t id, bool on) {
 }
 
 bool switchAllSources(SettingsDocument& settings, bool on) {
-    std::vector<SourceSettings> sources = settings.sourceNodes();
+    std::vector<SourceSettings> sources = settings.sources();
     for (SourceSettings& source : sources) source.setOn(on);
     return !sources.empty();
 }

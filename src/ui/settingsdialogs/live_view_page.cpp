@@ -68,7 +68,7 @@ void LiveViewPage::showEvent(QShowEvent* event) {
 }
 
 void LiveViewPage::showSources() {
-    const std::vector<SourceSettings> sources = context_.settings().sourceNodes();
+    const std::vector<SourceSettings> sources = context_.settings().sources();
     sourceCount_ = static_cast<int>(sources.size());
     sources_->clear();
     for (int i = 0; i < sourceCount_; ++i)

@@ -205,7 +205,7 @@ void StartWizard::showChoices() {
 bool StartWizard::isAnyKnown() const {
     SettingsDocument& settings = context_.settings();
     StringList known = settings.discoverySettings().devices();
-    for (const SourceSettings& source : settings.sourceNodes()) known.append(source.address());
+    for (const SourceSettings& source : settings.sources()) known.append(source.address());
     return std::ranges::any_of(
         attached_, [&](const String& name) { return known.contains(name, Qt::CaseInsensitive); });
 }
@@ -237,7 +237,7 @@ void StartWizard::next() {
 void StartWizard::clearSettings() {
     if (!askUser(this, T::clearQuestion, T::clearCaption)) return;
     const bool isCleared = context_.changeSettings([&settings = context_.settings()] {
-        settings.workingRoot().removeChildrenNamed(Elements::source);
+        settings.workingModel().removeChildrenNamed(Elements::source);
         settings.interfaceSettings().setPreviewLayout({});
         DiscoverySettings known = settings.discoverySettings();
         known.setDevices({});

@@ -393,7 +393,7 @@ void SourceSettingsDialog::accept() {
 bool SourceSettingsDialog::checkOrTell() {
     const std::vector<QWidget*>& rows = choosers_[source_.kind()].rows;
     QWidget* choice = rows.empty() ? kind_ : rows.front();
-    switch (findFault(source_, context_.settings().sourceNodes())) {
+    switch (findFault(source_, context_.settings().sources())) {
         case SourceFault::None:
             break;
         case SourceFault::NoName:

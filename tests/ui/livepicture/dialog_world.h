@@ -35,7 +35,7 @@ protected:
         editing_.emplace(*context);
         context->load();
         context->start();
-        context->settings().workingRoot().removeChildrenNamed(Elements::source);
+        context->settings().workingModel().removeChildrenNamed(Elements::source);
         source = context->settings().makeSource(SourceKinds::device);
         source.setAddress(u"Camera"_s);
         source.setCaptureInterval(40);

@@ -111,7 +111,7 @@ TEST_F(MainWindowTest, LooksGoodInEverySkin) {
     context_.load();
     context_.start();
     SettingsDocument& settings = context_.settings();
-    settings.workingRoot().removeChildrenNamed(Elements::source);
+    settings.workingModel().removeChildrenNamed(Elements::source);
     const auto make = [&] {
         settings.interfaceSettings().setLanguage(UiText::currentLanguage());
         auto window =
@@ -220,7 +220,7 @@ TEST_F(MainWindowTest, EndsTheWatchOnlyForSomebodyWhoWantsTo) {
     };
     MainWindow& window = open();
     for (const auto& [on, runHidden, byMenu, answer, staysVisible, ends] : cases) {
-        context_.settings().workingRoot().removeChildrenNamed(Elements::source);
+        context_.settings().workingModel().removeChildrenNamed(Elements::source);
         SourceSettings source = context_.settings().makeSource(SourceKinds::network);
         source.setOn(on);
         context_.settings().addSource(source);

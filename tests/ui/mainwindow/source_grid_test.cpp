@@ -23,7 +23,7 @@ protected:
         context_.load();
         context_.start();
         SettingsDocument& settings = context_.settings();
-        settings.workingRoot().removeChildrenNamed(Elements::source);
+        settings.workingModel().removeChildrenNamed(Elements::source);
         for (const String& name : {u"Door"_s, u"Yard"_s, u"Shop"_s}) {
             SourceSettings source = settings.makeSource(SourceKinds::network);
             source.setName(name);
@@ -46,7 +46,7 @@ protected:
         UiText::loadLanguage(language);
         applyLook();
     }
-    std::uint32_t id(int source) { return context_.settings().sourceNodes()[source].id(); }
+    std::uint32_t id(int source) { return context_.settings().sources()[source].id(); }
     std::int64_t shown() { return grid_.frameOf(id(0)).tickCount; }
     String spoken(int cell) {
         return QAccessible::queryAccessibleInterface(&grid_)->child(cell)->text(QAccessible::Name);

@@ -341,7 +341,7 @@ struct OpenWindow : UserInterface {
 
 TEST_F(SettingsPages, WhatWasNotAppliedEndsWithTheProgram) {
     oldest = DateTime::now().addSeconds(-10 * 24 * 3600);
-    const SourceSettings yard = context.settings().sourceNodes()[0];
+    const SourceSettings yard = context.settings().sources()[0];
     TaskSettings task;
     task.ensureDefault();
     task.setPeriodicity(Periodicities::once);
@@ -377,7 +377,7 @@ TEST_F(SettingsPages, WhatWasNotAppliedEndsWithTheProgram) {
     EXPECT_FALSE(saved.interfaceSettings().noZoneFill());
     EXPECT_FALSE(saved.interfaceSettings().autorun());
     EXPECT_NE(saved.interfaceSettings().language(), Languages::russian);
-    EXPECT_EQ(saved.sourceNodes().size(), 3U);
+    EXPECT_EQ(saved.sources().size(), 3U);
 }
 
 TEST_F(SettingsPages, ADiskThatHangsKeepsNobodyWaiting) {

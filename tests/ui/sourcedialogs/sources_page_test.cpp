@@ -41,7 +41,7 @@ protected:
 
 TEST_F(SourcesPageTest, EditsTheWorkingModelWhichACancelRestores) {
     run();
-    const auto sources = [this] { return settings().sourceNodes().size(); };
+    const auto sources = [this] { return settings().sources().size(); };
     {
         SourcesPage page(*context);
         int changes = 0;
@@ -175,7 +175,7 @@ TEST_F(SourcesPageTest, AnUnpluggedDeviceCanBeEditedOnlyWhenItIsBack) {
     EXPECT_TRUE(waitUntil([&] { return isOpened; }));
     EXPECT_EQ(messages.size(), 1);
     click(page, T::remove);
-    EXPECT_TRUE(settings().sourceNodes().empty());
+    EXPECT_TRUE(settings().sources().empty());
     context->revertSettings();
 }
 
