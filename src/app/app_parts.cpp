@@ -146,7 +146,7 @@ public:
     explicit AllOnPart(AppContext& context) : AppPart(context) {
         timer_.setSingleShot(true);
         QObject::connect(&timer_, &QTimer::timeout, &timer_, [this] {
-            context_.changeModel([](ModelSettings& model) {
+            context_.changeRunningSources([](ModelSettings& model) {
                 for (SourceSettings source : model.sources()) source.setOn(true);
                 model.setAllOnAt({});
             });
@@ -202,7 +202,7 @@ private:
                 pictures[source.id()] = frame.shape();
         }
         if (pictures.empty()) return;
-        context_.changeModel([&](const ModelSettings& model) {
+        context_.changeRunningSources([&](const ModelSettings& model) {
             for (const SourceSettings& source : model.sources())
                 if (const auto picture = pictures.find(source.id()); picture != pictures.end())
                     DrawnPlaces::setPicture(source, picture->second);

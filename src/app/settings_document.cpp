@@ -77,7 +77,7 @@ void SettingsDocument::commit() {
 
 void SettingsDocument::revert() { workingModel().replaceContent(committed_); }
 
-void SettingsDocument::changeModel(const std::function<void(ModelSettings&)>& change) {
+void SettingsDocument::changeBothCopies(const std::function<void(ModelSettings&)>& change) {
     ModelSettings working = workingModel();
     change(working);
     change(committed_);

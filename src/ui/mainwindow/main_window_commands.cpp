@@ -83,7 +83,7 @@ void MainWindow::openWindow(const String& command) {
     const bool changed = window->open({context_, *this, clickedSourceId_});
     editing.reset();
     if (changed)
-        context_.applySettings(AppContext::Save::Yes);
+        context_.applyUserChanges(AppContext::Save::Yes);
     else if (window->edits == WindowTable::Edits::Settings)
         context_.revertSettings();
     applyLooks();
@@ -99,7 +99,7 @@ void MainWindow::openPuzzle() {
 
 void MainWindow::applyChanges(bool changed) {
     if (!changed) return;
-    context_.applySettings(AppContext::Save::Yes);
+    context_.applyUserChanges(AppContext::Save::Yes);
     rebuildGrid();
 }
 

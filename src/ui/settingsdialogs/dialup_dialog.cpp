@@ -168,7 +168,7 @@ void DialupDialog::accept() {
     DialupSettings stored = context_.settings().dialupSettings();
     if (!draft_.isDeepEqual(stored)) {
         stored.replaceContent(draft_);
-        context_.applySections(AppContext::Save::Yes);
+        context_.applyUserChangesExceptSources(AppContext::Save::Yes);
     }
     QDialog::accept();
 }

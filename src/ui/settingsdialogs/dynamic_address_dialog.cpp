@@ -106,7 +106,7 @@ void DynamicAddressDialog::createAccount() {
 
 void DynamicAddressDialog::store() {
     if (fields_.store(context_.settings().ipRegistrationSettings()))
-        context_.applySections(AppContext::Save::Yes);
+        context_.applyUserChangesExceptSources(AppContext::Save::Yes);
 }
 
 void DynamicAddressDialog::accept() {

@@ -190,7 +190,7 @@ bool ScenarioWindows::openWebServer() {
     for (const bool on : {false, true}) {
         server.setEnabled(on);
         if (on) completeLogin(server);
-        context_.applySections(AppContext::Save::No);
+        context_.applyUserChangesExceptSources(AppContext::Save::No);
     }
     return context_.webServer().boundPort() != 0;
 }

@@ -220,7 +220,7 @@ ScenarioPlan StartWizard::ask(ScenarioWindows& windows) {
 void StartWizard::next() {
     ScenarioWindows windows(context_, attached_, this);
     const ScenarioPlan plan = ask(windows);
-    if (!plan.change || !context_.changeSettings(plan.change)) return context_.revertSettings();
+    if (!plan.change || !context_.changeAllOrNothing(plan.change)) return context_.revertSettings();
     context_.userInterface().onSourcesChanged();
     dontOpen_->setChecked(true);
     if (plan.goesOn) {
@@ -236,7 +236,7 @@ void StartWizard::next() {
 
 void StartWizard::clearSettings() {
     if (!askUser(this, T::clearQuestion, T::clearCaption)) return;
-    const bool isCleared = context_.changeSettings([&settings = context_.settings()] {
+    const bool isCleared = context_.changeAllOrNothing([&settings = context_.settings()] {
         settings.workingModel().removeChildrenNamed(Elements::source);
         settings.interfaceSettings().setPreviewLayout({});
         DiscoverySettings known = settings.discoverySettings();

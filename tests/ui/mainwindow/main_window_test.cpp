@@ -80,7 +80,7 @@ TEST_F(MainWindowTest, ShowsCamerasThatAScheduleHasSwitchedBeforeItAppeared) {
     context_.load();
     context_.start();
     context_.settings().addSource(context_.settings().makeSource(SourceKinds::network));
-    context_.applySettings(AppContext::Save::No);
+    context_.applyUserChanges(AppContext::Save::No);
     MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
     window.onSourcesChanged();
     window.show({});
@@ -126,7 +126,7 @@ TEST_F(MainWindowTest, LooksGoodInEverySkin) {
         source.setOn(false);
         settings.addSource(source);
     }
-    context_.applySettings(AppContext::Save::No);
+    context_.applyUserChanges(AppContext::Save::No);
     Skins skins;
     skins.rescan();
     for (const String& skin : skins.names()) {
@@ -225,7 +225,7 @@ TEST_F(MainWindowTest, EndsTheWatchOnlyForSomebodyWhoWantsTo) {
         source.setOn(on);
         context_.settings().addSource(source);
         context_.settings().interfaceSettings().setHidden(runHidden);
-        context_.applySettings(AppContext::Save::No);
+        context_.applyUserChanges(AppContext::Save::No);
         window.showAndRaise();
         std::optional<Answer> given;
         answerMessagesWith([&](const Message&) { return *(given = answer.value_or(Answer())); });
@@ -249,7 +249,7 @@ TEST_F(MainWindowTest, OnlyWhoeverKnowsThePasswordStopsTheWatch) {
     source.setOn(true);
     context_.settings().addSource(source);
     context_.settings().interfaceSettings().setPassword(hashPassword(u"right"_s));
-    context_.applySettings(AppContext::Save::No);
+    context_.applyUserChanges(AppContext::Save::No);
     for (const bool knowsIt : {false, true}) {
         whenModal(MainWindowTexts::closeQuestionCaption,
                   [](QWidget& question) { click(question, MainWindowTexts::stopWatching); });

@@ -33,7 +33,7 @@ protected:
             settings.addSource(source);
         }
         settings.interfaceSettings().setPreviewLayout(u"2x1"_s);
-        context_.applySettings(AppContext::Save::No);
+        context_.applyUserChanges(AppContext::Save::No);
         grid_.resize(802, 402);
         grid_.rebuild();
         grid_.show();

@@ -89,7 +89,7 @@ TEST_F(ArchiveOfTenDays, LosesWhatTheUserAgreedToLoseAndNothingElse) {
     for (const auto& [what, change, button, question] : cases) {
         SCOPED_TRACE(what);
         context.settings().root().replaceContent(before);
-        context.applySettings(AppContext::Save::No);
+        context.applyUserChanges(AppContext::Save::No);
         fill();
         auto answer = QMessageBox::No;
         String asked;
@@ -107,7 +107,7 @@ TEST_F(ArchiveOfTenDays, LosesWhatTheUserAgreedToLoseAndNothingElse) {
             click(window, button);
             if (window.isVisible()) click(window, CommonTexts::cancel);
         });
-        if (editSettings(context, nullptr, tabs)) context.applySettings(AppContext::Save::No);
+        if (editSettings(context, nullptr, tabs)) context.applyUserChanges(AppContext::Save::No);
         EXPECT_TRUE(waitUntil([&] { return daysLeft() == 7; })) << daysLeft();
     }
 }
