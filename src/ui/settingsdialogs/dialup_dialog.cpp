@@ -4,7 +4,7 @@
 
 #include "app/app_context.h"
 #include "net/dialup_keeper.h"
-#include "runtime/ask_behind.h"
+#include "runtime/ask_in_background.h"
 #include "runtime/lists.h"
 #include "texts/dialup.h"
 #include "ui/widgets/form.h"
@@ -85,7 +85,7 @@ QLayout* DialupDialog::makeRules() {
 // --- the lists -----------------------------------------------------------------------------------
 
 void DialupDialog::askSystem() {
-    askBehind(
+    askInBackground(
         this,
         [dialup = context_.platform().dialup] {
             return dialup ? dialup->entryNames() : std::nullopt;

@@ -4,7 +4,7 @@
 
 #include "app/app_context.h"
 #include "capture/source_registry.h"
-#include "runtime/ask_behind.h"
+#include "runtime/ask_in_background.h"
 #include "texts/common_texts.h"
 #include "texts/device_settings.h"
 #include "ui/sourcedialogs/device_panel_dialog.h"
@@ -73,7 +73,7 @@ DeviceSettingsDialog::DeviceSettingsDialog(AppContext& context, const SourceSett
 
 QWidget* DeviceSettingsDialog::makeSound() {
     microphone_->choose({}, T::noMicrophone);
-    askBehind(
+    askInBackground(
         this,
         [sound = context_.platform().sound] {
             return sound ? sound->deviceDescriptions() : StringList();

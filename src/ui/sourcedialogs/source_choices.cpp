@@ -10,7 +10,7 @@
 #include "capture/device/device_list.h"
 #include "capture/plugin_manager.h"
 #include "capture/source_registry.h"
-#include "runtime/ask_behind.h"
+#include "runtime/ask_in_background.h"
 #include "runtime/log.h"
 
 namespace vardex {
@@ -80,7 +80,7 @@ Search searchFor(AppContext& context, const String& kind) {
 
 void findSourceChoices(AppContext& context, const String& kind, QObject* owner,
                        std::function<void(const SourceChoices&)> show) {
-    askBehind(owner, searchFor(context, kind), std::move(show));
+    askInBackground(owner, searchFor(context, kind), std::move(show));
 }
 
 SourceChoices foundCameras(AppContext& context) {

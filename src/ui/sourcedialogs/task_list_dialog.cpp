@@ -5,7 +5,7 @@
 #include "app/app_context.h"
 #include "capture/device/device_list.h"
 #include "capture/source_registry.h"
-#include "runtime/ask_behind.h"
+#include "runtime/ask_in_background.h"
 #include "settings/action_settings.h"
 #include "settings/processor_settings.h"
 #include "settings/schedule_settings.h"
@@ -105,7 +105,7 @@ QTreeWidget* TaskListDialog::makeList() {
 }
 
 void TaskListDialog::askTuner() {
-    askBehind(
+    askInBackground(
         this,
         [device = context_.liveModel().sources().device(source_.id())] {
             return device->hasTvTuner() ? Tuner{true, device->tvChannel()} : Tuner();

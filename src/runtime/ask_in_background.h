@@ -11,7 +11,7 @@ namespace vardex {
 /// on the GUI thread, unless the owner has been destroyed. Call it on the GUI thread. `ask` must
 /// own copies or shared pointers of everything it uses.
 template <class Ask, class Show>
-void askBehind(QObject* owner, Ask ask, Show show) {
+void askInBackground(QObject* owner, Ask ask, Show show) {
     Background::runPerhapsForEver(
         [owner = QPointer(owner), ask = std::move(ask), show = std::move(show)](const StopToken&) {
             postToGui([owner, show, answer = ask()] {
