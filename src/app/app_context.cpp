@@ -118,7 +118,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
           }})),
       sources(SourceContext{platform,
                             std::shared_ptr<FrameProcessors>(processing, &processing->processors),
-                            archiveSettings, events, devices.monitor(), plugins}),
+                            archiveSettings, events, devices.boards(), plugins}),
       model(sources, processing->processors, processing->actions),
       scheduler({[this](const ModelSettings& wanted) { model.applySettings(wanted); },
                  [&context] { context.userInterface().onSourcesChanged(); }}),
@@ -163,7 +163,7 @@ CameraSearch& AppContext::cameraSearch() { return parts_->cameraSearch; }
 DialupKeeper& AppContext::dialup() { return *parts_->dialup; }
 Updater& AppContext::updater() { return parts_->updater; }
 KeyStore& AppContext::keyStore() { return parts_->keyStore; }
-const std::shared_ptr<Boards>& AppContext::boards() { return parts_->devices.monitor(); }
+const std::shared_ptr<Boards>& AppContext::boards() { return parts_->devices.boards(); }
 const std::shared_ptr<PluginManager>& AppContext::pluginManager() { return parts_->plugins; }
 const AppPlatform& AppContext::platform() const { return parts_->platform; }
 

@@ -19,7 +19,7 @@ public:
     DeviceSetup(AppContext& context, const AppPlatform& platform,
                 std::shared_ptr<PluginManager> plugins);
 
-    const std::shared_ptr<Boards>& monitor() const { return monitor_; }
+    const std::shared_ptr<Boards>& boards() const { return boards_; }
 
     /// Call it once.
     void start();
@@ -40,7 +40,7 @@ private:
     AppContext& context_;
     const AppPlatform platform_;
     const std::shared_ptr<PluginManager> plugins_;
-    const std::shared_ptr<Boards> monitor_;
+    const std::shared_ptr<Boards> boards_;
     std::vector<FoundCamera> networkCameras_;
     SettingsOrigin origin_ = SettingsOrigin::File;
     bool isPutOff_ = false;
