@@ -6,7 +6,7 @@
 namespace vardex {
 
 /// The running destinations. Each kind is one entry in the table of action_registry.cpp.
-class ActionRegistry : public ObjectRegistry<Action>, public FrameTargets {
+class ActionRegistry : public ObjectRegistry<Action>, public FrameDestinations {
 public:
     explicit ActionRegistry(ActionContext context) : context_(std::move(context)) {}
 

@@ -21,7 +21,7 @@ void addCamera(SettingsDocument& settings, const String& device) {
         settings.makeAction(ActionKinds::picture, StartupTexts::motionPictures, 500);
     detector.appendChild(pictures);
     ZoneSettings zone = settings.makeZone(detector);
-    zone.setTargets({pictures.id()});
+    zone.setDestinationIds({pictures.id()});
     detector.appendChild(zone);
 
     settings.addSource(source);

@@ -48,7 +48,7 @@ bool isUntouched(SettingsDocument& settings, const ProcessorSettings& detector,
     ZoneSettings fresh = settings.makeZone(detector);
     fresh.setId(zone.id());
     fresh.setName(zone.name());
-    fresh.setTargets(zone.targets());
+    fresh.setDestinationIds(zone.destinationIds());
     return fresh.isDeepEqual(zone);
 }
 
@@ -58,10 +58,10 @@ void removeRecorders(const ProcessorSettings& processor) {
         if (!recorder.recordsVideo()) continue;
         recorder.detach();
         for (ZoneSettings& zone : processor.zones()) {
-            std::vector<std::uint32_t> targets = zone.targets();
-            if (std::erase(targets, recorder.id()) == 0) continue;
-            zone.setTargets(targets);
-            if (targets.empty()) zone.setOn(false);
+            std::vector<std::uint32_t> ids = zone.destinationIds();
+            if (std::erase(ids, recorder.id()) == 0) continue;
+            zone.setDestinationIds(ids);
+            if (ids.empty()) zone.setOn(false);
         }
     }
 }
@@ -123,7 +123,7 @@ ActionSettings Scenarios::motionDestination(SettingsDocument& settings,
     const ProcessorSettings detector = findMotionDetector(camera);
     if (kind == ActionKinds::picture)
         for (const ActionSettings& action : detector.actions())
-            if (action.kind() == kind && std::ranges::count(zone.targets(), action.id()) > 0)
+            if (action.kind() == kind && std::ranges::count(zone.destinationIds(), action.id()) > 0)
                 return ActionSettings(action.clone());
 
     const String name = kind == ActionKinds::video
@@ -140,10 +140,10 @@ void Scenarios::watchForMotion(const SourceSettings& camera, const ZoneSettings&
     if (action.recordsVideo()) removeRecorders(detector);
     put(detector, detector.actions(), action);
 
-    std::vector<std::uint32_t> targets = findById(detector.zones(), zone.id()).targets();
-    if (std::ranges::count(targets, action.id()) == 0) targets.push_back(action.id());
+    std::vector<std::uint32_t> ids = findById(detector.zones(), zone.id()).destinationIds();
+    if (std::ranges::count(ids, action.id()) == 0) ids.push_back(action.id());
     ZoneSettings complete(zone.clone());
-    complete.setTargets(targets);
+    complete.setDestinationIds(ids);
     put(detector, detector.zones(), complete);
     chooseProcessor(camera, ProcessorKinds::motion);
 }

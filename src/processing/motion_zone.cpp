@@ -9,7 +9,7 @@ MotionZone::MotionZone(const ZoneSettings& settings)
       on_(settings.isOn()),
       drawn_(settings),
       threshold_(settings.threshold()),
-      targets_(settings.targets()),
+      destinationIds_(settings.destinationIds()),
       preAlarmMs_(std::max(settings.preAlarm(), 0) * std::int64_t{1000}),
       holdMs_(std::max(settings.hold(), 1) * std::int64_t{1000}),
       absenceOnly_(settings.absenceOnly()),

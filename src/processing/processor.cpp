@@ -68,14 +68,14 @@ void Processor::reload() {
     const ProcessorSettings settings = settings_.current();
     on_ = settings.isOn();
     nextDueTick_ = 0;
-    Ids targets = load(settings);
+    Ids ids = load(settings);
     const std::lock_guard guard(link_);
-    targets_ = std::move(targets);
+    destinationIds_ = std::move(ids);
 }
 
 void Processor::tellStopped() {
     const std::lock_guard guard(link_);
-    if (destinations_) destinations_->stopped(targets_);
+    if (destinations_) destinations_->stopped(destinationIds_);
 }
 
 }  // namespace vardex

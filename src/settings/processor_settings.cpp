@@ -13,7 +13,7 @@ std::vector<ActionSettings> ProcessorSettings::actions() const {
 std::vector<ActionSettings> ProcessorSettings::reachedActions() const {
     std::vector<std::uint32_t> watched;
     for (const ZoneSettings& zone : zones())
-        if (zone.isOn()) std::ranges::copy(zone.targets(), std::back_inserter(watched));
+        if (zone.isOn()) std::ranges::copy(zone.destinationIds(), std::back_inserter(watched));
     std::vector<ActionSettings> reached = actions();
     std::erase_if(reached, [&](const ActionSettings& action) {
         const bool isWatched =

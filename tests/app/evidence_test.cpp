@@ -63,7 +63,7 @@ ZoneSettings makeZone(const char* name, const RectText& rect,
     zone.setRect(rect);
     zone.setThreshold(20);
     zone.setHold(1);
-    zone.setTargets(targets);
+    zone.setDestinationIds(targets);
     return zone;
 }
 

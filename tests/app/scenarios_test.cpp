@@ -24,7 +24,7 @@ String describe(const SourceSettings& source) {
         }
         for (const ZoneSettings& zone : processor.zones()) {
             StringList targets;
-            for (const std::uint32_t id : zone.targets()) targets += kinds.at(id);
+            for (const std::uint32_t id : zone.destinationIds()) targets += kinds.at(id);
             parts += u"zone"_s + star(zone) + u' ' + formatRectText(zone.rect()) +
                      (targets.isEmpty() ? u""_s : u" for "_s + targets.join(u'+'));
         }

@@ -12,7 +12,7 @@ namespace vardex {
 namespace {
 
 /// Records every frame that fires.
-struct Recorder : FrameTargets {
+struct Recorder : FrameDestinations {
     Recording& recording;
     explicit Recorder(Recording& target) : recording(target) {}
     void deliver(const Addressed&, const VideoFrame& frame) override {
@@ -48,7 +48,7 @@ TEST(ThoroughMeasurement, DoesNotGrowWithTheRecording) {
     zone.setOn(true);
     zone.setRect({0, 0, 320, 240});
     zone.setThreshold(20);
-    zone.setTargets({1});
+    zone.setDestinationIds({1});
     processors.addFromSettings(detector);
 
     double settled = 0;

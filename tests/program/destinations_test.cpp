@@ -86,7 +86,7 @@ TEST(Destinations, GoFromTheWindowsToTheServers) {
         std::vector<std::uint32_t> ids;
         for (const ActionSettings& action : detector.actions()) ids.push_back(action.id());
         ASSERT_EQ(ids.size(), 4U);
-        detector.zones().at(0).setTargets(ids);
+        detector.zones().at(0).setDestinationIds(ids);
         context.settings().commit();
         ASSERT_TRUE(context.settings().save());
     }

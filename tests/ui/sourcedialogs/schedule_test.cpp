@@ -67,7 +67,7 @@ protected:
         const ActionSettings film =
             context.settings().makeAction(ActionKinds::video, u"Film"_s, 30);
         ZoneSettings zone = context.settings().makeZone(detector);
-        zone.setTargets({film.id()});
+        zone.setDestinationIds({film.id()});
         detector.appendChild(film);
         detector.appendChild(zone);
         chooseProcessor(source, ProcessorKinds::motion);

@@ -108,7 +108,7 @@ TEST_F(SourcesPageTest, SaysWhileNothingIsRecorded) {
     click(page, T::motion);
     EXPECT_TRUE(warns()) << "no zone leads there";
     ZoneSettings zone = settings().makeZone(detector);
-    zone.setTargets({film.id()});
+    zone.setDestinationIds({film.id()});
     detector.appendChild(zone);
     click(page, T::motion);
     EXPECT_FALSE(warns());
