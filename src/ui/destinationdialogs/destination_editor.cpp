@@ -292,7 +292,7 @@ ActionSettings DestinationEditor::entered() {
     if (wanted.interval() == 0) wanted.setInterval(interval_->milliseconds());
     if (has(Http) && wanted.httpField().isEmpty()) wanted.setHttpField(httpField_->text());
     if (has(Http) && wanted.httpFile().isEmpty()) wanted.setHttpFile(httpFile_->text());
-    completeDestination(wanted);
+    setHiddenValues(wanted);
 
     const auto fault = findFault(wanted, processor_, context_.settings().sources());
     if (!fault) return wanted;

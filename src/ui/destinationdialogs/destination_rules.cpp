@@ -91,7 +91,7 @@ std::optional<DestinationFault> findFault(const ActionSettings& action,
     return std::nullopt;
 }
 
-void completeDestination(ActionSettings action) {
+void setHiddenValues(ActionSettings action) {
     const String kind = action.kind();
     if (!DestinationForm::of(kind).has(DestinationPart::Interval))
         action.setInterval(ActionSettings::kEveryPicture);

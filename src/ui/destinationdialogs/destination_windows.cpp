@@ -38,8 +38,8 @@ bool editDestination(AppContext& context, ProcessorSettings processor, std::uint
     return action && changeDestination(context, action, processor, source, owner);
 }
 
-ActionSettings completeDestination(AppContext& context, const ActionSettings& detached,
-                                   QWidget* owner) {
+ActionSettings askForDestinationDetails(AppContext& context, const ActionSettings& detached,
+                                        QWidget* owner) {
     for (const KindWindow& window : kindWindows()) {
         if (window.kind != detached.kind()) continue;
         const ActionSettings copy(detached.clone());

@@ -176,7 +176,7 @@ std::optional<bool> ScenarioWindows::waitForPicture(const SourceSettings& camera
 ActionSettings ScenarioWindows::complete(ActionSettings action) {
     if (action.recordsVideo()) return action;
     if (action.kind() != ActionKinds::playMedia)
-        return completeDestination(context_, action, owner_);
+        return askForDestinationDetails(context_, action, owner_);
     FileDialog dialog = soundFileDialog(settings_.interfaceSettings().lastFolder());
     dialog.title = T::chooseSound;
     action.setPath(showFileDialog(owner_, dialog));

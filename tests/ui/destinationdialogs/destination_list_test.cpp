@@ -127,7 +127,7 @@ TEST_F(DestinationListTest, ADetachedDestinationIsCompletedInTheWindowOfItsKind)
         typeInto(editor, E::name, u"other"_s);
         click(editor, CommonTexts::ok);
     });
-    EXPECT_EQ(completeDestination(context, picture, nullptr).name(), u"other"_s);
+    EXPECT_EQ(askForDestinationDetails(context, picture, nullptr).name(), u"other"_s);
 
     MailSettings mail(completeDestinationOf(ActionKinds::sendMail));
     mail.setMailFrom(u"a@home.test"_s);
@@ -138,7 +138,7 @@ TEST_F(DestinationListTest, ADetachedDestinationIsCompletedInTheWindowOfItsKind)
             typeInto(window, MailSettingsTexts::subject, u"other"_s);
             click(window, button);
         });
-        return MailSettings(completeDestination(context, ActionSettings(mail), nullptr));
+        return MailSettings(askForDestinationDetails(context, ActionSettings(mail), nullptr));
     };
     EXPECT_EQ(complete(CommonTexts::ok).mailSubject(), u"other"_s);
     EXPECT_TRUE(complete(CommonTexts::cancel).isEmpty());
