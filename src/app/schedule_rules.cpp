@@ -23,8 +23,7 @@ void addRecording(const SourceSettings& source, const TaskSettings& task) {
     const bool byDevice = source.kind() == SourceKinds::device;
     for (const ActionSettings& action : trigger.actions())
         if (action.isOn() && action.recordsVideo()) return;
-    constexpr int kIntoArchive = 1;
-    const bool intoArchive = task.videoMode() == kIntoArchive;
+    const bool intoArchive = task.videoMode() == VideoMode::IntoArchive;
     const String folder = intoArchive
                               ? ArchivePaths::videoFolder(ArchiveKind::Continuous, source.name())
                               : task.folder();
@@ -106,7 +105,7 @@ void applyTask(SourceSettings source, const TaskSettings& task) {
         chooseProcessor(source, ProcessorKinds::motion);
     } else if (state == SourceStates::interval) {
         chooseProcessor(source, ProcessorKinds::interval);
-        if (task.videoMode() == 1 || task.videoMode() == 2) addRecording(source, task);
+        if (task.videoMode() != VideoMode::None) addRecording(source, task);
     }
 }
 

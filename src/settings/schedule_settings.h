@@ -37,6 +37,15 @@ inline constexpr Name motion{u"motion"};
 inline constexpr Name off{u"off"};
 }  // namespace SourceStates
 
+/// Where a task records the video of its source. Stored as a number, so keep the order.
+enum class VideoMode { None, IntoArchive, IntoFolder };
+
+/// `None` for any other number.
+constexpr VideoMode toVideoMode(std::int32_t number) {
+    const VideoMode mode{number};
+    return mode == VideoMode::IntoArchive || mode == VideoMode::IntoFolder ? mode : VideoMode::None;
+}
+
 /// One entry of a source's schedule.
 class TaskSettings : public Kind<Elements::task> {
 public:
@@ -56,9 +65,11 @@ public:
     void setDays(std::int32_t value) { setNumber(Keys::days, value); }
     std::int32_t tvChannel() const { return number(Keys::tvChannel); }
     void setTvChannel(std::int32_t value) { setNumber(Keys::tvChannel, value); }
-    /// 0 to 2; above 0 the source is recorded.
-    std::int32_t videoMode() const { return number(Keys::videoMode); }
-    void setVideoMode(std::int32_t value) { setNumber(Keys::videoMode, value); }
+    VideoMode videoMode() const { return toVideoMode(number(Keys::videoMode)); }
+    void setVideoMode(VideoMode value) {
+        setNumber(Keys::videoMode, static_cast<std::int32_t>(value));
+    }
+    /// For VideoMode::IntoFolder.
     String folder() const { return attribute(Keys::folder); }
     void setFolder(const String& value) { setAttribute(Keys::folder, value); }
     String videoEncoder() const { return attribute(Keys::videoEncoder); }

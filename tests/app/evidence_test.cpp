@@ -201,7 +201,7 @@ TEST(Evidence, AFilmBySchedulePlaysWhatHappened) {
     TaskSettings task;
     task.ensureDefault();
     task.setSourceState(SourceStates::interval);
-    const auto record = [&](int videoMode, const String& folder) {
+    const auto record = [&](VideoMode videoMode, const String& folder) {
         task.setVideoMode(videoMode);
         task.setFolder(folder);
         const ModelSettings now(model.clone());
@@ -209,7 +209,7 @@ TEST(Evidence, AFilmBySchedulePlaysWhatHappened) {
         road.model.applySettings(now);
     };
 
-    record(1, {});
+    record(VideoMode::IntoArchive, {});
     constexpr int kChanges = 6;
     for (int i = 0; i < kChanges; ++i) {
         camera.setScene(i % 2 == 0 ? LoopbackCamera::Scene::Still : LoopbackCamera::Scene::Dark);
@@ -225,7 +225,7 @@ TEST(Evidence, AFilmBySchedulePlaysWhatHappened) {
         changes += std::abs(film.pictures[i].brightness - film.pictures[i - 1].brightness) > 50;
     EXPECT_EQ(changes, kChanges - 1);
 
-    record(2, u"/dev/null"_s);
+    record(VideoMode::IntoFolder, u"/dev/null"_s);
     EXPECT_TRUE(waitUntil([] { return !RecordingReport::troubles().empty(); }));
 }
 

@@ -87,7 +87,8 @@ struct ScheduledDocument {
         document.addSource(source);
         scheduleOf(source).setEnabled(true);
     }
-    void addAllDay(const String& state, int videoMode = 0, const String& folder = {}) {
+    void addAllDay(const String& state, VideoMode videoMode = VideoMode::None,
+                   const String& folder = {}) {
         TaskSettings allDay =
             task("2024-05-07 00:00:00", "2024-05-08 00:00:00", Periodicities::once);
         allDay.setSourceState(state);
@@ -133,7 +134,7 @@ TEST(Schedule, TheLastTaskInForceRulesItsSource) {
 
 TEST(Schedule, RecordsUnderTheSameIdAtEverySwitch) {
     ScheduledDocument scheduled;
-    scheduled.addAllDay(SourceStates::interval, 2, u"/videos"_s);
+    scheduled.addAllDay(SourceStates::interval, VideoMode::IntoFolder, u"/videos"_s);
     const auto recordings = findIntervalTrigger(scheduled.applied()).actions();
     ASSERT_EQ(1u, recordings.size());
     EXPECT_EQ(ActionKinds::video(), recordings[0].kind());
@@ -147,7 +148,7 @@ TEST(Schedule, RecordsUnderTheSameIdAtEverySwitch) {
     EXPECT_EQ(u"/videos"_s, byDevice[0].captureFolder());
 
     ScheduledDocument withoutFolder;
-    withoutFolder.addAllDay(SourceStates::interval, 2);
+    withoutFolder.addAllDay(SourceStates::interval, VideoMode::IntoFolder);
     EXPECT_TRUE(findIntervalTrigger(withoutFolder.applied()).actions().empty());
 }
 

@@ -127,8 +127,8 @@ StringList TaskListDialog::cellsOf(const TaskSettings& task) const {
         periodicity += u": "_s + (days.isEmpty() ? u"?"_s : days.join(u", "_s));
     }
     String video;
-    if (task.videoMode() == 1) video = T::intoArchive;
-    if (task.videoMode() > 1) video = task.folder();
+    if (task.videoMode() == VideoMode::IntoArchive) video = T::intoArchive;
+    if (task.videoMode() == VideoMode::IntoFolder) video = task.folder();
     return {momentText(task.start()),
             momentText(task.end()),
             periodicity,

@@ -101,7 +101,7 @@ TEST_F(ScheduleDialogs, EachControlChangesItsOwnSettingAndOnlyWithBothOk) {
     TaskSettings task = source.schedule().tasks()[0];
     task.setPeriodicity(Periodicities::weekly);
     task.setSourceState(SourceStates::interval);
-    task.setVideoMode(1);
+    task.setVideoMode(VideoMode::IntoArchive);
 
     using Act = std::function<void(QWidget&)>;
     const std::vector<std::pair<std::string, Act>> controls{
