@@ -2,7 +2,6 @@
 
 #include <QTemporaryFile>
 
-#include "archive/archive_paths.h"
 #include "archive/oldest_first.h"
 #include "runtime/files.h"
 
@@ -15,9 +14,8 @@ ArchiveDrive ArchiveDrive::real() {
                 },
             .oldest =
                 [](const String& folder) {
-                    const ArchivePaths::OtherRoot there(folder);
                     const UnixTime now = std::time(nullptr);
-                    const auto file = OldestFirst(now, UnknownAge::Keep).next(now);
+                    const auto file = OldestFirst(now, UnknownAge::Keep, folder).next(now);
                     return file ? DateTime::fromUnixTime(file->lastWrite) : DateTime();
                 },
             .isWritable =

@@ -45,46 +45,46 @@ bool isDate(const String& text) {
 
 }  // namespace
 
-StringList sources(ArchiveKind kind, ArchiveMedia media) {
+StringList sources(ArchiveKind kind, ArchiveMedia media, const String& archive) {
     StringList found;
-    for (const String& source : decodedNames(ArchivePaths::kindRoot(kind))) {
+    for (const String& source : decodedNames(ArchivePaths::kindRoot(kind, archive))) {
         const StringList folders =
-            FolderScanner::folderNames(ArchivePaths::sourceFolder(kind, source));
+            FolderScanner::folderNames(ArchivePaths::sourceFolder(kind, source, archive));
         if (folders.contains(media == ArchiveMedia::Photo ? FileNames::photo : FileNames::video))
             found += source;
     }
     return found;
 }
 
-std::vector<ArchiveTree> photoTrees(ArchiveKind kind, const String& source) {
+std::vector<ArchiveTree> photoTrees(ArchiveKind kind, const String& source, const String& archive) {
     std::vector<ArchiveTree> trees;
     const String folder =
-        PathTools::join(ArchivePaths::sourceFolder(kind, source), FileNames::photo);
+        PathTools::join(ArchivePaths::sourceFolder(kind, source, archive), FileNames::photo);
     for (const String& name : FolderScanner::folderNames(folder)) {
         const String decoded = PathTools::decodeFileName(name);
         if (kind == ArchiveKind::Continuous) {
-            trees.push_back({kind, ArchiveMedia::Photo, source, decoded, {}});
+            trees.push_back({kind, ArchiveMedia::Photo, source, decoded, {}, archive});
             continue;
         }
         for (const String& destination : decodedNames(folder + u'/' + name))
-            trees.push_back({kind, ArchiveMedia::Photo, source, destination, decoded});
+            trees.push_back({kind, ArchiveMedia::Photo, source, destination, decoded, archive});
     }
     return trees;
 }
 
-std::vector<ArchiveTree> archiveTrees() {
+std::vector<ArchiveTree> archiveTrees(const String& archive) {
     std::vector<ArchiveTree> trees;
     for (const ArchiveKind kind : kKinds)
-        for (const String& source : sources(kind, ArchiveMedia::Photo))
-            for (const ArchiveTree& tree : photoTrees(kind, source)) trees.push_back(tree);
+        for (const String& source : sources(kind, ArchiveMedia::Photo, archive))
+            for (const ArchiveTree& tree : photoTrees(kind, source, archive)) trees.push_back(tree);
     return trees;
 }
 
-std::vector<ArchiveTree> allTrees() {
-    std::vector<ArchiveTree> trees = archiveTrees();
+std::vector<ArchiveTree> allTrees(const String& archive) {
+    std::vector<ArchiveTree> trees = archiveTrees(archive);
     for (const ArchiveKind kind : kKinds)
-        for (const String& source : sources(kind, ArchiveMedia::Video))
-            trees.push_back({kind, ArchiveMedia::Video, source, {}, {}});
+        for (const String& source : sources(kind, ArchiveMedia::Video, archive))
+            trees.push_back({kind, ArchiveMedia::Video, source, {}, {}, archive});
     return trees;
 }
 

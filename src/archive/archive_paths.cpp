@@ -19,12 +19,11 @@ ConfiguredRoot& configuredRoot() {
     return root;
 }
 
-thread_local String otherRoot;
-
 String photoFolder(const ArchiveTree& tree) {
     const bool motion = tree.kind == ArchiveKind::Motion;
     if (tree.destination.isEmpty() || (motion && tree.zone.isEmpty())) return {};
-    const String folder = PathTools::join(sourceFolder(tree.kind, tree.source), FileNames::photo);
+    const String folder =
+        PathTools::join(sourceFolder(tree.kind, tree.source, tree.archive), FileNames::photo);
     return PathTools::join(
         motion ? PathTools::join(folder, PathTools::encodeFileName(tree.zone)) : folder,
         PathTools::encodeFileName(tree.destination));
@@ -38,7 +37,6 @@ void setRoot(const String& configured) {
 }
 
 String root() {
-    if (!otherRoot.isEmpty()) return otherRoot;
     const std::lock_guard guard(configuredRoot().mutex);
     const String& folder = configuredRoot().folder;
     return folder.isEmpty() ? Paths::inData(FileNames::archive) : folder;
@@ -49,20 +47,17 @@ bool isDiskMissing() {
     return folder != Paths::inData(FileNames::archive) && !FileTools::folderExists(folder);
 }
 
-OtherRoot::OtherRoot(const String& folder) { otherRoot = folder; }
-OtherRoot::~OtherRoot() { otherRoot.clear(); }
-
-String kindRoot(ArchiveKind kind) {
-    return PathTools::join(root(),
+String kindRoot(ArchiveKind kind, const String& archive) {
+    return PathTools::join(archive.isEmpty() ? root() : archive,
                            kind == ArchiveKind::Motion ? FileNames::motion : FileNames::continuous);
 }
 
-String sourceFolder(ArchiveKind kind, const String& source) {
-    return PathTools::join(kindRoot(kind), PathTools::encodeFileName(source));
+String sourceFolder(ArchiveKind kind, const String& source, const String& archive) {
+    return PathTools::join(kindRoot(kind, archive), PathTools::encodeFileName(source));
 }
 
-String videoFolder(ArchiveKind kind, const String& source) {
-    return PathTools::join(sourceFolder(kind, source), FileNames::video);
+String videoFolder(ArchiveKind kind, const String& source, const String& archive) {
+    return PathTools::join(sourceFolder(kind, source, archive), FileNames::video);
 }
 
 StringList extensions(ArchiveMedia media) {
@@ -71,7 +66,7 @@ StringList extensions(ArchiveMedia media) {
 }
 
 String treeFolder(const ArchiveTree& tree) {
-    return tree.media == ArchiveMedia::Video ? videoFolder(tree.kind, tree.source)
+    return tree.media == ArchiveMedia::Video ? videoFolder(tree.kind, tree.source, tree.archive)
                                              : photoFolder(tree);
 }
 

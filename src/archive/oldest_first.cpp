@@ -21,9 +21,9 @@ UnixTime unixTime(DateTime local) {
 
 }  // namespace
 
-OldestFirst::OldestFirst(UnixTime now, UnknownAge unknownAge)
+OldestFirst::OldestFirst(UnixTime now, UnknownAge unknownAge, const String& archive)
     : latest_(now + 86'400), unknownAge_(unknownAge) {
-    for (const ArchiveTree& tree : ArchiveIndex::allTrees())
+    for (const ArchiveTree& tree : ArchiveIndex::allTrees(archive))
         addFolder(ArchivePaths::treeFolder(tree), {});
 }
 

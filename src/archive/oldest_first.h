@@ -15,7 +15,8 @@ namespace vardex {
 /// itself puts them.
 class OldestFirst {
 public:
-    OldestFirst(UnixTime now, UnknownAge unknownAge);
+    /// `archive` is ArchiveTree::archive.
+    OldestFirst(UnixTime now, UnknownAge unknownAge, const String& archive = {});
 
     struct File {
         String path;
