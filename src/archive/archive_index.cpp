@@ -72,7 +72,7 @@ std::vector<ArchiveTree> photoTrees(ArchiveKind kind, const String& source, cons
     return trees;
 }
 
-std::vector<ArchiveTree> archiveTrees(const String& archive) {
+std::vector<ArchiveTree> allPhotoTrees(const String& archive) {
     std::vector<ArchiveTree> trees;
     for (const ArchiveKind kind : kKinds)
         for (const String& source : sources(kind, ArchiveMedia::Photo, archive))
@@ -81,7 +81,7 @@ std::vector<ArchiveTree> archiveTrees(const String& archive) {
 }
 
 std::vector<ArchiveTree> allTrees(const String& archive) {
-    std::vector<ArchiveTree> trees = archiveTrees(archive);
+    std::vector<ArchiveTree> trees = allPhotoTrees(archive);
     for (const ArchiveKind kind : kKinds)
         for (const String& source : sources(kind, ArchiveMedia::Video, archive))
             trees.push_back({kind, ArchiveMedia::Video, source, {}, {}, archive});

@@ -94,7 +94,7 @@ String fileOf(const ByteString& query) {
 
 String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
     ArchivePageQuery query = ArchivePageQuery::read(requestQuery);
-    const std::vector<ArchiveTree> trees = ArchiveIndex::archiveTrees();
+    const std::vector<ArchiveTree> trees = ArchiveIndex::allPhotoTrees();
     if (trees.empty())
         return builder.page(u"archive-empty.html"_s, {}, WebPageTexts::archive,
                             WebPageBuilder::Folder::Archive);

@@ -24,7 +24,7 @@ TEST_F(ArchiveIndexTest, FindsEveryTreeAgainWhateverItsNames) {
         keys += ArchiveIndex::archiveKey(tree);
     }
     EXPECT_EQ(keys.removeDuplicates(), 0);
-    for (const ArchiveTree& found : ArchiveIndex::archiveTrees()) {
+    for (const ArchiveTree& found : ArchiveIndex::allPhotoTrees()) {
         EXPECT_EQ(std::count(trees.begin(), trees.end(), found), 1);
         EXPECT_TRUE(keys.removeOne(ArchiveIndex::archiveKey(found)));
     }
