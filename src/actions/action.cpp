@@ -97,7 +97,7 @@ void Action::processFrame(const ActionFrame& frame) {
     if (!acceptFrame(frame)) return;
     const PreparedPicture picture(preparePicture(frame), jpegQuality(settings().imageSettings()));
     if (isStopRequested()) return;
-    beforeExecute(frame, picture);
+    archivePicture(frame, picture);
     execute(frame, picture);
 }
 
@@ -119,8 +119,8 @@ PicturePtr Action::preparePicture(const ActionFrame& frame) {
     return Picture::fromImage(image);
 }
 
-void Action::beforeExecute(const ActionFrame& frame, const PreparedPicture& picture) {
-    lastArchiveResult_.clear();
+void Action::archivePicture(const ActionFrame& frame, const PreparedPicture& picture) {
+    archivedPath_.clear();
     if (picture.isNull() || settings().noArchive()) return;
     const auto path = std::make_shared<String>();
     const auto outcome = disk().run(
@@ -134,7 +134,7 @@ void Action::beforeExecute(const ActionFrame& frame, const PreparedPicture& pict
             return !result.failure || result.failure->reason != SavingFailure::Reason::NotConnected;
         },
         picture.jpeg().size());
-    if (outcome == PatientDisk::Outcome::Done) lastArchiveResult_ = *path;
+    if (outcome == PatientDisk::Outcome::Done) archivedPath_ = *path;
     if (outcome == PatientDisk::Outcome::Refused || disk().isAway())
         reportSaving(archiveReport(), frame, SavingFailure::noAnswer(ArchivePaths::root()));
 }

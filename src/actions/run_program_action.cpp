@@ -51,7 +51,7 @@ void RunProgramAction::execute(const ActionFrame& frame, const PreparedPicture& 
 }
 
 StringMap RunProgramAction::valuesOf(const ActionFrame& frame) const {
-    return {{u"picture"_s, lastArchiveResult()},
+    return {{u"picture"_s, archivedPath()},
             {u"motion"_s, motionText(frame.motion)},
             {u"time"_s, frame.captureTime.format()},
             {u"source"_s, frame.sourceName.isEmpty() ? u"?"_s : frame.sourceName}};

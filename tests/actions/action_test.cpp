@@ -29,7 +29,7 @@ public:
     }
 
 protected:
-    void beforeExecute(const ActionFrame&, const PreparedPicture&) override {}
+    void archivePicture(const ActionFrame&, const PreparedPicture&) override {}
     void execute(const ActionFrame& frame, const PreparedPicture& picture) override {
         lastImage_ = picture.image();
         lastTick_ = frame.tickCount;
