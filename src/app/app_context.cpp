@@ -13,9 +13,9 @@
 #include "app/command_line.h"
 #include "app/device_setup.h"
 #include "app/dynamic_address.h"
-#include "app/prerun.h"
 #include "app/program_events.h"
 #include "app/scheduler.h"
+#include "app/start_commands.h"
 #include "app/updates/installation.h"
 #include "app/updates/updater.h"
 #include "app/web_access.h"
@@ -194,7 +194,8 @@ void AppContext::load() {
 bool AppContext::start() {
     if (!parts_->isSuspended && !openFirstStart()) return false;
     if (parts_->platform.processes)
-        runPrerunAction(*parts_->platform.processes, settings_.interfaceSettings().prerun());
+        runStartCommands(*parts_->platform.processes,
+                         settings_.interfaceSettings().startCommands());
     parts_->devices.start();
     if (!parts_->isSuspended) begin();
     return true;

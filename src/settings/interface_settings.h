@@ -52,7 +52,7 @@ public:
     bool rebootOnHang() const { return flag(Keys::rebootOnHang); }
     void setRebootOnHang(bool value) { setFlag(Keys::rebootOnHang, value); }
     /// A shell script run at every start.
-    String prerun() const { return attribute(Keys::prerun); }
+    String startCommands() const { return attribute(Keys::prerun); }
     /// Asked for at start; stored as a salted hash.
     String password() const { return attribute(Keys::password); }
     void setPassword(const String& value) { setAttribute(Keys::password, value); }

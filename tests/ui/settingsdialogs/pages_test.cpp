@@ -300,7 +300,7 @@ TEST_F(SettingsPages, WhatWasTypedStaysWhenTheLanguageChanges) {
         },
         2);
     EXPECT_EQ(context.settings().archiveSettings().maxAge(), 7);
-    EXPECT_EQ(context.settings().interfaceSettings().prerun(), u"echo"_s);
+    EXPECT_EQ(context.settings().interfaceSettings().startCommands(), u"echo"_s);
     EXPECT_EQ(context.settings().webServerSettings().login(), u"typed"_s);
 }
 
