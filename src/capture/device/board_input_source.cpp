@@ -23,7 +23,7 @@ void BoardInputSource::onStart() {
     const SourceSettings element = settings();
     const Address address = parseAddress(element.address());
     if (!context().boards) return;
-    board_ = context().boards->acquireCapture(address.deviceName);
+    board_ = context().boards->acquireBoard(address.deviceName);
     if (board_)
         client_ =
             board_->addInput(address.position, element.number(Keys::rate, kDefaultIntervalMs));

@@ -52,13 +52,13 @@ int Boards::inputCount(const String& deviceName) const {
     return 0;
 }
 
-std::shared_ptr<Board> Boards::acquireCapture(const String& deviceName) {
+std::shared_ptr<Board> Boards::acquireBoard(const String& deviceName) {
     if (deviceName.isEmpty()) return nullptr;
     const std::lock_guard guard(mutex_);
-    std::weak_ptr<Board>& shared = captures_[deviceName];
-    std::shared_ptr<Board> capture = shared.lock();
-    if (!capture) shared = capture = std::make_shared<Board>(backend_, deviceName);
-    return capture;
+    std::weak_ptr<Board>& shared = openBoards_[deviceName];
+    std::shared_ptr<Board> board = shared.lock();
+    if (!board) shared = board = std::make_shared<Board>(backend_, deviceName);
+    return board;
 }
 
 }  // namespace vardex
