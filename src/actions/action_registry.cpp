@@ -28,7 +28,7 @@ constexpr ActionKind kActionKinds[] = {
     {ActionKinds::video, make<VideoArchiveAction>},
     {ActionKinds::videoDevice, make<PassiveAction>},
     {ActionKinds::runProgram, make<RunProgramAction>},
-    {ActionKinds::pictureWeb, make<PictureFolderAction>},
+    {ActionKinds::pictureWeb, make<WebPictureAction>},
     {ActionKinds::uploadFtp, make<UploadAction>},
     {ActionKinds::uploadHttp, make<UploadAction>},
     {ActionKinds::sendMail, make<MailAction>},

@@ -26,11 +26,11 @@ void SavePictureAction::save(const String& path, const ActionFrame& frame,
     reportSaving(report_, frame, std::nullopt);
 }
 
-void PictureFolderAction::execute(const ActionFrame& frame, const PreparedPicture& picture) {
+void WebPictureAction::execute(const ActionFrame& frame, const PreparedPicture& picture) {
     save(path_, frame, picture);
 }
 
-void PictureFolderAction::onSettingsApplied() {
+void WebPictureAction::onSettingsApplied() {
     SavePictureAction::onSettingsApplied();
     const String path =
         settings().isOn() ? webPicturePath(settings().name(), settings().mjpeg()) : String();
@@ -38,7 +38,7 @@ void PictureFolderAction::onSettingsApplied() {
     path_ = path;
 }
 
-void PictureFolderAction::onThreadEnd() { FileTools::remove(path_); }
+void WebPictureAction::onThreadEnd() { FileTools::remove(path_); }
 
 String webPicturePath(const String& destinationName, bool streaming) {
     static constexpr Name kMotionPicture{u".mjpg"};
