@@ -3,11 +3,11 @@
 #include "actions/event_stamp_action.h"
 #include "actions/mail_action.h"
 #include "actions/media_playback_action.h"
+#include "actions/record_video_action.h"
 #include "actions/run_program_action.h"
 #include "actions/save_picture_action.h"
 #include "actions/small_actions.h"
 #include "actions/upload_action.h"
-#include "actions/video_archive_action.h"
 
 namespace vardex {
 
@@ -25,7 +25,7 @@ std::shared_ptr<Action> make(const ActionContext& context) {
 
 constexpr ActionKind kActionKinds[] = {
     {ActionKinds::picture, make<SavePictureAction>},
-    {ActionKinds::video, make<VideoArchiveAction>},
+    {ActionKinds::video, make<RecordVideoAction>},
     {ActionKinds::videoDevice, make<PassiveAction>},
     {ActionKinds::runProgram, make<RunProgramAction>},
     {ActionKinds::pictureWeb, make<WebPictureAction>},

@@ -2,8 +2,8 @@
 
 #include <QFileInfo>
 
+#include "actions/record_video_action.h"
 #include "actions/save_picture_action.h"
-#include "actions/video_archive_action.h"
 #include "app/app_context.h"
 #include "frame/picture_files.h"
 #include "runtime/paths.h"
@@ -75,8 +75,8 @@ QList<std::pair<String, String>> fileLengths() {
     constexpr int kChoices = 18;
     QList<std::pair<String, String>> items;
     for (int i = 0; i < kChoices; ++i) {
-        const auto minutes = static_cast<std::uint32_t>(VideoArchiveAction::splitLength(i) /
-                                                        std::chrono::minutes(1));
+        const auto minutes =
+            static_cast<std::uint32_t>(RecordVideoAction::splitLength(i) / std::chrono::minutes(1));
         items.append({minutes < 60 ? PluralText(AmountTexts::minutes()).format(minutes)
                                    : PluralText(AmountTexts::hours()).format(minutes / 60),
                       String::number(i)});

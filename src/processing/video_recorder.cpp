@@ -1,4 +1,4 @@
-#include "processing/archive_writer.h"
+#include "processing/video_recorder.h"
 
 #include <algorithm>
 #include <cerrno>
@@ -14,10 +14,10 @@ constexpr std::int64_t kMostDelayMs = 1000;
 
 }  // namespace
 
-ArchiveWriter::ArchiveWriter(SoundCapture* inputs)
+VideoRecorder::VideoRecorder(SoundCapture* inputs)
     : inputs_(inputs), thread_(u"video writer"_s, [this](Thread&) { run(); }) {}
 
-void ArchiveWriter::start(const PatientDisk& disk, const String& path,
+void VideoRecorder::start(const PatientDisk& disk, const String& path,
                           const Recording::Format& format) {
     Command command{Command::Start};
     command.disk = disk;
@@ -35,19 +35,19 @@ void ArchiveWriter::start(const PatientDisk& disk, const String& path,
     status_.failure = {{.path = path, .text = u"the system refuses a thread"_s}};
 }
 
-void ArchiveWriter::pushFrame(const QImage& picture, std::int64_t tick) {
+void VideoRecorder::pushFrame(const QImage& picture, std::int64_t tick) {
     // A picture from the future would make the recording last until then.
     const std::int64_t now = tickMs();
     if (!picture.isNull())
         put({Command::Picture, std::clamp(tick, now - kMostDelayMs, now), picture});
 }
 
-ArchiveWriter::Status ArchiveWriter::status() const {
+VideoRecorder::Status VideoRecorder::status() const {
     const std::lock_guard guard(mutex_);
     return status_;
 }
 
-void ArchiveWriter::put(Command command) {
+void VideoRecorder::put(Command command) {
     {
         const std::lock_guard guard(mutex_);
         if (command.kind == Command::Picture) {
@@ -60,7 +60,7 @@ void ArchiveWriter::put(Command command) {
     thread_.wake();
 }
 
-bool ArchiveWriter::take(Command& command) {
+bool VideoRecorder::take(Command& command) {
     const std::lock_guard guard(mutex_);
     if (commands_.empty()) return false;
     command = std::move(commands_.front());
@@ -68,7 +68,7 @@ bool ArchiveWriter::take(Command& command) {
     return true;
 }
 
-void ArchiveWriter::run() {
+void VideoRecorder::run() {
     for (bool goesOn = true; goesOn;) {
         try {
             goesOn = step();
@@ -79,7 +79,7 @@ void ArchiveWriter::run() {
 }
 
 /// False at the end.
-bool ArchiveWriter::step() {
+bool VideoRecorder::step() {
     Command command{Command::Stop};
     if (take(command)) {
         report(carryOut(command));
@@ -96,7 +96,7 @@ bool ArchiveWriter::step() {
     return true;
 }
 
-bool ArchiveWriter::carryOut(const Command& command) {
+bool VideoRecorder::carryOut(const Command& command) {
     switch (command.kind) {
         case Command::Start:
         case Command::Stop:
@@ -116,19 +116,19 @@ bool ArchiveWriter::carryOut(const Command& command) {
     return true;
 }
 
-bool ArchiveWriter::begin(const Command& picture) {
+bool VideoRecorder::begin(const Command& picture) {
     if (current_.kind != Command::Start) return true;
     recording_ = Recording::begin(*current_.disk, current_.path, current_.format, inputs_,
                                   picture.picture, picture.tick);
     return recording_ != nullptr;
 }
 
-void ArchiveWriter::end(std::int64_t tick) {
+void VideoRecorder::end(std::int64_t tick) {
     if (recording_) recording_->finish(tick);
     recording_.reset();
 }
 
-void ArchiveWriter::report(bool isWell) {
+void VideoRecorder::report(bool isWell) {
     if (!isWell) return fail(SavingFailure::at(current_.path, errno));
     const std::lock_guard guard(mutex_);
     if (current_.recording == started_ && recording_ && recording_->hasContent())
@@ -136,7 +136,7 @@ void ArchiveWriter::report(bool isWell) {
 }
 
 /// Nothing more is written until the next start.
-void ArchiveWriter::fail(const SavingFailure& failure) {
+void VideoRecorder::fail(const SavingFailure& failure) {
     {
         const std::lock_guard guard(mutex_);
         if (current_.recording == started_) {

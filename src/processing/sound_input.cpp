@@ -1,8 +1,8 @@
-#include "processing/audio_capture.h"
+#include "processing/sound_input.h"
 
 namespace vardex {
 
-bool AudioCapture::start(const String& description, const SoundFormat& format) {
+bool SoundInput::start(const String& description, const SoundFormat& format) {
     stop();
     description_ = description;
     format_ = format;
@@ -11,7 +11,7 @@ bool AudioCapture::start(const String& description, const SoundFormat& format) {
     return stream_ != nullptr;
 }
 
-ByteString AudioCapture::read() {
+ByteString SoundInput::read() {
     const int second = format_.channels * format_.sampleRate * format_.bytesPerSample;
     ByteString sound;
     while (stream_) {
