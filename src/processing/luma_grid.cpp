@@ -129,30 +129,30 @@ bool LumaGrid::zoneHasMotion(const RectText& rect, int threshold,
     return motion;
 }
 
-void LumaGrid::measureZones(const VideoFrame& frame, std::vector<GridItem>& items) {
+void LumaGrid::measureZones(const VideoFrame& frame, std::vector<MeasuredZone>& zones) {
     if (!updateFromFrame(frame)) return;
     const bool first = moving_.empty();
     moving_.assign(difference_.size(), false);
     if (first) return;
-    for (GridItem& item : items) {
-        if (item.measured)
-            measureZone(item);
+    for (MeasuredZone& zone : zones) {
+        if (zone.isMeasured)
+            measureZone(zone);
         else
-            item.motion = false;
+            zone.motion = false;
     }
 }
 
-void LumaGrid::measureZone(GridItem& item) {
-    item.level = 0;
-    if (item.threshold > 0)
-        visitCells(item.rect, item.cells, [&](int row, int column) {
+void LumaGrid::measureZone(MeasuredZone& zone) {
+    zone.level = 0;
+    if (zone.threshold > 0)
+        visitCells(zone.rect, zone.cells, [&](int row, int column) {
             const int value = neighbourhoodValue(row, column);
-            item.level = std::max(item.level, value);
-            if (value >= item.threshold)
+            zone.level = std::max(zone.level, value);
+            if (value >= zone.threshold)
                 moving_[static_cast<std::size_t>(row * columns_ + column)] = true;
             return true;
         });
-    item.motion = item.level >= item.threshold;
+    zone.motion = zone.level >= zone.threshold;
 }
 
 void LumaGrid::markMotionCells(QImage& image) const {
@@ -171,10 +171,10 @@ void LumaGrid::markMotionCells(QImage& image) const {
     }
 }
 
-std::vector<RectText> firedItemRects(const std::vector<GridItem>& items) {
+std::vector<RectText> rectsWithMotion(const std::vector<MeasuredZone>& zones) {
     std::vector<RectText> rects;
-    for (const GridItem& item : items)
-        if (item.motion) rects.push_back(item.rect);
+    for (const MeasuredZone& zone : zones)
+        if (zone.motion) rects.push_back(zone.rect);
     return rects;
 }
 

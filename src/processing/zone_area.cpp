@@ -50,14 +50,14 @@ ZoneArea ZoneArea::on(const PictureShape& other) const {
     return area;
 }
 
-GridItem itemOn(const PictureShape& picture, const ZoneSettings& zone) {
+MeasuredZone measuredZoneOn(const PictureShape& picture, const ZoneSettings& zone) {
     const ZoneArea area = ZoneArea(zone).on(picture);
-    GridItem item;
-    item.rect = area.rect;
-    item.cells = area.cells;
-    item.threshold = zone.threshold();
-    item.measured = zone.isOn();
-    return item;
+    MeasuredZone measured;
+    measured.rect = area.rect;
+    measured.cells = area.cells;
+    measured.threshold = zone.threshold();
+    measured.isMeasured = zone.isOn();
+    return measured;
 }
 
 }  // namespace vardex

@@ -320,20 +320,20 @@ TEST_F(Processors, AnAlarmOfYesterdayIsNoNewsWhenTheDetectorIsOnAgain) {
 
 TEST(LumaGrid, ThePreviewShowsWhatTheDetectorSees) {
     LumaGrid grid;
-    std::vector<GridItem> items(3);
-    items[0].rect = {0, 80, 120, 160};
-    items[0].threshold = 20;
-    items[1] = items[0];
-    items[1].cells = {0, 1};  // outside its rectangle
-    items[2] = items[0];
-    items[2].measured = false;
+    std::vector<MeasuredZone> zones(3);
+    zones[0].rect = {0, 80, 120, 160};
+    zones[0].threshold = 20;
+    zones[1] = zones[0];
+    zones[1].cells = {0, 1};  // outside its rectangle
+    zones[2] = zones[0];
+    zones[2].isMeasured = false;
 
-    grid.measureZones(makeFrame(0), items);
-    EXPECT_TRUE(firedItemRects(items).empty());
+    grid.measureZones(makeFrame(0), zones);
+    EXPECT_TRUE(rectsWithMotion(zones).empty());
     const VideoFrame frame = makeFrame(100, 40);
-    grid.measureZones(frame, items);
-    EXPECT_EQ(firedItemRects(items), std::vector<RectText>{items[0].rect});
-    EXPECT_GT(items[0].level, 100);
+    grid.measureZones(frame, zones);
+    EXPECT_EQ(rectsWithMotion(zones), std::vector<RectText>{zones[0].rect});
+    EXPECT_GT(zones[0].level, 100);
 
     QImage marked = frame.image();
     grid.markMotionCells(marked);

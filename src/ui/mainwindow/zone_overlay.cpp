@@ -15,11 +15,11 @@ std::vector<RectText> ZoneOverlay::apply(const VideoFrame& frame, QImage& image,
     if (zones_.empty()) return {};
     if (const PictureShape picture = frame.shape(); picture != picture_) {
         picture_ = picture;
-        items_.clear();
-        for (const ZoneSettings& zone : zones_) items_.push_back(itemOn(picture, zone));
+        measured_.clear();
+        for (const ZoneSettings& zone : zones_) measured_.push_back(measuredZoneOn(picture, zone));
     }
-    grid_.measureZones(frame, items_);
-    std::vector<RectText> fired = firedItemRects(items_);
+    grid_.measureZones(frame, measured_);
+    std::vector<RectText> fired = rectsWithMotion(measured_);
     if (fill == Fill::Yes && !fired.empty()) grid_.markMotionCells(image);
     return fired;
 }
