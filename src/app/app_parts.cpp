@@ -111,10 +111,10 @@ public:
     using AppPart::AppPart;
 
     void applySettings() override {
-        context_.smsQueue().applySettings(context_.settings().smsQueue());
+        context_.smsQueue().applySettings(context_.settings().smsQueueSettings());
     }
     void storeState() override {
-        SmsQueueSettings section = context_.settings().smsQueue();
+        SmsQueueSettings section = context_.settings().smsQueueSettings();
         context_.smsQueue().storeState(section);
     }
     void stop() override { context_.smsQueue().stopAndWait(); }

@@ -176,7 +176,7 @@ ArchiveSettings SettingsDocument::archiveSettings() {
     return ensureChildOf<ArchiveSettings>(root_);
 }
 
-SmsQueueSettings SettingsDocument::smsQueue() {
+SmsQueueSettings SettingsDocument::smsQueueSettings() {
     SmsQueueSettings section = ensureChildOf<SmsQueueSettings>(root_);
     if (section.perHour() == 0 || section.perDay() == 0) {
         section.setPerHour(3);

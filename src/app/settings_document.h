@@ -67,7 +67,7 @@ public:
     DialupSettings dialupSettings();
     IpRegistrationSettings ipRegistrationSettings();
     ArchiveSettings archiveSettings();
-    SmsQueueSettings smsQueue();
+    SmsQueueSettings smsQueueSettings();
     WebServerSettings webServerSettings();
     RelaySettings relaySettings();
     DiscoverySettings discoverySettings();

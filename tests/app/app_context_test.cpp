@@ -153,7 +153,7 @@ TEST_F(AppContextTest, WhoeverTakesOverKnowsHowManySmsHaveLeft) {
     service.suspend();
     AppContext user({});
     user.load();
-    EXPECT_EQ(user.settings().smsQueue().hourCount(), 1);
+    EXPECT_EQ(user.settings().smsQueueSettings().hourCount(), 1);
 }
 
 TEST_F(AppContextTest, AnotherInstanceKnowsWhereThePageReallyIs) {

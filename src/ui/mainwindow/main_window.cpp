@@ -243,7 +243,7 @@ void MainWindow::tryLooks(const Looks& looks) {
 }
 
 String MainWindow::helpTopic() const {
-    return context_.isFirstRun() ? u"first-steps"_s : u"main-window"_s;
+    return context_.isFirstStart() ? u"first-steps"_s : u"main-window"_s;
 }
 
 void MainWindow::chooseSkin(const String& wanted) {

@@ -170,7 +170,7 @@ void StartWizard::lookForCameras() {
         [this](const StringList& names) {
             isLooking_ = false;
             const bool isNew = !difference(names, std::exchange(attached_, names)).isEmpty();
-            if (isNew) context_.findDevices();
+            if (isNew) context_.addConnectedCameras();
             showChoices();
         });
 }
@@ -246,7 +246,7 @@ void StartWizard::clearSettings() {
         return true;
     });
     if (!isCleared) return;
-    context_.findDevices();
+    context_.addConnectedCameras();
     context_.userInterface().onSourcesChanged();
     showChoices();
     showMessage(this, {.text = T::cleared, .title = T::clearCaption});

@@ -101,7 +101,7 @@ TEST_F(OptionDialogs, StoreExactlyWhatWasChanged) {
         {ActionKinds::sendSkype, type(Message::to, u"bob"_s), Keys::skypeTo, "bob"},
         {ActionKinds::sendSkype, type(Message::message, u"a"_s), Keys::skypeText, "a"},
     };
-    SmsQueueSettings limits = context.settings().smsQueue();
+    SmsQueueSettings limits = context.settings().smsQueueSettings();
     for (const auto& [kind, change, key, stored] : cases) {
         SCOPED_TRACE(toByteString(kind() + u": "_s + key).constData());
         const auto edit = [&, kind = kind](const ActionSettings& action,
