@@ -2,11 +2,11 @@
 
 namespace vardex {
 
-void AlarmAction::report(const ActionFrame& frame, const String& failure) {
+void AlarmAction::report(const String& source, const String& failure) {
     using Outcome = SendResult::Outcome;
     const SendResult result{failure.isEmpty() ? Outcome::Sent : Outcome::Refused, failure};
-    tellOfSending(watch_.add(result, tickMs()), frame.sourceName + u": "_s + settings().name(),
-                  result, context().events);
+    tellOfSending(watch_.add(result, tickMs()), source + u": "_s + settings().name(), result,
+                  context().events);
 }
 
 }  // namespace vardex

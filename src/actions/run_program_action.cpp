@@ -34,7 +34,8 @@ void RunProgramAction::execute(const ActionFrame& frame, const PreparedPicture& 
 
     const StringMap values = valuesOf(frame);
     const auto tell = [&](bool hasStarted) {
-        report(frame, hasStarted ? String() : SendingTexts::programMissing(command.target));
+        report(frame.sourceName,
+               hasStarted ? String() : SendingTexts::programMissing(command.target));
     };
     if (!command.isProgram)
         return tell(context().processes->openDocument(fillPlaceholders(command.target, values)));

@@ -117,8 +117,9 @@ inline constexpr Text uploading{u"Sending a test picture…", u"Провероч
 inline constexpr Text uploaded{u"The test picture has arrived.", u"Проверочный снимок доставлен."};
 inline constexpr Text soundPlaying{u"You should hear the sound now…",
                                    u"Сейчас вы должны слышать звук…"};
-inline constexpr Text soundFailed{u"This file cannot be played. Choose another one.",
-                                  u"Этот файл не воспроизводится. Выберите другой."};
+inline constexpr Text soundFailed{
+    u"This sound cannot be played. Check the file, and that this computer’s sound works.",
+    u"Этот звук не воспроизводится. Проверьте, тот ли это файл и работает ли на компьютере звук."};
 
 inline constexpr Name helpTopic{u"destinations"};
 

@@ -136,6 +136,11 @@ HelperProcess::~HelperProcess() {
     });
 }
 
+bool HelperProcess::isAlive() const {
+    pollfd end{socket_, 0, 0};
+    return socket_ >= 0 && poll(&end, 1, 0) == 0;
+}
+
 std::optional<HelperMessage> HelperProcess::ask(const ByteString& question, Milliseconds limit,
                                                 const StopToken& stop) {
     if (!send(socket_, {question, {}})) return std::nullopt;
