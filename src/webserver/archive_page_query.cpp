@@ -12,9 +12,10 @@ ArchivePageQuery ArchivePageQuery::read(const ByteString& query) {
     const auto number = [&](const char* name) { return WebQuery::number(query, name); };
     return {
         .source = value(WebParameters::source),
-        .day = value(WebParameters::day),
+        .day = textBefore(value(WebParameters::day), u" "_s),
         .hour = number(WebParameters::hour),
         .minute = number(WebParameters::minute),
+        .timeOfDay = textAfter(value(WebParameters::day), u" "_s),
         .pageSize = std::clamp(number(WebParameters::rows), 5, 100),
         .quality = WebQuery::pictureQuality(query),
         .size = WebQuery::pictureScale(query),
@@ -22,11 +23,33 @@ ArchivePageQuery ArchivePageQuery::read(const ByteString& query) {
         .reverse = !value(WebParameters::reverse).isEmpty(),
         .page = std::min(number(WebParameters::page), 1'000'000),
         .known = number(WebParameters::known),
+        .listed = value(WebParameters::listed),
     };
 }
 
+void ArchivePageQuery::chooseFrom(const StringList& days) {
+    if (days.contains(day)) {
+        listed = day;
+        // Unless the user has set a time for the other day.
+        if (!timeOfDay.isEmpty() && hour == 0 && minute == 0) {
+            hour = toInt(textBefore(timeOfDay, u":"_s));
+            minute = toInt(textAfter(timeOfDay, u":"_s));
+        }
+        timeOfDay.clear();
+        return;
+    }
+    if (!days.contains(listed)) listed = days.value(0);
+    if (day.isEmpty() || !timeOfDay.isEmpty()) return;
+    timeOfDay = u"%1:%2"_s.arg(hour).arg(minute);
+    hour = minute = 0;
+}
+
+String ArchivePageQuery::dayText() const {
+    return timeOfDay.isEmpty() ? day : day + u' ' + timeOfDay;
+}
+
 DateTime ArchivePageQuery::startTime() const {
-    const StringList parts = splitString(day, u"-"_s);
+    const StringList parts = splitString(listed, u"-"_s);
     if (parts.size() != 3) return DateTime::now();
     return DateTime::fromCalendar({.year = std::max(toInt(parts[0]), 2000),
                                    .month = std::max(toInt(parts[1]), 1),
@@ -38,7 +61,7 @@ DateTime ArchivePageQuery::startTime() const {
 String ArchivePageQuery::text() const {
     StringList pairs{
         WebQuery::queryPair(WebParameters::source, source),
-        WebQuery::queryPair(WebParameters::day, day),
+        WebQuery::queryPair(WebParameters::day, dayText()),
         WebQuery::queryPair(WebParameters::hour, hour),
         WebQuery::queryPair(WebParameters::minute, minute),
         WebQuery::queryPair(WebParameters::quality, quality),
