@@ -97,12 +97,13 @@ const showNext = picture => receive(addressOf(picture), null, async (reply, next
   await show(picture, parts, reply.headers.get('X-Silence'));
 });
 
-// Each part of a stream has a head with the length of its picture. False: the browser has too many
-// streams already.
+// Each part of a stream has a head with the length of its picture, and with the time when it was sent.
+// False: single pictures are better, since the browser has too many streams already, or a relay on the
+// way collects more pictures than the line can carry.
 const showStream = (picture, ended) => receive(addressOf(picture, true), ended, async (reply, next) => {
   if (reply.status === 503) return false;
   if (!reply.ok) throw reply.status;
-  let bytes = new Uint8Array;
+  let bytes = new Uint8Array, quickest = Infinity, lateSince = Infinity, now = 0;
   const readTo = async enough => {
     while (!enough()) {
       const value = await next();
@@ -121,6 +122,14 @@ const showStream = (picture, ended) => receive(addressOf(picture, true), ended, 
       return end > 3;
     });
     head = head.slice(0, end);
+    // In days the two clocks drift apart by seconds.
+    quickest += (performance.now() - now) / 1000;
+    now = performance.now();
+    const delay = now - /X-Sent: (\d+)/.exec(head)[1];
+    quickest = Math.min(quickest, delay);
+    // After a short interruption the pictures soon catch up.
+    lateSince = delay < quickest + 5000 ? Infinity : Math.min(lateSince, now);
+    if (now - lateSince > 2000) return false;
     const length = Number(/Content-Length: (\d+)/.exec(head)[1]);
     await readTo(() => bytes.length >= end + length);
     await show(picture, [bytes.subarray(end, end + length)], /X-Silence: (\S*)/.exec(head)?.[1]);

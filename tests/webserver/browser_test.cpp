@@ -115,6 +115,21 @@ TEST(Browser, ALivePictureThatBreaksOffSaysSoAndComesBack) {
     EXPECT_TRUE(browser.waitFor(u"document.querySelector('figure img.lost') === null"_s));
 }
 
+/// As when a relay collects them for a slow line.
+TEST(Browser, SinglePicturesReplaceLiveOnesThatAreOld) {
+    WebSite site({.cameras = 1});
+    Browser browser;
+    browser.open(site.url(u"live.1.html?interval=50"_s));
+    const String hasSingle =
+        u"performance.getEntriesByType('resource').some(one => one.name.includes('.jpg'))"_s;
+    EXPECT_TRUE(browser.seesMotion());
+    EXPECT_FALSE(browser.run(hasSingle).toBool());
+    browser.run(
+        u"now = performance.now.bind(performance), performance.now = () => now() + 6000, 0"_s);
+    EXPECT_TRUE(browser.waitFor(hasSingle));
+    EXPECT_TRUE(browser.seesMotion());
+}
+
 TEST(Browser, ACameraThatIsOffSaysSo) {
     WebSite site({.cameras = 1});
     Browser browser;

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "runtime/bytes.h"
 #include "support/wait_until.h"
 #include "webserver/http_server.h"
 #include "webserver/web_site.h"
@@ -48,6 +49,20 @@ TEST(LiveStream, GoesOnForTheOthersWhenOneFails) {
     broadcast.isShort = true;
     EXPECT_TRUE(second.receive("later").contains("later"));
     EXPECT_TRUE(first.isClosed());
+}
+
+TEST(ThoroughLiveStream, ARepeatedPictureSaysWhenItWasSent) {
+    Broadcast broadcast;
+    HttpServer server(broadcast);
+    ASSERT_TRUE(server.start(0, ServedFolder()));
+    RawClient client(server.boundPort());
+    client.send("GET / HTTP/1.1\r\n\r\n");
+    const auto sent = [&] {
+        return std::atoll(bytesAfter(client.receive("early"), "X-Sent: ").constData());
+    };
+    const auto first = sent();
+    EXPECT_GT(first, 0);
+    EXPECT_GE(sent(), first + 3000);
 }
 
 }  // namespace
