@@ -56,6 +56,7 @@ public:
     int rows() const { return rows_; }
 
 private:
+    void compare(const std::vector<uchar>& current);
     int neighbourhoodValue(int row, int column) const;
     template <class Visit>
     void visitCells(const RectText& rect, const std::vector<std::uint32_t>& cells,
