@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "net/local_network.h"
+#include "net/service_addresses.h"
 #include "net/system_proxy.h"
 #include "texts/sending_texts.h"
 
@@ -77,6 +78,7 @@ void CurlTransfer::setAddress(const Url& url, Reach reach) {
     const String proxy = SystemProxy::fromEnvironment().proxyFor(url);
     reach_ = reach;
     hasProxy_ = !proxy.isEmpty();
+    exists_ = ServiceAddresses::exists(url.text());
     isOnInternet_ = !LocalNetwork::isInHouse(url.host());
     set(CURLOPT_URL, toByteString(u"%1://%2:%3"_s.arg(url.scheme(), url.host()).arg(url.port())) +
                          targetOf(url));
@@ -104,7 +106,10 @@ void CurlTransfer::begin(const StopToken& stop) {
     end();
     result_.reset();
     setStop(stop);
-    curl_multi_add_handle(multi_, easy_);
+    if (exists_)
+        curl_multi_add_handle(multi_, easy_);
+    else
+        result_ = CURLE_COULDNT_RESOLVE_HOST;
 }
 
 void CurlTransfer::setStop(const StopToken& stop) {

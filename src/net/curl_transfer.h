@@ -78,7 +78,7 @@ private:
     std::optional<CURLcode> result_;
     int connections_ = 0;
     Reach reach_ = Reach::Everybody;
-    bool hasProxy_ = false, isOnInternet_ = false;
+    bool hasProxy_ = false, isOnInternet_ = false, exists_ = true;
     ByteString header_, body_;
 };
 
