@@ -8,8 +8,8 @@ namespace vardex {
 namespace {
 
 PortalScreenGrabber grabberOn(const FakePortal& portal) {
-    return PortalScreenGrabber(
-        [&portal](const String& name) { return portal.bus().connect(name); });
+    return PortalScreenGrabber([&portal](const String& name) { return portal.bus().connect(name); },
+                               Milliseconds(100));
 }
 
 TEST(PortalScreen, ShowsTheScreenAndAsksOnlyOnce) {
@@ -34,6 +34,35 @@ TEST(PortalScreen, ShowsTheScreenAndAsksOnlyOnce) {
             << "it does not come back by itself";
         EXPECT_FALSE(view->grab({}));
     }
+}
+
+TEST(PortalScreen, ComesBackAfterALockWithoutAQuestion) {
+    const RedScreen screen;
+    ASSERT_NE(screen.node(), 0U) << "PipeWire does not start";
+    FakePortal portal(&screen);
+    const std::shared_ptr<ScreenView> view = grabberOn(portal).watch();
+    for (int lock = 0; lock < 3; ++lock) {
+        ASSERT_TRUE(waitUntil([&] { return screen.link(); }));
+        ASSERT_TRUE(view->grab({}));
+        const int refusals = portal.refusals;
+        portal.lockScreen();
+        ASSERT_TRUE(waitUntil([&] { return portal.refusals > refusals + 1; }));
+        portal.isLocked = false;
+    }
+    EXPECT_FALSE(view->isRefused());
+    EXPECT_EQ(portal.questions, 1);
+}
+
+TEST(PortalScreen, ADesktopThatWouldAskAgainIsLeftAlone) {
+    const RedScreen screen;
+    ASSERT_NE(screen.node(), 0U) << "PipeWire does not start";
+    FakePortal portal(&screen);
+    portal.remembers = false;
+    const std::shared_ptr<ScreenView> view = grabberOn(portal).watch();
+    ASSERT_TRUE(waitUntil([&] { return screen.link(); }));
+    portal.lockScreen();
+    EXPECT_TRUE(waitUntil([&] { return view->isRefused(); }));
+    EXPECT_EQ(portal.questions, 1);
 }
 
 TEST(PortalScreen, ANoIsHeardAndNobodyIsAskedAgain) {

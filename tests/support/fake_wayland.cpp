@@ -3,6 +3,7 @@
 #include <sys/prctl.h>
 #include <sys/socket.h>
 #include <sys/un.h>
+#include <unistd.h>
 
 #include <QDBusArgument>
 #include <QDBusMessage>
@@ -53,12 +54,13 @@ void start(QProcess& process, const String& program, const StringList& arguments
 
 RedScreen::RedScreen() {
     start(pipewire_, u"pipewire"_s, {}, folder_.path());
-    waitUntil([this] { return QFile::exists(socket()); });
+    int server = -1;  // which takes a moment, even after its socket is there
+    waitUntil([&] { return (server = connect()) >= 0; });
     pipeline_ = Gst::launch(
         "videotestsrc is-live=true pattern=red ! "
         "video/x-raw,format=BGRx,width=320,height=240,framerate=10/1 ! "
         "pipewiresink mode=provide fd=" +
-        std::to_string(connect()));
+        std::to_string(server));
     if (pipeline_) gst_element_set_state(pipeline_.get(), GST_STATE_PLAYING);
     waitUntil([this] { return (node_ = findNode()) != 0; });
 }
@@ -74,8 +76,9 @@ int RedScreen::connect() const {
     sockaddr_un address{};
     address.sun_family = AF_UNIX;
     qstrncpy(address.sun_path, toByteString(socket()), sizeof address.sun_path);
-    if (::connect(fd, reinterpret_cast<sockaddr*>(&address), sizeof address) != 0) return -1;
-    return fd;
+    if (::connect(fd, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0) return fd;
+    close(fd);
+    return -1;
 }
 bool RedScreen::link() const {
     const StringList outputs = tell(u"pw-link"_s, {u"-o"_s}),
@@ -127,10 +130,13 @@ bool FakePortal::handleMessage(const QDBusMessage& call, const QDBusConnection& 
     if (what == u"CreateSession"_s) results[u"session_handle"_s] = u"/session"_s;
     if (what == u"SelectSources"_s)
         isAllowed_ = options[u"restore_token"_s].toString() == u"allowed"_s;
-    if (what == u"Start"_s) {
+    if (what == u"Start"_s && isLocked) {
+        code = 2;
+        ++refusals;
+    } else if (what == u"Start"_s) {
         if (!isAllowed_) ++questions;
         code = saysYes ? 0 : 1;
-        results = {{u"restore_token"_s, u"allowed"_s}};
+        if (remembers) results = {{u"restore_token"_s, u"allowed"_s}};
         if (screen_)
             results[u"streams"_s] = QVariant::fromValue(QList<ShownStream>{{screen_->node()}});
     }

@@ -51,6 +51,7 @@ PortalTalk::Response PortalTalk::ask(const String& method, QVariantList argument
 
 PortalTalk::Outcome PortalTalk::showScreen(const String& permission, Stream& stream) {
     portal_.listen(u"org.freedesktop.portal.Request"_s, u"Response"_s);
+    portal_.listen(u"org.freedesktop.portal.Session"_s, u"Closed"_s);  // for waitForEnd()
     const Response created =
         ask(u"CreateSession"_s, {}, {{u"session_handle_token"_s, u"vardex"_s}});
     if (created.code != 0) return Outcome::Failed;
@@ -86,7 +87,6 @@ PortalTalk::Outcome PortalTalk::showScreen(const String& permission, Stream& str
 }
 
 void PortalTalk::waitForEnd() {
-    portal_.listen(u"org.freedesktop.portal.Session"_s, u"Closed"_s);
     while (const auto signal = portal_.next(tickMs() + kForEverMs))
         if (signal->member() == u"Closed"_s) return;
 }
