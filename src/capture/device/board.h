@@ -51,8 +51,8 @@ private:
     CaptureDevice device_;
     std::vector<InputInfo> inputs_;
     int routed_ = -1;
-    std::int64_t lastPicture_ = 0;  ///< when any input gave one
-    bool works_ = true;             ///< until it fails, and again from its next picture on
+    std::optional<std::int64_t> silentSince_;  ///< when an input was first visited in vain
+    bool works_ = true;  ///< until it fails, and again from its next picture on
 
     std::atomic<Failure> failure_{Failure::None};
     std::mutex mutex_;

@@ -347,6 +347,7 @@ TEST_F(BoardTest, WorksAsSoonAsTheSystemHasAThreadForIt) {
 TEST_F(BoardTest, ABoardThatFailsIsOpenedAnewAndLoggedOnce) {
     const String open = u"open Board"_s;
     test->add(input(1, 1));
+    test->add(input(9, 2));  // does not exist, and says nothing about the board
     ASSERT_TRUE(delivers(1));
     for (const Mood mood : {Mood::Busy, Mood::Silent}) {
         const int opened = capture->callCount(open);
