@@ -73,9 +73,10 @@ std::optional<VideoFormat> VideoFormats::lighter(const std::vector<VideoFormat>&
 StringList VideoFormats::describe(const std::vector<VideoFormat>& formats) {
     StringList lines;
     for (const VideoFormat& format : formats) {
-        const String line = DeviceTexts::format(nameOf(format.fourcc), String::number(format.width),
-                                                String::number(format.height),
-                                                String::number(picturesPerSecond(format)));
+        String line = DeviceTexts::format(nameOf(format.fourcc), String::number(format.width),
+                                          String::number(format.height));
+        if (const std::int64_t rate = picturesPerSecond(format); rate > 0)
+            line = DeviceTexts::formatWithRate(line, String::number(rate));
         lines.append(lines.isEmpty() ? DeviceTexts::preferredFormat(line) : line);
     }
     return lines;

@@ -46,7 +46,7 @@ TEST(VideoFormatsTest, TheLargestAndFastestComesFirst) {
     const StringList lines = VideoFormats::describe(formats);
     EXPECT_EQ(lines[0], text("YUY2, 640 × 480, 30 fps (recommended)"));
     EXPECT_EQ(lines[3], text("MJPG, 640 × 480, 30 fps"));
-    EXPECT_EQ(lines[4], text("Unknown format, 10 × 10, 0 fps"));
+    EXPECT_EQ(lines[4], text("Unknown format, 10 × 10"));
 }
 
 TEST(PictureControlsTest, ValuesGoToTheNearestStep) {
