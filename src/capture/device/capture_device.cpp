@@ -21,14 +21,14 @@ CaptureDevice::Opened CaptureDevice::openNow(CaptureBackend& backend, const Devi
     if (!device) return {backend.isDenied() ? Failure::Denied : Failure::Gone};
     Opened opened{Failure::None, backend.controls(device->id)};
     if (!opened.controls) return {Failure::Refused};
+    if (prepare) prepare(*opened.controls);
     PipelineSpec spec{.video = device->id};
-    const auto formats = VideoFormatCache::shared().formats(request.name, *opened.controls);
+    const auto formats = VideoFormatCache::shared().ask(request.name, *opened.controls);
     spec.format = VideoFormats::at(formats, request.formatIndex);
     for (int i = 0; i < request.lighter; ++i)
         spec.format = VideoFormats::lighter(formats, spec.format);
     spec.audio = request.microphone;
     spec.playAudio = request.playSound;
-    if (prepare) prepare(*opened.controls);
     opened.pipeline = backend.open(spec, opened.failure);
     if (opened.pipeline && !opened.pipeline->start()) {
         opened.failure = opened.pipeline->failure();

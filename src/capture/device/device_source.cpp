@@ -281,8 +281,10 @@ std::vector<DeviceControls::PanelControl> DeviceSource::panel(DevicePanel panel)
 }
 
 bool DeviceSource::setPanelControl(DevicePanel panel, std::uint32_t id, int value) {
-    const bool isSet = askPanel(panel, false, [=](DeviceControls& device) {
-        return device.setPanelControl(panel, id, value);
+    const bool isSet = askPanel(panel, false, [=, hasTuner = hasTuner_](DeviceControls& device) {
+        const bool isSet = device.setPanelControl(panel, id, value);
+        if (panel == DevicePanel::Inputs) *hasTuner = device.channels().has_value();
+        return isSet;
     });
     if (isSet && panel == DevicePanel::Inputs) {  // another TV standard has other sizes
         VideoFormatCache::shared().forget(latestSettings().address());

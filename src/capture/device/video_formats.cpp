@@ -82,15 +82,17 @@ StringList VideoFormats::describe(const std::vector<VideoFormat>& formats) {
     return lines;
 }
 
+std::vector<VideoFormat> VideoFormatCache::ask(const String& deviceName, DeviceControls& device) {
+    std::vector<VideoFormat> formats = VideoFormats::bestFirst(device.formats());
+    const std::lock_guard guard(mutex_);
+    formats_[deviceName] = formats;
+    return formats;
+}
+
 std::vector<VideoFormat> VideoFormatCache::formats(const String& deviceName,
                                                    DeviceControls& device) {
-    std::vector<VideoFormat> formats = known(deviceName);
-    if (!formats.empty() || deviceName.isEmpty()) return formats;
-    formats = VideoFormats::bestFirst(device.formats());
-    const std::lock_guard guard(mutex_);
-    std::vector<VideoFormat>& kept = formats_[deviceName];
-    if (kept.empty()) kept = std::move(formats);
-    return kept;
+    const std::vector<VideoFormat> formats = known(deviceName);
+    return formats.empty() ? ask(deviceName, device) : formats;
 }
 
 std::vector<VideoFormat> VideoFormatCache::known(const String& deviceName) const {

@@ -15,6 +15,7 @@ constexpr int kMostLighter = 4;
 
 void WatchedDevice::want(const DeviceRequest& request, CaptureDevice::Prepare prepare) {
     prepare_ = std::move(prepare);
+    isReady_ = false;
     if (request == request_ && (device_.pipeline() || isDue_)) return;
     close();
     request_ = request;
@@ -30,20 +31,28 @@ void WatchedDevice::close() {
 }
 
 bool WatchedDevice::closeDevice() {
-    isOpen_ = false;
+    isOpen_ = isReady_ = false;
     if (!device_.pipeline()) return true;
     ++generation_;
     return device_.close();
 }
 
+/// Leaves the device set up as it is: the user may be trying out another input.
 void WatchedDevice::openAgain() {
+    if (!device_.pipeline()) return;
     closeDevice();
-    isDue_ = true;
+    isDue_ = isReady_ = true;
+}
+
+/// Tries the requested format again.
+void WatchedDevice::openInFull() {
+    lighter_ = 0;
+    openAgain();
 }
 
 PicturePtr WatchedDevice::next(const StopToken& interrupt) {
     if (presenceAsked_.exchange(false)) checkPresence(interrupt);
-    if (reopenAsked_.exchange(false) && device_.pipeline()) openAgain();
+    if (reopenAsked_.exchange(false)) openInFull();
     if (isDue_) open(interrupt);
     if (interrupt.stop_requested()) return nullptr;
 
@@ -91,9 +100,9 @@ PicturePtr WatchedDevice::waitInVain(const StopToken& interrupt) {
 void WatchedDevice::open(const StopToken& interrupt) {
     DeviceRequest request = request_;
     request.lighter = lighter_;
-    const Failure failure = device_.open(request, prepare_, interrupt);
+    const Failure failure = device_.open(request, isReady_ ? nullptr : prepare_, interrupt);
     if (failure == Failure::Hung && interrupt.stop_requested()) return;  // only interrupted
-    isDue_ = false;
+    isDue_ = isReady_ = false;
     ++generation_;
     isOpen_ = failure == Failure::None;
     isLost_ = failure == Failure::Gone || failure == Failure::Denied;
@@ -116,8 +125,8 @@ void WatchedDevice::checkPresence(const StopToken& interrupt) {
     } else if (isListed && std::exchange(isLost_, false)) {
         logDebug(u"Device \"%1\" is back"_s.arg(request_.name));
         isDue_ = true;
-    } else if (isListed && std::exchange(lighter_, 0) > 0) {
-        openAgain();  // another device may have made room
+    } else if (isListed && lighter_ > 0) {
+        openInFull();  // another device may have made room
     }
 }
 
