@@ -11,18 +11,27 @@ namespace {
 constexpr std::int64_t kStaleMs = 10'000;
 constexpr int kMostLighter = 4;
 
+/// How many devices were closed for good. Each may have made room on the bus for the others.
+std::atomic<int> closings{0};
+
 }  // namespace
 
 void WatchedDevice::want(const DeviceRequest& request, CaptureDevice::Prepare prepare) {
     prepare_ = std::move(prepare);
     isReady_ = false;
     if (request == request_ && (device_.pipeline() || isDue_)) return;
-    close();
+    forget();
     request_ = request;
     isDue_ = true;
 }
 
 void WatchedDevice::close() {
+    const bool hasWorked = isOpen_;
+    forget();
+    if (hasWorked) ++closings;
+}
+
+void WatchedDevice::forget() {
     closeDevice();
     watchdog_.reset();
     isDue_ = isLost_ = false;
@@ -52,7 +61,7 @@ void WatchedDevice::openInFull() {
 
 PicturePtr WatchedDevice::next(const StopToken& interrupt) {
     if (presenceAsked_.exchange(false)) checkPresence(interrupt);
-    if (reopenAsked_.exchange(false)) openInFull();
+    if (reopenAsked_.exchange(false) || (lighter_ > 0 && closingsSeen_ != closings)) openInFull();
     if (isDue_) open(interrupt);
     if (interrupt.stop_requested()) return nullptr;
 
@@ -100,6 +109,7 @@ PicturePtr WatchedDevice::waitInVain(const StopToken& interrupt) {
 void WatchedDevice::open(const StopToken& interrupt) {
     DeviceRequest request = request_;
     request.lighter = lighter_;
+    closingsSeen_ = closings;
     const Failure failure = device_.open(request, isReady_ ? nullptr : prepare_, interrupt);
     if (failure == Failure::Hung && interrupt.stop_requested()) return;  // only interrupted
     isDue_ = isReady_ = false;
@@ -121,6 +131,7 @@ void WatchedDevice::checkPresence(const StopToken& interrupt) {
         closeDevice();
         isLost_ = true;
         isDue_ = false;
+        lighter_ = 0;  // it may come back at another bus
         if (failure_ != Failure::Denied) failure_ = Failure::Gone;
     } else if (isListed && std::exchange(isLost_, false)) {
         logDebug(u"Device \"%1\" is back"_s.arg(request_.name));

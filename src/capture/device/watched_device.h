@@ -53,6 +53,7 @@ private:
     void checkPresence(const StopToken& interrupt);
     void restart(const StopToken& interrupt);
     bool closeDevice();
+    void forget();
     void openAgain();
     void openInFull();
     PicturePtr waitInVain(const StopToken& interrupt);
@@ -64,6 +65,7 @@ private:
     CaptureDevice::Prepare prepare_;
     CaptureWatchdog watchdog_;
     int lighter_ = 0;       ///< as in DeviceRequest
+    int closingsSeen_ = 0;  ///< when it was opened last
     bool isDue_ = false;    ///< to be opened
     bool isReady_ = false;  ///< … without being prepared again
     bool isLost_ = false;   ///< unplugged, or not there yet

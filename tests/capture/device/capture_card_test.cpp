@@ -121,5 +121,27 @@ TEST(CaptureCard, IsOpenedWithTheStoredSettingsAndKeepsWhatIsTriedOut) {
     EXPECT_TRUE(shows(0, 480)) << "none of it was stored";
 }
 
+TEST(SharedUsb, ASmallerPictureGrowsWhenTheOtherCameraIsOff) {
+    if (!qEnvironmentVariableIsSet("VIDEO_STAND_IN")) {
+        EXPECT_TRUE(runWithDevices());
+        return;
+    }
+    SourceTest test(contextWithDevices());
+    SourceSettings left = sourceElement(SourceKinds::device, u"Left"_s, 1);
+    const auto source = test.add(left);
+    const auto shows = [&](std::uint32_t id, int width) {
+        return waitUntil([&] {
+            const SeenFrame last = test.processors->last();
+            return last.processors == Ids{id * 100} && last.image().width() == width;
+        });
+    };
+    ASSERT_TRUE(shows(1, 1280));
+    test.add(sourceElement(SourceKinds::device, u"Right"_s, 2));
+    ASSERT_TRUE(shows(2, 640));
+    left.setOn(false);
+    source->setSettings(left, false);
+    EXPECT_TRUE(shows(2, 1280));
+}
+
 }  // namespace
 }  // namespace vardex
