@@ -190,7 +190,7 @@ VideoFrame VideoSource::grabFrame() {
     VideoFrame frame;
     if (waitsSince_ == 0) waitsSince_ = tickMs();
     frame.picture = grab(interrupt);
-    logSilence(!frame.isValid() && isSilent());
+    if (!frame.isValid()) logSilence(isSilent());
     if (const Text* reason = silenceReason(); reason || frame.isValid()) logReason(reason);
     if (!frame.isValid()) {
         // The lock, so that waitForPicture() is not between its check and its wait.
@@ -198,7 +198,6 @@ VideoFrame VideoSource::grabFrame() {
         frameNews_.notify_all();
         return frame;
     }
-    waitsSince_ = 0;
     const SourceSettings element = settings();
     frame.captureTime = DateTime::now();
     frame.tickCount = tickMs();
@@ -227,7 +226,9 @@ std::vector<ProcessorRequest> VideoSource::deliverFrame(const VideoFrame& frame)
 }
 
 void VideoSource::publishFrame(const VideoFrame& frame) {
-    if (frame.picture->isBroken()) return;  // as the processors found out
+    if (frame.picture->isBroken()) return logSilence(isSilent());  // as the processors found out
+    waitsSince_ = 0;
+    logSilence(false);
     {
         const std::lock_guard guard(frameMutex_);
         publishedFrame_ = frame;

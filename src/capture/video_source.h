@@ -146,7 +146,7 @@ private:
 
     std::atomic<int> previewUsers_{0};
     const std::shared_ptr<PixelWishes> wishes_ = std::make_shared<PixelWishes>();
-    std::atomic<std::int64_t> waitsSince_{0};  ///< tick of the first try since the last picture
+    std::atomic<std::int64_t> waitsSince_{0};  ///< first try since a picture was published
 
     std::mutex frameMutex_;
     VideoFrame publishedFrame_, rawFrame_;

@@ -1,16 +1,13 @@
 #include "frame/marks.h"
 
-#include <QCache>
 #include <QFont>
 #include <QFontMetricsF>
 #include <QPainter>
 #include <algorithm>
 #include <cmath>
-#include <mutex>
 
+#include "frame/mark_picture.h"
 #include "frame/picture.h"
-#include "frame/picture_files.h"
-#include "runtime/files.h"
 #include "runtime/placeholders.h"
 
 namespace vardex {
@@ -43,27 +40,6 @@ QImage textBox(const MarkSettings& settings, const String& text) {
 int sameDistance(int distance, int roomBefore, int room) {
     if (room == roomBefore || roomBefore <= 0) return distance;
     return static_cast<int>(std::lround(double(distance) * std::max(room, 0) / roomBefore));
-}
-
-/// Marks are drawn on every frame, so their files are read again only when they change.
-QImage pictureFile(const String& path) {
-    struct Entry {
-        FileTools::Stamp stamp;
-        QImage image;
-    };
-    static std::mutex mutex;
-    static QCache<String, Entry> cache(16);
-
-    const FileTools::Stamp stamp = FileTools::stamp(path);
-    {
-        const std::lock_guard guard(mutex);
-        if (const Entry* entry = cache.object(path); entry && entry->stamp == stamp)
-            return entry->image;
-    }
-    const QImage image = decodePicture(FileTools::readFile(path));
-    const std::lock_guard guard(mutex);
-    cache.insert(path, new Entry{stamp, image});
-    return image;
 }
 
 }  // namespace
@@ -103,7 +79,7 @@ DrawnMark::DrawnMark(const MarkSettings& settings, DateTime now) : settings_(set
     else if (kind == MarkKinds::dateTime)
         box_ = textBox(settings, markDateText(settings.text(), now));
     else if (kind == MarkKinds::picture)
-        box_ = pictureFile(settings.text());
+        box_ = markPicture(settings.text());
 }
 
 QRect DrawnMark::placeOn(const QSize& picture) const {

@@ -4,6 +4,7 @@
 
 #include <future>
 #include <limits>
+#include <semaphore>
 
 #include "capture/picture_processing.h"
 #include "frame/jpeg.h"
@@ -142,6 +143,29 @@ TEST_F(VideoSourceTest, AWaitForAPictureEndsAsSoonAsThereIsOneOrNoHope) {
     EXPECT_FALSE(source->waitForPicture(kNever, 1ms));
     EXPECT_LT(tickMs() - begin, 30'000);
     sources->clear();  // before what its script uses
+}
+
+/// Whatever holds up a picture, people learn that they see an old one.
+TEST_F(VideoSourceTest, IsSilentUntilAPictureIsPublished) {
+    struct SlowProcessors : SeenFrames {
+        std::binary_semaphore isReady{0};
+        std::vector<ProcessorRequest> deliver(const Ids& ids, const VideoFrame& frame) override {
+            isReady.acquire();
+            return SeenFrames::deliver(ids, frame);
+        }
+    };
+    const auto slow = std::make_shared<SlowProcessors>();
+    context.processors = slow;
+    sources = std::make_unique<ScriptedRegistry>(context);
+    sources->script->grab = [](const StopToken&) { return Picture::fromJpeg(cameraBytes()); };
+    sources->script->isLogInRefused = true;  // makes silence count immediately
+    SourceSettings settings = element();
+    settings.setCaptureInterval(60'000);
+    const auto source = add(settings);
+    EXPECT_TRUE(waitUntil([&] { return sources->script->grabs > 0; }));
+    EXPECT_TRUE(source->isSilent());
+    slow->isReady.release();
+    EXPECT_TRUE(waitUntil([&] { return !source->isSilent(); }));
 }
 
 TEST_F(VideoSourceTest, AsksNoCameraWithoutAPauseWhenNobodySaidHowOften) {

@@ -1,9 +1,18 @@
 #include "frame/marks.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <QFile>
+#include <atomic>
+#include <thread>
 
 #include "frame/picture_files.h"
+#include "runtime/files.h"
 #include "runtime/paths.h"
+#include "support/wait_until.h"
 
 namespace vardex {
 namespace {
@@ -67,10 +76,34 @@ TEST(Marks, AreDrawnInOrderOnACopyOfThePicture) {
     EXPECT_NEAR(qRed(image.pixel(1, 101)), 100, 2);
     EXPECT_EQ(qBlue(image.pixel(1, 101)), 0);
     EXPECT_EQ(QColor(original.pixel(10, 10)), Qt::black);
+}
 
-    savedPicture(Qt::blue);
-    drawMarks(image, {pictureMark(path, 0, 0, 0)});
-    EXPECT_EQ(QColor(image.pixel(10, 10)), Qt::blue) << "the file changed";
+/// A picture on a network drive must not hold up the camera.
+TEST(Marks, ShowTheLastPictureUntilTheDiskHasANewOne) {
+    String path;
+    const auto isDrawn = [&path](const QColor& color) {
+        QImage image(320, 240, QImage::Format_BGR888);
+        image.fill(Qt::black);
+        drawMarks(image, {pictureMark(path, 0, 0, 0)});
+        return QColor(image.pixel(10, 10)) == color;
+    };
+    for (const Qt::GlobalColor color : {Qt::red, Qt::blue}) {
+        path = savedPicture(color);
+        EXPECT_TRUE(waitUntil([&] { return isDrawn(color); }));
+    }
+
+    // A pipe is a disk that answers when it wants to.
+    const ByteString pipe = QFile::encodeName(path);
+    ASSERT_TRUE(FileTools::remove(path) && mkfifo(pipe.constData(), 0600) == 0);
+    std::atomic<bool> isAsked{false};
+    const std::jthread disk([&](const StopToken& stop) {
+        const int end = open(pipe.constData(), O_WRONLY);
+        isAsked = true;
+        pause(stop, std::chrono::seconds(10));
+        close(end);
+    });
+    while (!isAsked) EXPECT_TRUE(isDrawn(Qt::blue));
+    EXPECT_TRUE(isDrawn(Qt::blue));
 }
 
 TEST(Marks, DatePattern) {
