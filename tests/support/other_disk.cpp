@@ -4,6 +4,7 @@
 #include <fcntl.h>
 #include <linux/magic.h>
 #include <sys/file.h>
+#include <sys/statvfs.h>
 #include <sys/vfs.h>
 #include <unistd.h>
 
@@ -51,6 +52,11 @@ int fstatfs(int fd, struct statfs* status) noexcept {
     if (disk == Kind::Nfs) status->f_type = NFS_SUPER_MAGIC;
     if (disk == Kind::Fat) status->f_type = MSDOS_SUPER_MAGIC;
     return result;
+}
+
+int statvfs(const char* path, struct statvfs* status) noexcept {
+    while (disk == Kind::Silent) usleep(1000);
+    return systems<int(const char*, struct statvfs*)>("statvfs")(path, status);
 }
 
 int link(const char* from, const char* to) noexcept {

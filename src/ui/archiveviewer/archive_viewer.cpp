@@ -68,8 +68,7 @@ bool ArchiveViewer::isArchiveThere() {
         answerTick_ = tickMs();
         return true;
     }
-    if (open_) open_->leave();
-    open_ = nullptr;
+    if (open_) open_->rest();
     for (RecordingsPage* page : pages_) page->setEnabled(false);
     waitingSince_ = tickMs();
     waiting_.start(kUsualAnswer);
@@ -79,8 +78,12 @@ bool ArchiveViewer::isArchiveThere() {
 void ArchiveViewer::lookAgain() {
     if (look_.wait(Milliseconds(0), {})) {
         waiting_.stop();
+        answerTick_ = tickMs();
         for (RecordingsPage* page : pages_) page->setEnabled(true);
-        enterPage();
+        if (open_ && open_ == tabs_->currentWidget())
+            open_->showAgain();
+        else
+            enterPage();
     } else if (tickMs() - waitingSince_ >= RecordingsPage::kPatience.count()) {
         for (RecordingsPage* page : pages_) page->explainSilence();
     }

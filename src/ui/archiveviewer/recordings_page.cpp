@@ -44,6 +44,20 @@ void RecordingsPage::leave() {
     clear();
 }
 
+void RecordingsPage::rest() {
+    resting_ = std::exchange(current_, {});  // first, since a film that stops looks at its file
+    stopPlaying();
+    clear();
+}
+
+void RecordingsPage::showAgain() {
+    current_ = std::exchange(resting_, {});
+    if (current_.isEmpty())
+        openMinute();
+    else
+        showCurrent();
+}
+
 void RecordingsPage::explain(std::function<String()> why) {
     why_ = std::move(why);
     view_->setText(why_ ? why_() : String());
@@ -96,6 +110,16 @@ bool RecordingsPage::open(const String& path) {
     if (!isShown) noteDamaged();
     if (!path.isEmpty()) lists_->follow(path);
     return isShown;
+}
+
+void RecordingsPage::showCurrent() {
+    if (FileTools::exists(current_)) {
+        open(current_);
+    } else {
+        if (!go(Direction::Forward) && !go(Direction::Backward)) return lists_->refresh();
+        lists_->reread();
+    }
+    updateControls();
 }
 
 void RecordingsPage::noteDamaged() {
@@ -196,7 +220,7 @@ void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {
     if (!askUser(this, folders.areDays ? texts_.deleteDays : texts_.deleteMinutes)) return;
     clear();
     deleteRecordings(this, folders.paths);
-    lists_->refresh();
+    if (isArchiveThere()) lists_->refresh();
 }
 
 void RecordingsPage::deleteCurrent() {
@@ -205,11 +229,7 @@ void RecordingsPage::deleteCurrent() {
     if (!askUser(this, texts_.deleteOne)) return;
     clear();
     deleteRecordings(this, {current_});
-    if (!FileTools::exists(current_) && !go(Direction::Forward) && !go(Direction::Backward))
-        return lists_->refresh();
-    if (FileTools::exists(current_)) open(current_);
-    lists_->reread();
-    updateControls();
+    if (isArchiveThere()) showCurrent();
 }
 
 void RecordingsPage::openElsewhere() {

@@ -2,8 +2,10 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QSlider>
+#include <QTest>
 
 #include "settings/window_states.h"
+#include "support/other_disk.h"
 #include "support/wait_until.h"
 #include "ui/archiveviewer/photo_speed.h"
 #include "ui/archiveviewer/viewer_test.h"
@@ -176,6 +178,39 @@ TEST_F(PhotoPageTest, TheFastestSlideShowEndsWithTheLastPicture) {
             window.findChild<QSlider*>()->setValue(PhotoSpeed::kMost);
             click(window, PhotoPageTexts::play);
             EXPECT_TRUE(waitUntil([&] { return shown(window) == 140; }));
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
+/// A second click on "Delete" would otherwise delete another one.
+TEST_F(PhotoPageTest, ShowsTheSamePictureAgainAfterTheDiskWasSilent) {
+    addPicture(photos(u"Shop"_s), u"2024-05-06 10:00:00"_s, 50);
+    addPicture(photos(u"Shop"_s), u"2024-05-06 10:00:10"_s, 60);
+    const String gone = addPicture(photos(u"Shop"_s), u"2024-05-06 10:00:20"_s, 70);
+    addPicture(photos(u"Shop"_s), u"2024-05-08 09:00:00"_s, 80);
+    addPicture(photos(), u"2024-05-09 09:00:00"_s, 90);
+    open(
+        [&](QWidget& window) {
+            const auto silence = [&](const std::function<void()>& meanwhile) {
+                const OtherDisk silent(OtherDisk::Kind::Silent);
+                auto& minutes = fieldOf<QListWidget>(window, ArchiveTexts::minutes);
+                EXPECT_TRUE(waitUntil([&] {
+                    QTest::keyClick(&minutes, Qt::Key_Shift);
+                    return shown(window) == -1;
+                }));
+                meanwhile();
+            };
+            choose(window, ArchiveTexts::source, u"Shop"_s);
+            choose(window, ArchiveTexts::days, u"2024-05-06"_s);
+            click(window, ArchiveTexts::next);
+            EXPECT_EQ(shown(window), 60);
+            silence([] {});
+            EXPECT_TRUE(waitUntil([&] { return shown(window) == 60; }));
+            click(window, ArchiveTexts::next);
+            EXPECT_EQ(shown(window), 70);
+            silence([&] { FileTools::remove(gone); });
+            EXPECT_TRUE(waitUntil([&] { return shown(window) == 80; })) << "its neighbour";
             click(window, CommonTexts::ok);
         },
         context);
