@@ -2,7 +2,9 @@
 
 #include <QApplication>
 #include <QContextMenuEvent>
+#include <QHelpEvent>
 #include <QPainter>
+#include <QToolTip>
 #include <algorithm>
 
 #include "ui/mainwindow/cell_geometry.h"
@@ -104,6 +106,12 @@ void CellBoard::toggleZoom(int index) {
     update();
 }
 
+int CellBoard::zoomedCell() const {
+    const auto found = std::ranges::find_if(
+        cells_, [](const auto& each) { return each->zoomed && each->visible; });
+    return found == cells_.end() ? -1 : static_cast<int>(found - cells_.begin());
+}
+
 void CellBoard::storeHomes() {
     for (int i = 0; i < cellCount(); ++i) homes_[std::size_t(i)] = {unzoomedRect(i), size()};
 }
@@ -147,6 +155,17 @@ void CellBoard::openMenuOfSelection() {
 }
 
 // --- mouse ---------------------------------------------------------------------------------------
+
+bool CellBoard::event(QEvent* event) {
+    if (event->type() != QEvent::ToolTip) return QWidget::event(event);
+    const auto* help = static_cast<QHelpEvent*>(event);
+    const int index = cellAt(help->pos());
+    // Names come from outside: they must not be taken for markup.
+    const String text = index < 0 ? String() : cell(index).hint().toHtmlEscaped();
+    QToolTip::showText(help->globalPos(), text.isEmpty() ? text : u"<p>%1</p>"_s.arg(text), this,
+                       cellRect(index));
+    return true;
+}
 
 int CellBoard::cellAt(QPoint point) const {
     for (const int index : zOrder_)

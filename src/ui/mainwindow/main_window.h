@@ -32,6 +32,7 @@ public:
     void tell(const String& text) override;
     void applyLooks() override;
     void tryLooks(const Looks& looks) override;
+    void arrangePictures() override;
     void onSourcesChanged() override;
     void showTroubles(const std::vector<RecordingTrouble>& troubles) override;
     bool offerUpdate(const String& notice) override;

@@ -35,6 +35,7 @@ public:
 
     void draw(QPainter& painter, const CellLook& look) override;
     String spokenText() const override;
+    String hint() const override { return message(); }
 
 private:
     QRect contentRect() const;

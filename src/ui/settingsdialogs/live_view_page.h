@@ -14,6 +14,7 @@ class LayoutPreview;
 class LiveViewPage : public SettingsPage {
 public:
     explicit LiveViewPage(AppContext& context);
+    bool isChanged() const override { return isLayoutChosen_ || fields_.isChanged(); }
     void store() override;
 
 protected:
@@ -26,6 +27,7 @@ private:
 
     AppContext& context_;
     int sourceCount_ = 0;
+    bool isLayoutChosen_ = false;  ///< perhaps the same as before: that puts moved pictures back
     QTreeWidget* sources_;
     QComboBox* layout_;
     LayoutPreview* preview_;

@@ -105,10 +105,40 @@ TEST_F(SourceGridTest, IsUsedByKeyboardAlone) {
     EXPECT_NE(grid_.cellRect(1), QRect(1, 1, 800, 400));
     press(Qt::Key_Escape);
     EXPECT_EQ(grid_.selectedCell(), -1);
+    // A window that was open meanwhile has ended the selection, but not the zoom.
+    press(Qt::Key_Right), press(Qt::Key_Return);
+    grid_.clearSelection();
+    press(Qt::Key_Escape);
+    EXPECT_NE(grid_.cellRect(0), QRect(1, 1, 800, 400));
 
     grid_.nextPage();
     press(Qt::Key_Down), press(Qt::Key_Space);
     EXPECT_EQ(menu, id(2));
+}
+
+TEST_F(SourceGridTest, PutsCellsBackInRowsWhereTheirPlacesNoLongerFit) {
+    const QRect second = grid_.cellRect(1);
+    const QRect moved = second.translated(-50, 0);
+    grid_.setCellRect(1, moved);
+    SettingsNode state = SettingsNode::make(u"State"_s);
+    grid_.storeCells(state);
+    grid_.rebuild();
+    EXPECT_EQ(grid_.cellRect(1), moved);
+    grid_.arrange();
+    grid_.rebuild();
+    EXPECT_EQ(grid_.cellRect(1), second);
+
+    // The places are as old as the last end of the program: a power cut leaves them behind.
+    for (const bool hasNewSource : {false, true}) {
+        SettingsDocument& settings = context_.settings();
+        if (hasNewSource) settings.addSource(settings.makeSource(SourceKinds::network));
+        context_.applyUserChanges(AppContext::Save::No);
+        SourceGrid next(context_, nullptr);
+        next.resize(grid_.size());
+        next.restoreCells(state);
+        next.rebuild();
+        EXPECT_EQ(next.cellRect(1), hasNewSource ? second : moved);
+    }
 }
 
 TEST_F(SourceGridTest, SaysWhatItsCellsShow) {
