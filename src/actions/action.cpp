@@ -123,6 +123,7 @@ void Action::archivePicture(const ActionFrame& frame, const PreparedPicture& pic
     archivedPath_.clear();
     if (picture.isNull() || settings().noArchive()) return;
     const auto path = std::make_shared<String>();
+    disk().keepPace(stopToken());
     const auto outcome = disk().run(
         [path, jpeg = picture.jpeg(), folder = archiveFolder(frame, ArchiveMedia::Photo),
          tick = frame.tickCount, source = frame.sourceName, destination = settings().name(),

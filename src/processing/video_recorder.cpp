@@ -80,6 +80,8 @@ void VideoRecorder::run() {
 
 /// False at the end.
 bool VideoRecorder::step() {
+    // On a slow disk, a video gets fewer pictures.
+    if (recording_) current_.disk->keepPace(thread_.stopToken());
     Command command{Command::Stop};
     if (take(command)) {
         report(carryOut(command));

@@ -43,5 +43,37 @@ TEST(PatientDisk, LosesNothingWhileItIsAwayAndHoldsUpNobody) {
     EXPECT_TRUE(std::ranges::is_sorted(written));
 }
 
+TEST(PatientDisk, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
+    const DiskLimits limits{.usual = Milliseconds(1),
+                            .hiccup = Milliseconds(50 * kSlowness),
+                            .patience = Milliseconds(300 * kSlowness)};
+    const PatientDisk disk(limits);
+    std::atomic<int> brought{0}, written{0}, longest{0};
+    const auto write = [&] {
+        pause({}, Milliseconds(10));
+        longest = std::max<int>(longest, brought - ++written);
+        return true;
+    };
+    const std::int64_t end = tickMs() + 2 * limits.patience.count();
+    while (tickMs() < end) {
+        disk.keepPace({});
+        ++brought;
+        ASSERT_NE(disk.run(write, 1000), Outcome::Refused) << brought;
+    }
+    EXPECT_GT(longest, 3) << "a short delay holds up nobody";
+    EXPECT_LT(longest, 2 * limits.hiccup.count()) << "one for each millisecond at most";
+    EXPECT_TRUE(waitUntil([&] { return written == brought; }));
+
+    // One that hangs is not waited for.
+    std::promise<void> answer;
+    disk.run([&] { return answer.get_future().wait(), true; }, 0);
+    EXPECT_TRUE(waitUntil([&] { return disk.isAway(); }));
+    const std::int64_t begin = tickMs();
+    disk.keepPace({});
+    EXPECT_LT(tickMs() - begin, 40 * kSlowness);
+    answer.set_value();
+    disk.finish();
+}
+
 }  // namespace
 }  // namespace vardex
