@@ -15,7 +15,7 @@ ArchiveDrive ArchiveDrive::real() {
             .oldest =
                 [](const String& folder) {
                     const UnixTime now = std::time(nullptr);
-                    const auto file = OldestFirst(now, UnknownAge::Keep, folder).next(now);
+                    const auto file = OldestFirst(now, {.before = now}, folder).next();
                     return file ? DateTime::fromUnixTime(file->lastWrite) : DateTime();
                 },
             .isWritable =

@@ -25,13 +25,17 @@ CleanupPlan planByAge(const ArchiveSettings& settings, UnixTime now, Clock clock
     return {CleanupPlan::kEverything, hoursBefore(now, hours)};
 }
 
-CleanupPlan planForRoom(const ArchiveSettings& settings, const DiskSpace& disk, UnixTime now) {
+CleanupPlan planForRoom(const ArchiveSettings& settings, const DiskSpace& disk, UnixTime now,
+                        Clock clock) {
     const std::uint64_t hours = hoursToKeep(settings);
     if (hours == 0 || !disk.freeMb) return {};
     const std::int64_t aboveReserve = *disk.freeMb - settings.minFreeMb();
     if (aboveReserve > std::max(kMarginMb, disk.recentlyWrittenMb)) return {};
     const std::int64_t wanted = 2 * std::max(kMarginMb, disk.recentlyWrittenMb);
-    return {(wanted - aboveReserve) << 20, hoursBefore(now, hours), UnknownAge::DeleteFirst};
+    // A clock that was never set is behind every older recording, so its own are the newest.
+    const bool mayBeNewest = clock == Clock::Doubtful && now >= kEarliest;
+    return {(wanted - aboveReserve) << 20, hoursBefore(now, hours),
+            mayBeNewest ? UnknownAge::DeleteLast : UnknownAge::DeleteFirst};
 }
 
 ChangeCost costOfChange(const ArchiveSettings& running, const ArchiveSettings& wanted,

@@ -24,10 +24,8 @@ constexpr std::int64_t kLastTimeStep = 600;
 bool ClockWatch::wasSet(std::int64_t clockSeconds, std::int64_t ticksMs, std::int64_t mostAway) {
     const std::int64_t ahead = clockSeconds - ticksMs / 1000;
     if (!ahead_) takeUp(ticksMs);
-    const std::int64_t before = ahead_.value_or(ahead);
-    const bool moved =
-        ahead > before + kTolerance || ahead < before - kTolerance ||
-        (!ahead_ && mostAway > 0 && wasAwayFor(clockSeconds) > mostAway + kLastTimeStep);
+    const bool moved = ahead_ ? std::abs(ahead - *ahead_) > kTolerance
+                              : movedWhileAway(clockSeconds, ticksMs, mostAway);
     if (moved) doubtfulUntil_ = ticksMs + kDayMs;
     if (moved || !ahead_) ahead_ = ahead;
     keep(clockSeconds, ticksMs);
@@ -38,6 +36,13 @@ void ClockWatch::takeUp(std::int64_t ticksMs) {
     if (!keys_) return;
     const std::int64_t left = toUnsigned(toString(keys_->get(kMinutesLeft))) * kMinuteMs;
     doubtfulUntil_ = ticksMs + std::min(left, kDayMs);
+}
+
+bool ClockWatch::movedWhileAway(std::int64_t clockSeconds, std::int64_t ticksMs,
+                                std::int64_t mostAway) const {
+    const std::int64_t away = wasAwayFor(clockSeconds);
+    return (mostAway > 0 && away > mostAway + kLastTimeStep) ||
+           (away < -kTolerance && !isDoubtful(ticksMs));
 }
 
 std::int64_t ClockWatch::wasAwayFor(std::int64_t clockSeconds) const {
