@@ -47,6 +47,11 @@ bool isDiskMissing() {
     return folder != Paths::inData(FileNames::archive) && !FileTools::folderExists(folder);
 }
 
+bool isBelow(const String& path, const String& folder) {
+    const String root = PathTools::removeTrailingSeparator(folder);
+    return path.startsWith(root) && (path.size() == root.size() || path[root.size()] == u'/');
+}
+
 String kindRoot(ArchiveKind kind, const String& archive) {
     return PathTools::join(archive.isEmpty() ? root() : archive,
                            kind == ArchiveKind::Motion ? FileNames::motion : FileNames::continuous);

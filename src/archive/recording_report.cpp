@@ -1,16 +1,21 @@
 #include "archive/recording_report.h"
 
+#include <sys/stat.h>
+
+#include <QFile>
+#include <QTemporaryFile>
 #include <algorithm>
 #include <cerrno>
 #include <cstring>
 #include <map>
 #include <mutex>
+#include <set>
 
-#include "archive/archive_drive.h"
 #include "archive/archive_paths.h"
 #include "archive/archive_space.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
+#include "runtime/thread.h"
 #include "texts/recording_texts.h"
 
 namespace vardex {
@@ -28,6 +33,7 @@ struct Entry {
 struct Board {
     std::mutex mutex;
     std::map<const RecordingReport*, Entry> entries;
+    std::set<String> asked;  ///< folders whose disk has not answered yet
 };
 
 Board& board() {
@@ -50,7 +56,7 @@ Reason reasonOf(const String& path, int error) {
         case ETIMEDOUT:
             return Reason::NotConnected;
         default:
-            if (path.startsWith(ArchivePaths::root()) && ArchivePaths::isDiskMissing())
+            if (ArchivePaths::isBelow(path, ArchivePaths::root()) && ArchivePaths::isDiskMissing())
                 return Reason::NotConnected;
             return ArchiveSpace::freeMb(path) == 0 ? Reason::Full : Reason::NotWritable;
     }
@@ -62,13 +68,49 @@ bool take(const RecordingReport* report) {
     return board().entries.erase(report) > 0;
 }
 
-bool isOver(const Entry& entry) {
-    const Reason reason = entry.trouble.reason;
-    const bool isInArchive = entry.path.startsWith(entry.archive);
-    if (isInArchive && entry.archive != ArchivePaths::root()) return true;
-    if (reason == Reason::Other || reason == Reason::NotWritable) return false;
-    const String folder = isInArchive ? entry.archive : PathTools::parentFolder(entry.path);
-    return ArchiveSpace::hasFreeSpace(folder) && ArchiveDrive::real().isWritable(folder);
+bool isInArchive(const Entry& entry) { return ArchivePaths::isBelow(entry.path, entry.archive); }
+
+String folderOf(const Entry& entry) {
+    return isInArchive(entry) ? entry.archive : PathTools::parentFolder(entry.path);
+}
+
+/// Whether a file can be created there, or in the nearest folder above if it is still missing.
+bool isWritable(String folder) {
+    struct stat status {};
+    while (::stat(QFile::encodeName(folder).constData(), &status) != 0) {
+        if (errno != ENOENT || folder.isEmpty()) return false;
+        folder = PathTools::parentFolder(folder);
+    }
+    return QTemporaryFile(folder + u"/vardex-XXXXXX"_s).open();
+}
+
+template <class IsOver>
+void forgetIf(IsOver isOver) {
+    std::vector<RecordingTrouble> over;
+    {
+        const std::lock_guard guard(board().mutex);
+        std::erase_if(board().entries, [&](const auto& item) {
+            if (!isOver(item.second)) return false;
+            over.push_back(item.second.trouble);
+            return true;
+        });
+    }
+    for (const RecordingTrouble& trouble : over)
+        writeLog(u"\"%1\" of \"%2\" can be saved again"_s.arg(trouble.destination, trouble.source));
+}
+
+/// May wait for the disk for ever.
+void ask(const String& folder) {
+    const bool isWell = ArchiveSpace::hasFreeSpace(folder) && isWritable(folder);
+    {
+        const std::lock_guard guard(board().mutex);
+        board().asked.erase(folder);
+    }
+    forgetIf([&](const Entry& entry) {
+        const Reason reason = entry.trouble.reason;
+        return isWell && folderOf(entry) == folder && reason != Reason::Other &&
+               reason != Reason::NotWritable;
+    });
 }
 
 }  // namespace
@@ -141,18 +183,17 @@ std::vector<RecordingTrouble> RecordingReport::troubles() {
 }
 
 void RecordingReport::lookAgain() {
-    std::map<const RecordingReport*, Entry> entries;
+    const String archive = ArchivePaths::root();
+    forgetIf([&](const Entry& entry) { return isInArchive(entry) && entry.archive != archive; });
+    std::vector<String> folders;
     {
         const std::lock_guard guard(board().mutex);
-        entries = board().entries;
+        for (const auto& [report, entry] : board().entries)
+            if (const String folder = folderOf(entry); board().asked.insert(folder).second)
+                folders.push_back(folder);
     }
-    for (const auto& [report, entry] : entries) {
-        if (!isOver(entry)) continue;
-        const std::lock_guard guard(board().mutex);
-        const auto found = board().entries.find(report);
-        if (found != board().entries.end() && found->second.trouble == entry.trouble)
-            board().entries.erase(found);
-    }
+    for (const String& folder : folders)
+        Background::runPerhapsForEver([folder](const StopToken&) { ask(folder); });
 }
 
 }  // namespace vardex

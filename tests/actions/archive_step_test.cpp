@@ -160,10 +160,11 @@ TEST_F(ArchiveStepTest, ForgetsThatTheDiskWasFullWithoutAnotherPicture) {
     ArchiveSpace::setReserveMb(4'000'000'000U);
     ASSERT_TRUE(deliverUntil([&] { return !isWell(); }));
     RecordingReport::lookAgain();
+    ASSERT_TRUE(Background::drain(std::chrono::seconds(5)));
     EXPECT_FALSE(isWell());
     ArchiveSpace::setReserveMb(0);
     RecordingReport::lookAgain();
-    EXPECT_TRUE(isWell());
+    EXPECT_TRUE(waitUntil(isWell));
 }
 
 TEST_F(ArchiveStepTest, AFrameThatFailsCostsOnlyItself) {
