@@ -217,6 +217,8 @@ void AppContext::begin() {
         userInterface_->tell(StartupTexts::settingsLost(Paths::data()));
     if (origin == SettingsOrigin::Locked)
         userInterface_->tell(StartupTexts::settingsLocked(Paths::data()));
+    if (origin == SettingsOrigin::Unread)
+        userInterface_->tell(StartupTexts::settingsUnread(Paths::data()));
 
     for (const String& folder : {Paths::data(), Paths::web()}) FileTools::removeLeftovers(folder);
     parts_->maintenance.applySettings(settings_.archiveSettings());

@@ -214,10 +214,10 @@ namespace PackedFile {
 Result read(const String& path, const PackKeys& keys, ByteString& text) {
     if (!FileTools::exists(path)) return Result::Missing;
     const auto bytes = FileTools::read(path, kLongestPacked);
-    const auto packed = bytes ? DataCipher(keys).decrypt(*bytes) : std::nullopt;
+    if (!bytes) return Result::Unreadable;
+    const auto packed = DataCipher(keys).decrypt(*bytes);
     auto expanded = packed ? lzariExpand(*packed) : std::nullopt;
-    if (!expanded)
-        return bytes && !DataCipher(keys).fits(*bytes) ? Result::OtherKey : Result::Damaged;
+    if (!expanded) return DataCipher(keys).fits(*bytes) ? Result::Damaged : Result::OtherKey;
     text = std::move(*expanded);
     return Result::Ok;
 }

@@ -51,6 +51,27 @@ TEST(KeyStore, AFileThatCannotBeReadIsNeverWrittenOver) {
     FileTools::remove(path + u".damaged"_s);
 }
 
+TEST(KeyStore, ValuesThatCannotBeReadNowAreBackWithTheirFile) {
+    const String path = Paths::temporary() + u"/away.bin"_s, elsewhere = path + u".elsewhere"_s;
+    KeyStore before;
+    before.load(path);
+    before.put(u"a"_s, "old");
+    before.put(u"b"_s, "kept");
+    FileTools::move(path, elsewhere);
+    ASSERT_TRUE(FileTools::createFolders(path));  // nobody can read that
+    KeyStore store;
+    store.load(path);
+    store.put(u"a"_s, "new");
+    EXPECT_FALSE(store.saveIfDirty());
+    FileTools::removeFolder(path);
+    FileTools::move(elsewhere, path);
+    EXPECT_TRUE(store.saveIfDirty());
+    KeyStore next;
+    next.load(path);
+    EXPECT_EQ(next.get(u"a"_s), "new");
+    EXPECT_EQ(next.get(u"b"_s), "kept");
+}
+
 TEST(KeyStore, AFailedWriteIsTriedAgain) {
     const String folder = Paths::temporary() + u"/blocked"_s;
     FileTools::writeFile(folder, "a file where the folder should be");
