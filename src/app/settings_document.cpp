@@ -71,7 +71,7 @@ void SettingsDocument::completePrepared() {
         archive.setMaxAge(1);
         archive.setMaxAgeUnitHours(1);
     }
-    for (const SourceSettings& source : sourceNodes()) {
+    for (const SourceSettings& source : sources()) {
         const ProcessorSettings detector = findMotionDetector(source);
         for (ZoneSettings& zone : detector.zones()) {
             const ZoneSettings fresh = makeZone(detector);

@@ -56,6 +56,7 @@ TEST(PatientDisk, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     };
     const std::int64_t end = tickMs() + 2 * limits.patience.count();
     while (tickMs() < end) {
+        pause({}, Milliseconds(1));
         disk.keepPace({});
         ++brought;
         ASSERT_NE(disk.run(write, 1000), Outcome::Refused) << brought;
@@ -67,7 +68,7 @@ TEST(PatientDisk, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     // One that hangs is not waited for.
     std::promise<void> answer;
     disk.run([&] { return answer.get_future().wait(), true; }, 0);
-    EXPECT_TRUE(waitUntil([&] { return disk.isAway(); }));
+    EXPECT_TRUE(waitUntil([&] { return disk.untilAway() == Milliseconds(0); }));
     const std::int64_t begin = tickMs();
     disk.keepPace({});
     EXPECT_LT(tickMs() - begin, 40 * kSlowness);
