@@ -1,10 +1,17 @@
 #include "actions/photo_archive.h"
 
+#include <fcntl.h>
+#include <sys/stat.h>
+
+#include <QFile>
+#include <algorithm>
 #include <cerrno>
+#include <ctime>
 
 #include "archive/archive_file.h"
 #include "archive/archive_space.h"
 #include "frame/picture_files.h"
+#include "runtime/datetime.h"
 #include "runtime/paths.h"
 
 namespace vardex::PhotoArchive {
@@ -14,10 +21,23 @@ Result store(const String& folder, std::int64_t tick, const ByteString& jpeg) {
     if (jpeg.isEmpty()) return {{}, SavingFailure::notEncoded(folder)};
     auto file =
         ArchiveFile::create(PathTools::join(folder, String::number(tick) + Extensions::picture));
-    if (file && file->write(jpeg)) return {file->path()};
+    if (file && file->write(jpeg)) {
+        const String path = file->path();
+        file.reset();  // only then does a Windows share set its own time
+        setTime(path, tick);
+        return {path};
+    }
     const SavingFailure failure = SavingFailure::at(folder, errno);
     if (file) file->discard();
     return {{}, failure};
+}
+
+void setTime(const String& path, std::int64_t tick) {
+    timespec time{};
+    clock_gettime(CLOCK_REALTIME, &time);
+    time.tv_sec -= std::max<std::int64_t>(tickMs() - tick, 0) / 1000;
+    const timespec times[] = {time, time};
+    utimensat(AT_FDCWD, QFile::encodeName(path).constData(), times, 0);
 }
 
 }  // namespace vardex::PhotoArchive

@@ -31,7 +31,7 @@ protected:
 
 private:
     bool endsMotion(const ActionFrame& frame) const;
-    void askRecorder(const ActionFrame& frame);
+    void askRecorder();
     void recordFrame(const ActionFrame& frame, const PreparedPicture& picture);
     bool beginFile(const ActionFrame& frame, const PreparedPicture& picture);
     bool hasRoom(const String& path);

@@ -2,6 +2,7 @@
 
 #include <cerrno>
 
+#include "actions/photo_archive.h"
 #include "archive/power_cut.h"
 #include "frame/picture_files.h"
 #include "runtime/files.h"
@@ -17,13 +18,24 @@ void SavePictureAction::save(const String& path, const ActionFrame& frame,
                              const PreparedPicture& picture) {
     if (picture.isNull() || path.isEmpty()) return;
     const String folder = PathTools::folderOf(path);
-    if (std::exchange(folder_, folder) != folder) FileTools::removeLeftovers(folder);
+    const bool isNewFolder = std::exchange(folder_, folder) != folder;
     const ByteString bytes = picture.encoded(PathTools::extensionOf(path));
-    if (bytes.isEmpty()) return reportSaving(report_, frame, SavingFailure::notEncoded(path));
-    if (!FileTools::writePicture(path, bytes))
-        return reportSaving(report_, frame, SavingFailure::at(path, errno));
-    PowerCut::bringToDisk(path);
-    reportSaving(report_, frame, std::nullopt);
+    const auto write = [path, folder, isNewFolder, bytes,
+                        tick = frame.tickCount]() -> std::optional<SavingFailure> {
+        if (bytes.isEmpty()) return SavingFailure::notEncoded(path);
+        if (isNewFolder) FileTools::removeLeftovers(folder);
+        if (!FileTools::writePicture(path, bytes)) return SavingFailure::at(path, errno);
+        PhotoArchive::setTime(path, tick);
+        PowerCut::bringToDisk(path);
+        return std::nullopt;
+    };
+    disk_.save(itemOf(frame, path), write, bytes.size(), stopToken());
+}
+
+void SavePictureAction::remove(const String& path) {
+    if (path.isEmpty()) return;
+    disk_.disk().run([path] { return FileTools::remove(path), true; }, 0);
+    disk_.disk().finish();
 }
 
 void WebPictureAction::execute(const ActionFrame& frame, const PreparedPicture& picture) {
@@ -34,11 +46,11 @@ void WebPictureAction::onSettingsApplied() {
     SavePictureAction::onSettingsApplied();
     const String path =
         settings().isOn() ? webPicturePath(settings().name(), settings().mjpeg()) : String();
-    if (path != path_) FileTools::remove(path_);
+    if (path != path_) remove(path_);
     path_ = path;
 }
 
-void WebPictureAction::onThreadEnd() { FileTools::remove(path_); }
+void WebPictureAction::onThreadEnd() { remove(path_); }
 
 String webPicturePath(const String& destinationName, bool streaming) {
     static constexpr Name kMotionPicture{u".mjpg"};

@@ -13,6 +13,8 @@
 
 #include "archive/archive_paths.h"
 #include "archive/archive_space.h"
+#include "archive/missing_disk.h"
+#include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
 #include "runtime/thread.h"
@@ -76,6 +78,7 @@ String folderOf(const Entry& entry) {
 
 /// Whether a file can be created there, or in the nearest folder above if it is still missing.
 bool isWritable(String folder) {
+    if (isOnMissingDisk(folder) && !FileTools::folderExists(folder)) return false;
     struct stat status {};
     while (::stat(QFile::encodeName(folder).constData(), &status) != 0) {
         if (errno != ENOENT || folder.isEmpty()) return false;

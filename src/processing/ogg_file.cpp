@@ -7,7 +7,6 @@
 
 #include "archive/archive_file.h"
 #include "archive/recording_report.h"
-#include "runtime/log.h"
 
 namespace vardex {
 
@@ -37,9 +36,10 @@ public:
         return error_ == 0 || !mayGoOn(error_);
     }
 
-    void logLoss(int error) const {
-        writeLog((hasBegun_ ? u"The end of \"%1\" is lost: %2"_s : u"\"%1\" is not recorded: %2"_s)
-                     .arg(path(), String::fromLocal8Bit(std::strerror(error))));
+    /// For the log.
+    String loss(int error) const {
+        return (hasBegun_ ? u"The end of \"%1\" is lost: %2"_s : u"\"%1\" is not recorded: %2"_s)
+            .arg(path(), String::fromLocal8Bit(std::strerror(error)));
     }
 
     // On any thread:
@@ -92,9 +92,12 @@ OggFile::OggFile(const PatientDisk& disk, const String& path, const Format& form
 
 OggFile::~OggFile() {
     disk_.run(
-        [content = std::move(content_), error = error_, isTold = isLossTold_] {
+        [disk = disk_, content = std::move(content_), error = error_, isTold = isLossTold_] {
             const int reason = error != 0 ? error : content->error();
-            if (reason != 0 && !isTold) content->logLoss(reason);
+            if (reason == 0)
+                disk.noteSaved();
+            else if (!isTold)
+                disk.noteLoss(content->loss(reason));
             return true;
         },
         0);
@@ -147,7 +150,7 @@ bool OggFile::flush() {
 bool OggFile::write(const ByteString& pages) {
     const auto outcome = disk_.run(
         [content = content_, position = size_, pages] { return content->append(position, pages); },
-        pages.size());
+        pages.size(), path());
     size_ += pages.size();
     if (outcome == PatientDisk::Outcome::Done) error_ = content_->error();
     if (outcome == PatientDisk::Outcome::Refused) error_ = ETIMEDOUT;

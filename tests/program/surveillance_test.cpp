@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <QDir>
+
+#include "app/prepared_settings.h"
 #include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
@@ -137,6 +140,30 @@ TEST(ThoroughMeasurement, ADayInMiniatureLeaksNothing) {
     EXPECT_LE(took.count(), 3000);
     for (int camera = 1; camera < 16; ++camera)
         EXPECT_EQ(1, world.videos(camera).size()) << "no change cut camera " << camera;
+}
+
+TEST(Surveillance, PicturesReachTheArchiveWhileTheDriveForTheirCopiesHangs) {
+    const PreparedWorld world(2);
+    const String drive = world.folder().filePath(u"drive"_s), away = drive + u".away"_s;
+    const String settings =
+        RunningProgram::dataFolder(world.folder()) + u'/' + FileNames::defaultSettings;
+    ByteString document = FileTools::readFile(settings);
+    document.replace("name='Pictures'",
+                     "name='Pictures' path='" + toByteString(drive) + "/{h-i-s-n}.jpg'");
+    FileTools::writeFile(settings, document);
+    const auto copies = [&] { return QDir(drive).entryList({u"*.jpg"_s}, QDir::Files).size(); };
+
+    qputenv("LD_PRELOAD", VARDEX_WINDOWS_SHARE);
+    qputenv("WINDOWS_SHARE", toByteString(drive));
+    RunningProgram program(world.folder());
+    qunsetenv("LD_PRELOAD");
+    ASSERT_TRUE(waitUntil([&] { return copies() > 0; }));
+    FileTools::writeFile(away, {});
+    const auto before = world.photos(1).size();
+    ASSERT_TRUE(waitUntil([&] { return world.photos(1).size() > before + 3; }));
+    FileTools::remove(away);
+    const auto all = world.photos(1).size();
+    EXPECT_TRUE(waitUntil([&] { return copies() >= all; })) << "none is lost";
 }
 
 }  // namespace
