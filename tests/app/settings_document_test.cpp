@@ -210,7 +210,7 @@ TEST_F(SettingsDocumentTest, WhatAPreparedDocumentLeavesOutIsAsInANewOne) {
     EXPECT_EQ(ageOf(document), ageOf(shipped));
     ZoneSettings fresh = document.makeZone({});
     fresh.setId(3);
-    fresh.setTargetIds({9});
+    fresh.setDestinationIds({9});
     EXPECT_TRUE(zone().isDeepEqual(fresh));
 
     load("<Main maxAge='0'/>", "<Zone name='A' rect='0,0,9,9' threshold='0' hold='0'/>");
