@@ -9,11 +9,11 @@ SendingAction::SendingAction(const ActionContext& context)
       watch_(context.sendTimes),
       sender_(u"sending"_s, [this](Thread& thread) { run(thread); }) {}
 
-void SendingAction::send(const ActionFrame& frame, Sending sending) {
+void SendingAction::send(const String& source, Sending sending) {
     {
         const std::lock_guard guard(mutex_);
         next_ = std::move(sending);
-        sourceName_ = frame.sourceName;
+        sourceName_ = source;
     }
     sender_.start();
     sender_.wake();

@@ -13,8 +13,8 @@ bool PassiveAction::isEquivalent(const SettingsNode& element) const {
 
 void NetMessageAction::execute(const ActionFrame& frame, const PreparedPicture&) {
     if (!context().processes) return;
-    SendingAction::send(frame, [this, to = settings().messageTo(),
-                                text = settings().message()](const StopToken& stop) {
+    SendingAction::send(frame.sourceName, [this, to = settings().messageTo(),
+                                           text = settings().message()](const StopToken& stop) {
         using Outcome = SendResult::Outcome;
         if (send(*context().processes, to, text, stop)) return SendResult{Outcome::Sent};
         if (stop.stop_requested()) return SendResult{Outcome::Stopped, SendingTexts::stopped};

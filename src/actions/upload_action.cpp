@@ -6,8 +6,8 @@ namespace vardex {
 
 void UploadAction::execute(const ActionFrame& frame, const PreparedPicture& picture) {
     if (picture.isNull()) return;
-    send(frame, [this, picture, destination = settings(),
-                 time = frame.captureTime](const StopToken& stop) {
+    send(frame.sourceName, [this, picture, destination = settings(),
+                            time = frame.captureTime](const StopToken& stop) {
         return PictureUpload::send(destination, picture, time, names_, stop, context().sendTimes);
     });
 }

@@ -249,6 +249,25 @@ TEST_F(SendingTest, AMailCarriesThePicturesOfTheArchive) {
     EXPECT_TRUE(server.files(u"2"_s).isEmpty());
 }
 
+TEST_F(SendingTest, ThePicturesOfAMotionDoNotWaitForTheNextOne) {
+    RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    ActionSettings settings = toPort(ActionKinds::sendMail, server.port());
+    MailSettings(settings).setMailPictures(9);
+    context.sendTimes.afterMotion = Milliseconds(400);
+    start(settings);
+    deliver(2);
+    EXPECT_FALSE(waitUntil([&] { return !server.files(u"1"_s).isEmpty(); }, Milliseconds(500)))
+        << "pictures taken at intervals wait for their number";
+    // Somebody who stands still between two steps.
+    for (const Motion motion : {Motion::Started, Motion::Ended, Motion::Started}) {
+        handOver(*registry, motionFrame(motion, {}, tick += 1000));
+        pause({}, Milliseconds(50));
+    }
+    ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() > 2; }));
+    EXPECT_EQ(server.files(u"1"_s).filter(u".jpg"_s).size(), 5);
+    EXPECT_TRUE(server.files(u"2"_s).isEmpty());
+}
+
 TEST_F(SendingTest, PicturesReachAnFtpServer) {
     RealServer server(u"ftp_server.py"_s, {u"cam"_s, u"secret"_s});
     start(toPort(ActionKinds::uploadFtp, server.port()));

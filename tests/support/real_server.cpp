@@ -34,7 +34,7 @@ SendTimes hundredths() {
     SendTimes times;
     for (Milliseconds* time :
          {&times.connect, &times.reply, &times.whole, &times.betweenAttempts, &times.betweenSms,
-          &times.afterRefusedLogin, &times.untilToldAgain, &times.mailFarewell})
+          &times.afterRefusedLogin, &times.untilToldAgain, &times.afterMotion, &times.mailFarewell})
         *time /= 100;
     return times;
 }
