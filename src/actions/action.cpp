@@ -129,19 +129,20 @@ PicturePtr Action::preparePicture(const ActionFrame& frame) {
 }
 
 void Action::archivePicture(const ActionFrame& frame, const PreparedPicture& picture) {
-    archivedPath_.clear();
-    if (picture.isNull() || settings().noArchive()) return;
+    archivedPath_ = std::make_shared<ArchivedPath>();
+    if (picture.isNull() || settings().noArchive()) return archivedPath_->set({});
     const String folder = archiveFolder(frame, ArchiveMedia::Photo);
-    const auto path = std::make_shared<String>();
     const auto outcome = archive().save(
         itemOf(frame, folder),
-        [path, folder, tick = frame.tickCount, jpeg = picture.jpeg()] {
+        [path = archivedPath_, folder, tick = frame.tickCount, jpeg = picture.jpeg()] {
             const PhotoArchive::Result result = PhotoArchive::store(folder, tick, jpeg);
-            *path = result.path;
+            // Without its disk, it is tried again.
+            if (!result.failure || result.failure->reason != SavingFailure::Reason::NotConnected)
+                path->set(result.path);
             return result.failure;
         },
         picture.jpeg().size(), stopToken());
-    if (outcome == PatientDisk::Outcome::Done) archivedPath_ = *path;
+    if (outcome == PatientDisk::Outcome::Refused) archivedPath_->set({});
 }
 
 /// After a move of the archive nothing waits for the old disk.

@@ -10,7 +10,7 @@ void MediaPlaybackAction::execute(const ActionFrame& frame, const PreparedPictur
     if (player_->isBusy()) return;
     source_ = frame.sourceName;
     path_ = Paths::ofThisVersion(settings().path());
-    if (!player_->open(path_)) report(source_, SendingTexts::soundFailed(path_));
+    if (!player_->open(path_)) report(false);
     player_->play();  // a disk that is still waking up delays it
 }
 
@@ -19,12 +19,21 @@ std::optional<Milliseconds> MediaPlaybackAction::idle() {
     if (!player_) player_ = makeMediaPlayer(MediaOutput::Sound);
     if (!player_->isBusy()) return std::nullopt;
     const MediaPlayer::News news = player_->news();
-    if (news.hasFailed) report(source_, SendingTexts::soundFailed(path_));
+    if (news.hasFailed) report(false);
     if (news.hasEnded) {
-        report(source_, {});
+        report(true);
         player_->close();
     }
     return Milliseconds(100);
+}
+
+void MediaPlaybackAction::report(bool isPlayed) {
+    using Outcome = SendResult::Outcome;
+    const SendResult result = isPlayed
+                                  ? SendResult{Outcome::Sent}
+                                  : SendResult{Outcome::Refused, SendingTexts::soundFailed(path_)};
+    tellOfSending(watch_.add(result, tickMs()), source_ + u": "_s + settings().name(), result,
+                  context().events);
 }
 
 void MediaPlaybackAction::deactivate() {

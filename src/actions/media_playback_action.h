@@ -1,23 +1,30 @@
 #pragma once
 
-#include "actions/alarm_action.h"
+#include "actions/action.h"
+#include "actions/sending_watch.h"
 #include "platform/media_player.h"
 
 namespace vardex {
 
 /// Plays a sound. Frames that come while it is playing change nothing. Between the alarms, the
 /// sound card is free for others, and may be away.
-class MediaPlaybackAction : public AlarmAction {
+class MediaPlaybackAction : public Action {
 public:
-    using AlarmAction::AlarmAction;
+    explicit MediaPlaybackAction(const ActionContext& context)
+        : Action(context), watch_(context.sendTimes) {}
 
 protected:
     void execute(const ActionFrame& frame, const PreparedPicture& picture) override;
     std::optional<Milliseconds> idle() override;
+    void onSettingsApplied() override { watch_.forget(); }
     void deactivate() override;
     void onThreadEnd() override { player_.reset(); }
 
 private:
+    /// If it fails, the user is told, as of an e-mail that cannot be sent.
+    void report(bool isPlayed);
+
+    SendingWatch watch_;
     std::unique_ptr<MediaPlayer> player_;
     String source_, path_;  ///< of the last alarm
 };

@@ -22,13 +22,16 @@ void SendingAction::send(const String& source, Sending sending) {
 void SendingAction::run(Thread& thread) {
     while (const Sending sending = take(thread)) {
         const std::optional<SendResult> result = sending(thread.stopToken());
-        if (!result) continue;
-        std::unique_lock guard(mutex_);
-        const SendingWatch::News news = watch_.add(*result, tickMs());
-        const String name = sourceName_ + u": "_s + latestSettings().name();
-        guard.unlock();
-        tellOfSending(news, name, *result, isStopRequested() ? nullptr : context().events);
+        if (result) report(*result);
     }
+}
+
+void SendingAction::report(const SendResult& result) {
+    std::unique_lock guard(mutex_);
+    const SendingWatch::News news = watch_.add(result, tickMs());
+    const String name = sourceName_ + u": "_s + latestSettings().name();
+    guard.unlock();
+    tellOfSending(news, name, result, isStopRequested() ? nullptr : context().events);
 }
 
 SendingAction::Sending SendingAction::take(Thread& thread) {

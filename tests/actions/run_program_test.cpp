@@ -83,6 +83,60 @@ TEST_F(RunProgramTest, GetsNoOlderPictureInThePlaceOfTheFrames) {
     EXPECT_EQ(processes.commands().back().arguments, StringList(String()));
 }
 
+TEST_F(RunProgramTest, GetsThePictureOfADiskThatHasToWakeUp) {
+    const String disk = path(u("disk"));
+    FileTools::writeFile(disk, {});  // no folder yet
+    ArchivePaths::setRoot(disk + u("/archive"));
+    start(path(u("alarm")) + u(" {picture}"));
+    handOver(registry, frame());
+    EXPECT_FALSE(waitUntil([&] { return !processes.commands().empty(); }, Milliseconds(500)));
+    FileTools::remove(disk);
+    ASSERT_TRUE(waitUntil([&] { return !processes.commands().empty(); }));
+    EXPECT_TRUE(FileTools::exists(processes.commands()[0].arguments[0]));
+}
+
+/// A window that somebody has to close.
+struct OpenWindow : FakeProcesses {
+    bool launch(const Command& command, Wait wait, const StopToken& stop) override {
+        FakeProcesses::launch(command, wait, stop);
+        while (isOpen && pause(stop, Milliseconds(5))) {
+        }
+        return true;
+    }
+    std::atomic<bool> isOpen{true};
+};
+
+TEST_F(RunProgramTest, AProgramThatStaysOpenCostsNoPictureAndIsToldOnce) {
+    OpenWindow window;
+    context.processes = &window;
+    context.sendTimes.usualRun = Milliseconds(100);
+    ActionRegistry others(context);
+    ActionSettings settings = element(ActionKinds::runProgram);
+    settings.setPath(path(u("alarm")));
+    others.addFromSettings(settings);
+    for (int i = 1; i <= 4; ++i) {
+        handOver(others, frame(i * 1000));
+        ASSERT_TRUE(waitUntil([&] { return archived().size() == i; }));
+        pause({}, Milliseconds(60));
+    }
+    EXPECT_EQ(window.commands().size(), 1U);
+    EXPECT_TRUE(events.pop().argument.contains(path(u("alarm"))));
+    EXPECT_TRUE(events.pop().name.isEmpty());
+    window.isOpen = false;
+    EXPECT_TRUE(waitUntil([&] { return window.commands().size() == 2; }));
+}
+
+TEST_F(RunProgramTest, StartsOnceASecondForPicturesThatComeOnceASecond) {
+    start(path(u("alarm")));
+    qsizetype pictures = 0;
+    for (const auto& [tick, starts] : {std::pair(1020, 1U), {1300, 1U}, {2000, 2U}, {3020, 3U}}) {
+        handOver(registry, frame(tick));
+        EXPECT_TRUE(waitUntil([&] { return archived().size() == pictures + 1; }));
+        ++pictures;
+        EXPECT_TRUE(waitUntil([&] { return processes.commands().size() == starts; })) << tick;
+    }
+}
+
 TEST_F(RunProgramTest, OpensADocument) {
     start(path(u("letter.txt")));
     handOver(registry, frame());

@@ -32,9 +32,9 @@ StringList RealServer::files(const String& folder) const {
 
 SendTimes hundredths() {
     SendTimes times;
-    for (Milliseconds* time :
-         {&times.connect, &times.reply, &times.whole, &times.betweenAttempts, &times.betweenSms,
-          &times.afterRefusedLogin, &times.untilToldAgain, &times.afterMotion, &times.mailFarewell})
+    for (Milliseconds* time : {&times.connect, &times.reply, &times.whole, &times.betweenAttempts,
+                               &times.betweenSms, &times.afterRefusedLogin, &times.untilToldAgain,
+                               &times.afterMotion, &times.usualRun, &times.mailFarewell})
         *time /= 100;
     return times;
 }
