@@ -44,13 +44,17 @@ void WebPictureAction::execute(const ActionFrame& frame, const PreparedPicture& 
 
 void WebPictureAction::onSettingsApplied() {
     SavePictureAction::onSettingsApplied();
-    const String path =
-        settings().isOn() ? webPicturePath(settings().name(), settings().mjpeg()) : String();
-    if (path != path_) remove(path_);
+    const String path = webPicturePath(settings().name(), settings().mjpeg());
+    if (path == path_) return;
+    remove(path_);
+    remove(path);  // left by a power cut
     path_ = path;
 }
 
-void WebPictureAction::onThreadEnd() { remove(path_); }
+void WebPictureAction::deactivate() {
+    SavePictureAction::deactivate();
+    remove(path_);
+}
 
 String webPicturePath(const String& destinationName, bool streaming) {
     static constexpr Name kMotionPicture{u".mjpg"};

@@ -85,13 +85,21 @@ TEST_F(ArchiveStepTest, TellsThatAFolderOfOnesOwnCannotBeWritten) {
     EXPECT_TRUE(waitUntil(isWell)) << "the settings have changed";
 }
 
-TEST_F(ArchiveStepTest, APictureForTheWebGoesWithItsDestination) {
+TEST_F(ArchiveStepTest, APictureForTheWebGoesWithWhatKeepsItUpToDate) {
     Paths::setData(path(u("data")));
-    ActionSettings settings = element(ActionKinds::pictureWeb);
-    registry.addFromSettings(settings);
     const auto isThere = [](const char* name) {
         return FileTools::exists(webPicturePath(u(name), false));
     };
+    ActionSettings settings = element(ActionKinds::pictureWeb);
+    FileTools::writeFile(webPicturePath(u("Pictures"), false), "before the power cut");
+    settings.setOn(false);
+    registry.addFromSettings(settings);
+    EXPECT_TRUE(waitUntil([&] { return !isThere("Pictures"); })) << "it has been off since then";
+    settings.setOn(true);
+    registry.find(kId)->setSettings(settings, false);
+    ASSERT_TRUE(deliverUntil([&] { return isThere("Pictures"); }));
+    registry.stopped({kId});
+    EXPECT_TRUE(waitUntil([&] { return !isThere("Pictures"); })) << "the camera was turned off";
     ASSERT_TRUE(deliverUntil([&] { return isThere("Pictures"); }));
     settings.setName(u("Other"));
     registry.find(kId)->setSettings(settings, false);
