@@ -50,10 +50,19 @@ TEST_F(MailDialogTest, StoresAtOkOnlyButRemembersAlways) {
         click(dialog, CommonTexts::cancel);
     }
     EXPECT_TRUE(mail.isDeepEqual(before));
+    {
+        MailSettings direct(completeDestinationOf(ActionKinds::sendMail));
+        direct.setMailFrom(u"home@example.org"_s);
+        direct.setMailTo(u"ann@example.org"_s);
+        MailDialog dialog(context, ActionSettings(direct), nullptr);
+        dialog.show();
+        click(dialog, CommonTexts::cancel);
+    }
 
     MailDialog dialog(context, ActionSettings(mail), nullptr);
     dialog.show();
-    EXPECT_EQ(fieldOf<QLineEdit>(dialog, T::smtpServer).text(), u"smtp.example.org"_s);
+    EXPECT_EQ(fieldOf<QLineEdit>(dialog, T::smtpServer).text(), u"smtp.example.org"_s)
+        << "the one without a provider does not forget it";
     click(dialog, CommonTexts::ok);
     EXPECT_EQ(told.takeLast(), T::contentMissing());
     typeInto(dialog, T::content, u"\nTwo lines\nof it \n"_s);
