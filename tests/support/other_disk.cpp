@@ -54,7 +54,8 @@ int fstatfs(int fd, struct statfs* status) noexcept {
     return result;
 }
 
-int statvfs(const char* path, struct statvfs* status) noexcept {
+/// Weak, because tools/windows_share.cpp has its own.
+[[gnu::weak]] int statvfs(const char* path, struct statvfs* status) noexcept {
     while (disk == Kind::Silent) usleep(1000);
     return systems<int(const char*, struct statvfs*)>("statvfs")(path, status);
 }
