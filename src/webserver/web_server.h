@@ -4,6 +4,7 @@
 #include <functional>
 #include <mutex>
 
+#include "archive/archive_check.h"
 #include "settings/source_settings.h"
 #include "settings/web_settings.h"
 #include "webserver/browser_streams.h"
@@ -71,6 +72,8 @@ private:
     // In web_server_replies.cpp, on the connections' threads.
     HttpResponse handleRequest(const HttpRequest& request, HttpConnection& connection) override;
     bool isLetIn(const HttpRequest& request, HttpConnection& connection);
+    HttpResponse archivePage(const HttpRequest& request, const HttpConnection& connection,
+                             const WebPageBuilder& pages);
     HttpResponse switchDetection(const HttpRequest& request, const HttpConnection& connection,
                                  const SettingsPtr& now);
     HttpResponse sendSourceStream(const HttpRequest& request, HttpConnection& connection,
@@ -98,6 +101,7 @@ private:
     LiveStreams streams_;
     BrowserStreams browsers_;
     LoginGuard guard_;
+    ArchiveCheck archive_;
 
     mutable std::mutex mutex_;
     SettingsPtr settings_;

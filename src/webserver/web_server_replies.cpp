@@ -41,6 +41,12 @@ HttpResponse pictureReply(const HttpRequest& request, const ByteString& jpeg) {
     return response;
 }
 
+HttpResponse unavailable() {
+    HttpResponse response;
+    response.setHeader("HTTP/1.1 503 Service Unavailable");
+    return response;
+}
+
 HttpResponse loginReply() {
     const String program = programName;
     const String style = PageTemplate::load(u"style.css"_s);
@@ -132,8 +138,9 @@ HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection
         case WebRoute::DetectionSwitch:
             return switchDetection(request, connection, now);
         case WebRoute::ArchivePage:
-            return pageReply(request, ArchivePage::text(pages, request.query()));
+            return archivePage(request, connection, pages);
         case WebRoute::ArchivePicture: {
+            if (!archive_.isReadable(connection.stopToken())) return unavailable();
             HttpResponse response = pictureReply(request, ArchivePage::picture(request.query()));
             if (!response.body().isEmpty())
                 response.setHeader(
@@ -143,6 +150,15 @@ HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection
         }
     }
     return {};
+}
+
+HttpResponse WebServer::archivePage(const HttpRequest& request, const HttpConnection& connection,
+                                    const WebPageBuilder& pages) {
+    if (archive_.isReadable(connection.stopToken()))
+        return pageReply(request, ArchivePage::text(pages, request.query()));
+    HttpResponse response = pageReply(request, ArchivePage::silentText(pages));
+    response.setHeader("Refresh: 5");  // a disk on the network may only have to wake up
+    return response;
 }
 
 ByteString WebServer::picture(std::uint32_t sourceId, const WebPictureLook& look,
@@ -165,11 +181,7 @@ HttpResponse WebServer::sendSourceStream(const HttpRequest& request, HttpConnect
                                          std::uint32_t webId, const SettingsPtr& allowedBy) {
     const auto place =
         browsers_.enter(WebQuery::queryParam(request.query(), WebParameters::browser));
-    if (!place) {
-        HttpResponse response;
-        response.setHeader("HTTP/1.1 503 Service Unavailable");
-        return response;
-    }
+    if (!place) return unavailable();
     const auto form = isBase64Asked(request) ? SharedPictures::Form::Base64StreamPart
                                              : SharedPictures::Form::StreamPart;
     const WebPictureLook look = lookAskedFor(request);
