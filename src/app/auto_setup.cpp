@@ -42,6 +42,12 @@ StringList usedHosts(const SettingsDocument& settings) {
     return hosts;
 }
 
+StringList keysOf(const std::vector<FoundCamera>& cameras) {
+    StringList keys;
+    for (const FoundCamera& camera : cameras) keys.append(camera.key());
+    return keys;
+}
+
 bool createDeviceSources(SettingsDocument& settings, const StringList& devices) {
     DiscoverySettings discovery = settings.discoverySettings();
     const StringList known = discovery.devices();
@@ -62,16 +68,16 @@ bool createCameraSources(SettingsDocument& settings, const std::vector<FoundCame
     DiscoverySettings discovery = settings.discoverySettings();
     const StringList known = discovery.cameras();
     const StringList taken = usedHosts(settings);
-    StringList added;
+    bool created = false;
     for (const FoundCamera& camera : cameras) {
         if (known.contains(camera.key()) || taken.contains(camera.host)) continue;
         SourceSettings source = newSource(settings, SourceKinds::networkFound, camera.label());
         source.setUrls(camera.url());
         settings.addSource(source);
-        added.append(camera.key());
+        created = true;
     }
-    discovery.setCameras(merged(known, added));
-    return !added.isEmpty();
+    discovery.setCameras(merged(known, keysOf(cameras)));
+    return created;
 }
 
 bool createPluginSources(SettingsDocument& settings, const StringList& kinds) {
@@ -100,9 +106,7 @@ bool AutoSetup::createSources(SettingsDocument& settings, const FoundSources& fo
 void AutoSetup::remember(SettingsDocument& settings, const FoundSources& found) {
     DiscoverySettings discovery = settings.discoverySettings();
     discovery.setDevices(merged(discovery.devices(), found.attached));
-    StringList keys;
-    for (const FoundCamera& camera : found.network) keys.append(camera.key());
-    discovery.setCameras(merged(discovery.cameras(), keys));
+    discovery.setCameras(merged(discovery.cameras(), keysOf(found.network)));
     discovery.setPlugins(merged(discovery.plugins(), found.pluginKinds));
 }
 
