@@ -33,8 +33,8 @@ TEST(Administration, WhatTheDocumentSaysInstallsMovesUpdatesAndRemovesTheProgram
 
     const LoopbackCamera yard({.user = u"admin"_s, .password = u"SECRET"_s}), door;
     String commands = documentCommands(u"administration.md"_s);
-    const std::pair<String, const LoopbackCamera&> cameras[] = {{u"192.168.1.10/video"_s, yard},
-                                                                {u"192.168.1.11/video"_s, door}};
+    const std::pair<String, const LoopbackCamera&> cameras[] = {{u"192.0.2.10/video"_s, yard},
+                                                                {u"192.0.2.11/video"_s, door}};
     for (const auto& [address, camera] : cameras) {
         ASSERT_TRUE(commands.contains(address));
         commands.replace(address, textAfter(camera.streamUrl(), u"://"_s));
