@@ -25,6 +25,14 @@ CameraAddressRows::CameraAddressRows()
             onEdited();
             RefusedLogins::all().forget(Url(address()));
         });
+    // A password that is typed into its own field afterwards must count.
+    QObject::connect(address_, &QLineEdit::editingFinished, address_, [this] {
+        if (!Url(completeCameraUrl(address_->text())).user().isEmpty()) setAddress(address());
+    });
+    // There may be no password to wait for.
+    QObject::connect(login_, &QLineEdit::editingFinished, login_, [this] {
+        if (login_->isModified() && password_->text().isEmpty()) onEdited();
+    });
 }
 
 std::vector<QWidget*> CameraAddressRows::addTo(Form& form, Help help) {
@@ -59,7 +67,7 @@ String CameraAddressRows::address() const {
     const String address = completeCameraUrl(address_->text());
     const Url url(address);
     const String login = login_->text().trimmed();
-    const bool hasLogin = !login.isEmpty() && !url.scheme().isEmpty();
+    const bool hasLogin = !login.isEmpty() && !url.scheme().isEmpty() && url.user().isEmpty();
     return hasLogin ? url.withLogin(login, password_->text()).text() : address;
 }
 
@@ -75,7 +83,8 @@ bool CameraAddressRows::findPictures(const String& name) {
     PicturePlace found;
     const auto look = [&](const StopToken& stop) { found = vardex::findPictures(camera, stop); };
     if (!runWithProgress(address_->window(), {T::findingPictures, name}, look)) return false;
-    if (found.isLogInRefused) return refuse(password_, T::logInRefused);
+    if (found.isLogInRefused)
+        return refuse(login_->text().isEmpty() ? login_ : password_, T::logInRefused);
     if (found.url.isEmpty()) return isRoot || refuse(address_, T::noPictures);
     setAddress(found.url);
     return true;

@@ -1,5 +1,7 @@
 #include "ui/sourcedialogs/source_settings_dialog.h"
 
+#include <QTest>
+
 #include "app/capture_rates.h"
 #include "net/camera_keys.h"
 #include "runtime/files.h"
@@ -174,6 +176,7 @@ TEST_F(SourceSettingsDialogTest, HostUserAndPasswordAreEnoughForACamera) {
         click(window, CommonTexts::ok);
         typeInto(window, T::address, host);
         click(window, CommonTexts::ok);
+        EXPECT_EQ(window.focusWidget(), &fieldOf(window, T::login));
         typeInto(window, T::login, u"admin"_s);
         typeInto(window, T::password, u"shop#1/2?"_s);
         click(window, CommonTexts::ok);
@@ -188,6 +191,40 @@ TEST_F(SourceSettingsDialogTest, HostUserAndPasswordAreEnoughForACamera) {
         EXPECT_EQ(fieldOf<QLineEdit>(window, T::password).text(), u"shop#1/2?"_s);
         click(window, CommonTexts::ok);
     }));
+}
+
+TEST_F(SourceSettingsDialogTest, ALoginInTheAddressReplacesTheOneBelow) {
+    source = context->settings().makeSource(SourceKinds::network);
+    source.setAddress(u"http://me:old@127.0.0.1:9/a"_s);
+    EXPECT_TRUE(edit([&](QWidget& window) {
+        typeInto(window, T::address, u"me:new@127.0.0.1:9/a"_s);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);
+    }));
+    EXPECT_EQ(source.address(), u"http://me:new@127.0.0.1:9/a"_s);
+
+    EXPECT_TRUE(edit([&](QWidget& window) {
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
+        typeInto(window, T::address, u"http://you:typo@127.0.0.1:9/a"_s);
+        typeInto(window, T::password, u"newer"_s);
+        EXPECT_EQ(fieldOf<QLineEdit>(window, T::login).text(), u"you"_s);
+        click(window, CommonTexts::ok);
+    }));
+    EXPECT_EQ(source.address(), u"http://you:newer@127.0.0.1:9/a"_s);
+}
+
+TEST_F(SourceSettingsDialogTest, AUserWithoutAPasswordSeesThePicture) {
+    const LoopbackCamera camera({.user = u"guest"_s});
+    source = context->settings().makeSource(SourceKinds::network);
+    source.setName(u"Yard"_s);
+    EXPECT_TRUE(edit([&](QWidget& window) {
+        typeInto(window, T::address, camera.streamUrl());
+        typeInto(window, T::login, u"guest"_s);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
+        const auto& preview = dynamic_cast<PictureView&>(fieldOf(window, LivePreviewTexts::name));
+        EXPECT_TRUE(waitUntil([&] { return !preview.image().isNull(); }));
+        click(window, CommonTexts::ok);
+    }));
+    EXPECT_EQ(camera.connections(), 1);
 }
 
 TEST_F(SourceSettingsDialogTest, ACameraWithANewCertificateIsTrustedWhenSomebodySaysSo) {
