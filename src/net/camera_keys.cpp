@@ -3,12 +3,19 @@
 #include <openssl/sha.h>
 #include <openssl/x509v3.h>
 
+#include "net/authorities.h"
+
 namespace vardex {
 namespace {
 
 String placeOf(const Url& camera) { return camera.place().toLower(); }
 
+String withoutLogin(const Url& address) { return address.withLogin({}, {}).text(); }
+
 bool isVouchedFor(X509_STORE_CTX* connection, const Url& camera) {
+    X509_STORE* trusted = X509_STORE_CTX_get0_store(connection);
+    X509_STORE_load_file(trusted, Authorities::file().constData());
+    X509_STORE_load_path(trusted, Authorities::folder().constData());
     const ByteString host = toByteString(camera.host());
     X509_VERIFY_PARAM* wanted = X509_STORE_CTX_get0_param(connection);
     const bool isWanted = X509_VERIFY_PARAM_set1_ip_asc(wanted, host.constData()) == 1 ||
@@ -52,24 +59,36 @@ bool CameraKeys::accepts(const Url& camera, const ByteString& key, Voucher vouch
 }
 
 bool CameraKeys::accepts(const Url& camera, x509_store_ctx_st* connection, bool isInOwnNetwork) {
-    const Voucher voucher = isVouchedFor(connection, camera) ? Voucher::Authority
-                            : isInOwnNetwork                 ? Voucher::OwnNetwork
-                                                             : Voucher::Nobody;
-    const bool isRight = accepts(camera, keyOf(connection), voucher);
+    const ByteString key = keyOf(connection);
+    const bool isKnown = key == known_.get(placeOf(camera));
+    const Voucher voucher = !isKnown && isVouchedFor(connection, camera) ? Voucher::Authority
+                            : isInOwnNetwork                             ? Voucher::OwnNetwork
+                                                                         : Voucher::Nobody;
+    const bool isRight = accepts(camera, key, voucher);
     if (isRight) X509_STORE_CTX_set_error(connection, X509_V_OK);
     return isRight;
 }
 
-bool CameraKeys::isRefused(const Url& camera) const {
+void CameraKeys::noteRefusal(const Url& address, const Url& camera) {
     const std::lock_guard guard(mutex_);
-    return refused_.contains(placeOf(camera));
+    redirected_[withoutLogin(address)] = placeOf(camera);
 }
 
-void CameraKeys::acceptRefused(const Url& camera) {
-    const String place = placeOf(camera);
+String CameraKeys::refusedPlace(const Url& address) const {
+    return redirected_.value(withoutLogin(address), placeOf(address));
+}
+
+bool CameraKeys::isRefused(const Url& address) const {
+    const std::lock_guard guard(mutex_);
+    return refused_.contains(refusedPlace(address));
+}
+
+void CameraKeys::acceptRefused(const Url& address) {
+    String place;
     ByteString key;
     {
         const std::lock_guard guard(mutex_);
+        place = refusedPlace(address);
         key = refused_.take(place);
     }
     if (!key.isEmpty()) known_.put(place, key);

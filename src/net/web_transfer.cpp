@@ -68,7 +68,7 @@ SendResult WebTransfer::post(const WebPost& post, const StopToken& stop, const S
             return connectionFailure(reply.code, url.host());
         if (reply.status / 100 == 2) return {Outcome::Sent, serverWords(reply.body, post.secrets)};
 
-        const Url next(reply.location);
+        const Url next = redirectedTo(url, reply.location);
         const Redirect verdict = judgeRedirect(url, next, followed);
         if (reply.status / 100 != 3 || verdict == Redirect::Refuse)
             return refusal(url, reply, post.secrets);

@@ -27,6 +27,16 @@ inline constexpr Text unknownCertificate{
     u"Unknown certificate. If this is your camera, edit the source and choose “Trust this camera”.",
     u"Незнакомый сертификат. Если это ваша камера, откройте настройки источника и нажмите "
     u"«Доверять этой камере»."};
+inline constexpr Text oldEncryption{
+    u"This camera’s encryption is too old to be safe. Update the camera’s software, or enter its "
+    u"http address.",
+    u"Шифрование этой камеры устарело и ненадёжно. Обновите её прошивку или введите её адрес "
+    u"http."};
+inline constexpr Text faultyLogIn{
+    u"Vardex cannot log in to this camera, because it sends faulty answers. Choose “Basic” "
+    u"authentication in the camera’s own settings.",
+    u"Vardex не может войти на эту камеру: она отвечает с ошибками. Выберите в настройках самой "
+    u"камеры проверку пароля «Basic»."};
 inline constexpr Text notResponding{u"This camera is not responding", u"Эта камера не отвечает"};
 
 inline constexpr Text screenRefused{

@@ -157,7 +157,8 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
     };
     const Case cases[] = {
         {answer("201 Created\r\nLocation: /new"), Outcome::Sent, "", ""},
-        {answer("303 Look\r\nLocation: /done"), Outcome::Sent, "", "GET /done"},
+        {answer("303 Look\r\nLocation: /done#end"), Outcome::Sent, "", "GET /done HTTP"},
+        {answer("307 Moved"), Outcome::Refused, "307", ""},
         {answer("307 Moved\r\nLocation: /new"), Outcome::Sent, "", "POST /new"},
         {answer("307 Moved\r\nLocation: " + away), Outcome::Refused, "localhost", ""},
         {answer("302 Found\r\nLocation: " + away), Outcome::Sent, "", ""},

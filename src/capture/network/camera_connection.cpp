@@ -27,9 +27,12 @@ PicturePtr CameraConnection::nextPicture(const String& url, const String& name,
 
     const Url camera(url);
     RefusedLogins& logins = RefusedLogins::all();
-    if (const auto advice = logins.ask(camera, tickMs()); advice != RefusedLogins::Advice::Ask) {
+    const RefusedLogins::Advice advice = logins.ask(camera, tickMs());
+    waiting_ = advice != RefusedLogins::Advice::Ask;
+    if (waiting_) {
         answering_ = false;
-        if (advice == RefusedLogins::Advice::Refused) refusal_ = Refusal::LogIn;
+        if (advice == RefusedLogins::Advice::Refused && refusal_ == Refusal::None)
+            refusal_ = Refusal::LogIn;
         return nullptr;
     }
     if (!line_) line_.emplace(camera.host(), interrupt);
@@ -37,10 +40,11 @@ PicturePtr CameraConnection::nextPicture(const String& url, const String& name,
         url, {.timeout = kAnswerLimit, .stop = interrupt, .keys = &CameraKeys::all()});
     using Answer = RefusedLogins::Answer;
     const int status = client_.statusCode();
+    // Any other answer, such as "503" while the camera starts, says nothing about the login.
     logins.tell(camera,
-                status == 0               ? Answer::None
+                status / 100 == 2         ? Answer::Accepted
                 : status == kUnauthorized ? Answer::Refused
-                                          : Answer::Accepted,
+                                          : Answer::None,
                 tickMs());
     const ByteString boundary =
         HttpHeader::parameter(client_.headerValue("Content-Type"), "boundary");
@@ -60,11 +64,14 @@ PicturePtr CameraConnection::nextPicture(const String& url, const String& name,
 void CameraConnection::note(bool answers) {
     const int status = client_.statusCode();
     answering_ = answers;
-    refusal_ = answers                   ? Refusal::None
-               : client_.isUntrusted()   ? Refusal::Certificate
-               : status == kUnauthorized ? Refusal::LogIn
-                                         : Refusal::None;
-    if (refusal_ == Refusal::Certificate) return;  // the source says so itself
+    refusal_ = answers                       ? Refusal::None
+               : client_.isUntrusted()       ? Refusal::Certificate
+               : client_.isOutdated()        ? Refusal::Encryption
+               : client_.isLoginImpossible() ? Refusal::LogInKind
+               : status == kUnauthorized     ? Refusal::LogIn
+                                             : Refusal::None;
+    // The source itself says all others.
+    if (refusal_ != Refusal::None && refusal_ != Refusal::LogIn) return;
     const SilenceNews::News news = news_.note(url_, answers, tickMs());
     if (news == SilenceNews::News::Back) writeLog(nameInLog(name_, url_) + u" answers again"_s);
     if (news != SilenceNews::News::Silent) return;
