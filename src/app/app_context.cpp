@@ -11,6 +11,7 @@
 #include "app/autorun.h"
 #include "app/camera_search.h"
 #include "app/command_line.h"
+#include "app/detection_switch.h"
 #include "app/device_setup.h"
 #include "app/dynamic_address.h"
 #include "app/program_events.h"
@@ -40,7 +41,6 @@
 #include "settings/interface_settings.h"
 #include "texts/language.h"
 #include "texts/startup_texts.h"
-#include "webserver/detection_switch.h"
 #include "webserver/web_server.h"
 
 namespace vardex {
@@ -121,9 +121,15 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
                             std::shared_ptr<FrameProcessors>(processing, &processing->processors),
                             archiveSettings, events, devices.boards(), plugins}),
       model(sources, processing->processors, processing->actions),
-      scheduler({[this](const ModelSettings& wanted) { model.applySettings(wanted); },
+      scheduler({[this](const ModelSettings& wanted) {
+                     model.applySettings(wanted);
+                     webServer.showDetection(DetectionSwitch::isOn(wanted));
+                 },
                  [&context] { context.userInterface().onSourcesChanged(); }}),
-      webServer(sources, {whileAlive(alive, [&context](bool on) { context.switchDetection(on); }),
+      webServer(sources, {whileAlive(alive,
+                                     [&context](bool on, const String& browser) {
+                                         context.switchDetection(on, browser);
+                                     }),
                           [&context](const String& text) { context.userInterface().tell(text); }}),
       updater(context),
       programEvents(platform.power, keyStore) {
@@ -366,10 +372,16 @@ void AppContext::noteAutorun(bool on) {
     applyProgramChanges(Save::Yes);
 }
 
-void AppContext::switchDetection(bool on) {
-    if (DetectionSwitch::isOn(settings_.committedModel()) == on) return;
+void AppContext::switchDetection(bool on, const String& browser) {
+    const auto isOn = [this] { return DetectionSwitch::isOn(parts_->model.applied()); };
+    if (isOn() == on) return;
     settings_.root().setProvisional(false);
-    changeRunningSources([on](ModelSettings& model) { DetectionSwitch::set(model, on); });
+    changeRunningSources([on](const ModelSettings& model) { DetectionSwitch::set(model, on); });
+    // It stays off when all sources record all the time.
+    if (isOn() == on)
+        writeLog((on ? u"Motion detection was turned on on the web page, from "_s
+                     : u"Motion detection was turned off on the web page, from "_s) +
+                 browser);
 }
 
 void AppContext::changeRunningSources(const std::function<void(ModelSettings&)>& change) {

@@ -4,6 +4,18 @@
 
 namespace vardex {
 
+namespace {
+
+/// The destination that recordForGood() has added; empty if there is none.
+ActionSettings quickRecording(const SourceSettings& source) {
+    for (const ActionSettings& action : findIntervalTrigger(source).actions())
+        if (action.kind() == ActionKinds::video && action.name() == ActionNames::quickRecording)
+            return action;
+    return {};
+}
+
+}  // namespace
+
 bool isRecording(const SourceSettings& source) {
     const ProcessorSettings trigger = findIntervalTrigger(source);
     if (!source.isOn() || !trigger.isOn()) return false;
@@ -12,30 +24,25 @@ bool isRecording(const SourceSettings& source) {
     });
 }
 
-ActionSettings quickRecording(const SourceSettings& source) {
-    for (const ActionSettings& action : findIntervalTrigger(source).actions())
-        if (action.kind() == ActionKinds::video && action.name() == ActionNames::quickRecording)
-            return action;
-    return {};
-}
-
-bool startRecording(SettingsDocument& settings, const SourceSettings& source) {
+void recordForGood(SettingsDocument& settings, const SourceSettings& source) {
     ProcessorSettings trigger = findIntervalTrigger(source);
-    if (trigger.isEmpty()) return false;
     chooseProcessor(source, ProcessorKinds::interval);
-    if (!quickRecording(source).isEmpty()) return true;
-    return trigger.appendChild(settings.makeAction(ActionKinds::video, ActionNames::quickRecording,
-                                                   ActionSettings::kEveryPicture));
+    if (quickRecording(source).isEmpty())
+        trigger.appendChild(settings.makeAction(ActionKinds::video, ActionNames::quickRecording,
+                                                ActionSettings::kEveryPicture));
 }
 
-bool stopRecording(const SourceSettings& source) {
-    bool stopped = false;
+void startRecording(SourceSettings source) { source.setRecordNow(true); }
+
+void stopRecording(SourceSettings source) {
+    if (source.recordNow()) return source.setRecordNow(false);
     for (ActionSettings action = quickRecording(source); !action.isEmpty();
-         action = quickRecording(source)) {
+         action = quickRecording(source))
         action.detach();
-        stopped = true;
-    }
-    return stopped;
+}
+
+bool canStopRecording(const SourceSettings& source, const SourceSettings& running) {
+    return isRecording(running) && (source.recordNow() || !quickRecording(source).isEmpty());
 }
 
 }  // namespace vardex

@@ -3,22 +3,23 @@
 #include "app/settings_document.h"
 #include "settings/action_settings.h"
 
-/// Recording all the time, whether or not anything moves: the main window's "start recording" and a
-/// scenario of the start wizard.
+/// Recording all the time, whether or not anything moves.
 namespace vardex {
 
-/// Whether the source records all the time, through startRecording() or the user's own settings.
+/// Whether the source records all the time. Ask it of the running model to know about this moment.
 bool isRecording(const SourceSettings& source);
-
-/// The destination that startRecording() has added; empty if there is none.
-ActionSettings quickRecording(const SourceSettings& source);
 
 // Changes in the working settings. The caller applies them afterwards.
 
-/// Records at intervals, which ends motion detection if that was on: ask the user first, unless the
-/// interval trigger is already on. False if the source is empty.
-bool startRecording(SettingsDocument& settings, const SourceSettings& source);
-/// False if startRecording() had added nothing.
-bool stopRecording(const SourceSettings& source);
+/// For good, as a scenario of the start wizard wants it. Ends motion detection of this source.
+void recordForGood(SettingsDocument& settings, const SourceSettings& source);
+
+/// By hand, until stopRecording(). What is set up for the source stays as it is.
+void startRecording(SourceSettings source);
+/// Ends a recording that startRecording() has begun, otherwise one of recordForGood().
+void stopRecording(SourceSettings source);
+/// Whether stopRecording() would end what the source records now; `running` is the source in the
+/// running model.
+bool canStopRecording(const SourceSettings& source, const SourceSettings& running);
 
 }  // namespace vardex

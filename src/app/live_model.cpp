@@ -22,6 +22,12 @@ void LiveModel::applySettings(const ModelSettings& model) {
     applied_ = wanted;
 }
 
+SourceSettings LiveModel::appliedSource(std::uint32_t id) const {
+    for (const SourceSettings& source : applied_.sources())
+        if (source.id() == id) return source;
+    return {};
+}
+
 std::uint32_t LiveModel::previewInTheWayOf(const SourceSettings& element) const {
     const std::uint32_t id = sources_.findSourceForDevice(element);
     const auto source = sources_.find(id);

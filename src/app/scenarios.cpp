@@ -153,7 +153,7 @@ void Scenarios::watchForMotion(const SourceSettings& camera, const ZoneSettings&
 void Scenarios::recordEverything(SettingsDocument& settings, SourceSettings camera) {
     camera.setOn(true);
     removeRecorders(findIntervalTrigger(camera));
-    startRecording(settings, camera);
+    recordForGood(settings, camera);
 }
 
 void Scenarios::keepScreen(SettingsDocument& settings, bool inArchive) {

@@ -36,11 +36,11 @@ ProcessorSettings findMotionDetector(const SourceSettings& source) {
     return findProcessor(source, ProcessorKinds::motion);
 }
 
-void chooseProcessor(const SourceSettings& source, const String& kind) {
-    for (ProcessorSettings& processor : source.processors()) {
+void chooseProcessor(SourceSettings source, const String& kind) {
+    for (ProcessorSettings& processor : source.processors())
         processor.setOn(processor.kind() == kind);
-        if (processor.isPaused()) processor.setPaused(false);
-    }
+    if (source.recordNow()) source.setRecordNow(false);
+    if (!source.detectionSwitch().isEmpty()) source.setDetectionSwitch({});
 }
 
 }  // namespace vardex

@@ -8,7 +8,6 @@
 #include "texts/startup_texts.h"
 #include "texts/web_page_texts.h"
 #include "webserver/choices.h"
-#include "webserver/detection_switch.h"
 #include "webserver/html.h"
 #include "webserver/page_template.h"
 #include "webserver/web_addresses.h"
@@ -156,7 +155,7 @@ String WebPageBuilder::sourceItems(const SourceSettings& shown) const {
 
 String WebPageBuilder::detectionLink(const String& toStart, const Text& caption,
                                      const String& attributes) const {
-    const bool isOn = DetectionSwitch::isOn(model_);
+    const bool isOn = facts_.isDetecting;
     const StringList pairs{WebQuery::queryPair(WebParameters::detection, isOn ? 0 : 1),
                            WebQuery::queryPair(WebParameters::word, facts_.switchWord)};
     return Html::link(caption,
@@ -166,7 +165,7 @@ String WebPageBuilder::detectionLink(const String& toStart, const Text& caption,
 }
 
 String WebPageBuilder::detectionPage() const {
-    const bool isOn = DetectionSwitch::isOn(model_);
+    const bool isOn = facts_.isDetecting;
     const Text& change = isOn ? WebPageTexts::turnOff : WebPageTexts::turnOn;
     return page(u"detection.html"_s,
                 {{u"question"_s, isOn ? WebPageTexts::askTurnOff : WebPageTexts::askTurnOn},
@@ -221,7 +220,7 @@ String WebPageBuilder::page(const String& templateName, StringMap values, const 
     put("archiveLink",
         Html::link(WebPageTexts::archive, toStart + WebAddresses::archiveFolder +
                                               WebAddresses::archivePage + kFirstArchiveView));
-    const bool isOn = DetectionSwitch::isOn(model_);
+    const bool isOn = facts_.isDetecting;
     put("detectionSwitch",
         detectionLink(toStart, isOn ? WebPageTexts::detectionOn : WebPageTexts::detectionOff,
                       u"role=\"switch\" aria-checked=\"%1\" title=\"%2\""_s.arg(

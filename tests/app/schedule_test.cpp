@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "app/constant_recording.h"
 #include "app/scheduler.h"
 #include "app/settings_document.h"
 #include "settings/action_settings.h"
@@ -152,6 +153,35 @@ TEST(Schedule, RecordsUnderTheSameIdAtEverySwitch) {
     EXPECT_TRUE(findIntervalTrigger(withoutFolder.applied()).actions().empty());
 }
 
+TEST(Schedule, WaitsWhileTheUserRecordsByHand) {
+    for (const Name& state : {SourceStates::unchanged, SourceStates::preview,
+                              SourceStates::interval, SourceStates::motion, SourceStates::off}) {
+        SCOPED_TRACE(state().toStdString());
+        ScheduledDocument scheduled;
+        chooseProcessor(scheduled.source, ProcessorKinds::motion);
+        scheduled.addAllDay(state);
+        const SourceSettings before = scheduled.applied();
+        startRecording(scheduled.source);
+        EXPECT_TRUE(isRecording(scheduled.applied()));
+        EXPECT_TRUE(canStopRecording(scheduled.source, scheduled.applied()));
+        EXPECT_EQ(ProcessorKinds::motion(), processorThatIsOn(scheduled.source));
+        stopRecording(scheduled.source);
+        EXPECT_EQ(processorThatIsOn(before), processorThatIsOn(scheduled.applied()));
+        EXPECT_EQ(before.isOn(), scheduled.applied().isOn());
+        EXPECT_FALSE(isRecording(scheduled.applied()));
+    }
+
+    // A recording by hand during the day leaves the one that is set up for the night.
+    ScheduledDocument scheduled;
+    recordForGood(scheduled.document, scheduled.source);
+    scheduled.addAllDay(SourceStates::preview);
+    startRecording(scheduled.source);
+    EXPECT_EQ(1u, findIntervalTrigger(scheduled.applied()).actions().size());
+    stopRecording(scheduled.source);
+    EXPECT_FALSE(isRecording(scheduled.applied()));
+    EXPECT_TRUE(isRecording(scheduled.source));
+}
+
 TEST(Scheduler, AppliesAgainOnlyWhenOtherTasksAreInForce) {
     ScheduledDocument scheduled;
     TaskSettings off = task("2024-05-07 10:00:00", "2024-05-07 11:00:00", Periodicities::once);
@@ -163,20 +193,31 @@ TEST(Scheduler, AppliesAgainOnlyWhenOtherTasksAreInForce) {
     Scheduler scheduler(
         {[&](const ModelSettings& model) { applied.push_back(model.sources()[0].isOn()); },
          [&] { ++changes; }});
-    scheduler.applySettings(scheduled.document.workingModel(), at("2024-05-07 09:00:00"));
+    constexpr int kSummer = 7200, kWinter = 3600;
+    const auto moment = [](const char* time, int offset) {
+        return Scheduler::Moment{at(time), offset};
+    };
+    scheduler.applySettings(scheduled.document.workingModel(),
+                            moment("2024-05-07 09:00:00", kSummer));
     for (const char* now : {"2024-05-07 09:59:59", "2024-05-07 10:00:00", "2024-05-07 10:00:01",
-                            "2024-05-07 10:59:59", "2024-05-07 11:00:00",
-                            // the hour that comes twice when summer time ends
-                            "2024-05-07 10:00:00", "2024-05-07 10:59:59",
-                            // the clock is set back
-                            "2024-05-07 12:30:00", "2024-05-07 10:30:00"})
-        scheduler.step(at(now));
-    EXPECT_EQ((std::vector<bool>{true, false, true, false}), applied);
-    EXPECT_EQ(3, changes);
+                            "2024-05-07 10:59:59", "2024-05-07 11:00:00"})
+        scheduler.step(moment(now, kSummer));
+    EXPECT_EQ((std::vector<bool>{true, false, true}), applied);
 
-    scheduler.step(at("2024-05-07 11:20:00"));
-    scheduler.applySettings(scheduled.document.workingModel(), at("2024-05-07 10:40:00"));
-    EXPECT_TRUE(applied.back()) << "nor do new settings bring the task back";
+    // Summer time ends, and an hour comes twice.
+    for (const char* now : {"2024-05-07 10:00:00", "2024-05-07 10:59:59"})
+        scheduler.step(moment(now, kWinter));
+    scheduler.applySettings(scheduled.document.workingModel(),
+                            moment("2024-05-07 10:40:00", kWinter));
+    EXPECT_EQ((std::vector<bool>{true, false, true, true}), applied)
+        << "nor do new settings bring the task back";
+
+    // The clock is put back.
+    for (const char* now : {"2024-05-07 11:20:00", "2024-05-07 10:50:00", "2024-05-07 11:00:00",
+                            "2024-05-07 12:30:00", "2024-05-07 10:30:00"})
+        scheduler.step(moment(now, kWinter));
+    EXPECT_EQ((std::vector<bool>{true, false, true, true, false, true, false}), applied);
+    EXPECT_EQ(5, changes);
 }
 
 }  // namespace

@@ -53,8 +53,9 @@ private:
 WebSite::WebSite(const Options& options)
     : registration(options.registration),
       cameras_(std::make_unique<Cameras>(isSilent)),
-      server_(*cameras_, {.switchDetection = [this](bool on) { switched.push_back(on); },
-                          .tell = [this](const String& text) { told += text; }}) {
+      server_(*cameras_,
+              {.switchDetection = [this](bool on, const String&) { switched.push_back(on); },
+               .tell = [this](const String& text) { told += text; }}) {
     isSilent = options.isSilent;
     UiText::loadLanguage(Languages::english);
     section.ensureDefault();
@@ -80,6 +81,7 @@ WebSite::WebSite(const Options& options)
         model.appendChild(source);
         cameras_->addFromSettings(source);
     }
+    server_.showDetection(true);
     apply();
 }
 

@@ -11,6 +11,7 @@ struct MenuFacts {
     bool puzzleOpen = false;
 
     // About the clicked source.
+    SourceSettings running{};  ///< as it runs now, which the schedule may have changed
     bool hasPicture = false;
     bool hasTuner = false;
 };

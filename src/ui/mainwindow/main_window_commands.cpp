@@ -105,11 +105,13 @@ void MainWindow::applyChanges(bool changed) {
 
 void MainWindow::record(bool start) {
     const SourceSettings source = context_.settings().findSourceById(clickedSourceId_);
-    if (!start) return applyChanges(stopRecording(source));
-    if (!findIntervalTrigger(source).isOn() &&
+    const bool endsDetection =
+        start && findMotionDetector(context_.liveModel().appliedSource(clickedSourceId_)).isOn();
+    if (endsDetection &&
         !askUser(this, MainWindowTexts::askIntervalMode, MainWindowTexts::askIntervalModeCaption))
         return;
-    applyChanges(startRecording(context_.settings(), source));
+    start ? startRecording(source) : stopRecording(source);
+    applyChanges(true);
 }
 
 void MainWindow::savePicture(bool chooseName) {
@@ -147,6 +149,7 @@ void MainWindow::showGridMenu(std::uint32_t id, QPoint place) {
     for (const SourceSettings& source : context_.settings().sources())
         (source.isOn() ? facts.anySourceOn : facts.anySourceOff) = true;
     facts.puzzleOpen = puzzle_ && puzzle_->isVisible();
+    facts.running = context_.liveModel().appliedSource(id);
     facts.hasPicture = grid_->frameOf(id).isValid();
     facts.hasTuner = context_.liveModel().sources().device(id)->hasTvTuner();
 

@@ -178,7 +178,10 @@ void SourcesPage::choose(std::uint32_t sourceId) {
 void SourcesPage::showChosen() {
     const SourceSettings source = chosen();
     const bool isAny = !source.isEmpty();
-    const auto isPurpose = [&](const Name& kind) { return findProcessor(source, kind).isOn(); };
+    const String switched = source.detectionSwitch();
+    const auto isPurpose = [&](const Name& kind) {
+        return switched.isEmpty() ? findProcessor(source, kind).isOn() : switched == kind;
+    };
     isOn_->setChecked(source.isOn());
     previewOnly_->setChecked(isPurpose(ProcessorKinds::pacer));
     archive_->setChecked(isPurpose(ProcessorKinds::interval));

@@ -1,0 +1,45 @@
+#include "app/detection_switch.h"
+
+#include <algorithm>
+
+#include "app/schedule_rules.h"
+#include "settings/action_settings.h"
+#include "settings/processor_settings.h"
+
+namespace vardex::DetectionSwitch {
+
+namespace {
+
+bool detects(const SourceSettings& running) {
+    return findMotionDetector(running).isOn() && (running.isOn() || !running.scheduled());
+}
+
+bool feedsAtIntervals(const SourceSettings& running) {
+    const ProcessorSettings trigger = findIntervalTrigger(running);
+    return running.isOn() && trigger.isOn() && !trigger.reachedActions().empty();
+}
+
+}  // namespace
+
+bool isOn(const ModelSettings& running) { return std::ranges::any_of(running.sources(), detects); }
+
+void set(const ModelSettings& model, bool on, DateTime now) {
+    std::vector<SourceSettings> sources = model.sources();
+    std::vector<bool> wasStopped;
+    for (SourceSettings& source : sources) {
+        wasStopped.push_back(source.detectionSwitch() == ProcessorKinds::pacer);
+        source.setDetectionSwitch({});
+    }
+    const ModelSettings running = scheduledModel(model, tasksInForce(model, now));
+    if (on && isOn(running)) return;
+
+    const bool wasAnyStopped = std::ranges::count(wasStopped, true) > 0;
+    const auto runningSources = running.sources();
+    for (std::size_t i = 0; i < sources.size(); ++i) {
+        if (!on && detects(runningSources[i])) sources[i].setDetectionSwitch(ProcessorKinds::pacer);
+        if (on && (wasAnyStopped ? wasStopped[i] : !feedsAtIntervals(runningSources[i])))
+            sources[i].setDetectionSwitch(ProcessorKinds::motion);
+    }
+}
+
+}  // namespace vardex::DetectionSwitch
