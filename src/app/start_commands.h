@@ -4,7 +4,10 @@
 
 namespace vardex {
 
-/// Runs the commands that the user wants at every start, without waiting for them.
-void runStartCommands(Processes& processes, const String& commands);
+/// Runs the commands that the user wants at every start. Waits for their end, since they may
+/// connect the drive for the recordings; if that takes longer than the limit, they go on in the
+/// background.
+void runStartCommands(Processes& processes, const String& commands,
+                      Milliseconds limit = std::chrono::seconds(10));
 
 }  // namespace vardex
