@@ -311,6 +311,10 @@ TEST(DeviceNamesTest, CamerasThatMoveKeepTheirNames) {
     EXPECT_EQ(names({{"a", "b"}, {"b"}, {"b", "c"}, {"c"}, {"c", "d"}}), u"Cam,Cam #2"_s)
         << "one after the other";
     EXPECT_EQ(names({{"c", "a"}}), u"Cam #2,Cam"_s) << "only one";
+
+    DeviceNames slow = DeviceNames::read(u"1\ta\tCam\n2\tb\tCam\n"_s);
+    EXPECT_EQ(slow.of({{u"Cam"_s, u"c"_s}}, {u"a"_s}), StringList(u"Cam #2"_s))
+        << "the first one is there, but has not answered yet";
 }
 
 TEST(TvChannelsTest, FrequenciesOfTheRegions) {

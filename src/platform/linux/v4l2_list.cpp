@@ -58,6 +58,7 @@ std::vector<DeviceInfo> V4l2List::devices() {
     const std::int64_t end = tickMs() + kAnswerLimitMs;
     std::vector<DeviceInfo> devices;
     std::vector<PlacedDevice> places;
+    StringList silentPlaces;
     isDenied_ = false;
     for (auto& [key, node] : nodes_) {
         if (node.question.isUnderWay()) {
@@ -67,11 +68,12 @@ std::vector<DeviceInfo> V4l2List::devices() {
             node.answer = answer.value_or(Answer());
         }
         isDenied_ = isDenied_ || node.answer.kind == Answer::Kind::Denied;
+        if (node.answer.kind == Answer::Kind::None) silentPlaces.append(node.place);
         if (node.answer.kind != Answer::Kind::Camera) continue;
         devices.push_back(node.answer.device);
         places.push_back({node.answer.device.label, node.place});
     }
-    const StringList names = namesOfDevices(Name(u"camera"), places);
+    const StringList names = namesOfDevices(Name(u"camera"), places, silentPlaces);
     for (std::size_t i = 0; i < devices.size(); ++i) devices[i].label = names[static_cast<int>(i)];
     return devices;
 }
