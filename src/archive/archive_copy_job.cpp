@@ -51,8 +51,10 @@ ArchiveCopyJob::ArchiveCopyJob(StringList folders, StringList extensions, const 
 }
 
 ArchiveCopyJob::ArchiveCopyJob(const String& file, const String& target)
-    : copies_{{file, target, FileTools::stamp(file).size}},
-      thread_(u"copy"_s, [this](Thread&) { run(); }) {
+    : thread_(u"copy"_s, [=, this](Thread&) {
+          copies_ = {{file, target, FileTools::stamp(file).size}};
+          run();
+      }) {
     thread_.start();
 }
 

@@ -12,6 +12,7 @@
 #include "settings/image_settings.h"
 #include "texts/destination_editor.h"
 #include "ui/destinationdialogs/try_sending.h"
+#include "ui/widgets/ask_disk.h"
 #include "ui/widgets/header_picture.h"
 #include "ui/widgets/message_box.h"
 #include "ui/widgets/progress_window.h"
@@ -39,8 +40,10 @@ void savePicture(const ActionSettings& action, QWidget* owner) {
     const PreparedPicture picture = testPicture(action);
     const String path = PathTemplate().expand(action.path(), DateTime::now());
     if (path.isEmpty()) return showMessage(owner, T::pictureOnlyArchived);
-    if (!savePictureFile(picture.image(), path, picture.quality()))
-        return tellFailure(owner, T::pictureNotSaved(path));
+    const auto isSaved =
+        askDisk(owner, [=] { return savePictureFile(picture.image(), path, picture.quality()); });
+    if (!isSaved) return;
+    if (!*isSaved) return tellFailure(owner, T::pictureNotSaved(path));
     showMessage(owner, {.text = T::pictureSaved(path), .title = T::tested});
 }
 
@@ -55,16 +58,17 @@ void upload(const ActionSettings& action, QWidget* owner) {
 
 void runProgram(AppContext& context, const ActionSettings& action, QWidget* owner) {
     const CommandText command = parseCommandText(action.path());
-    const auto& processes = context.platform().processes;
-    const bool works =
-        processes &&
-        (command.isProgram ? processes->launch({.program = command.target,
-                                                .arguments = command.arguments,
-                                                .folder = PathTools::parentFolder(command.target),
-                                                .input = {}},
-                                               Processes::Wait::No)
-                           : processes->openDocument(command.target));
-    if (!works) tellFailure(owner, T::commandFailed);
+    const auto works = askDisk(owner, [command, processes = context.platform().processes] {
+        return processes &&
+               (command.isProgram
+                    ? processes->launch({.program = command.target,
+                                         .arguments = command.arguments,
+                                         .folder = PathTools::parentFolder(command.target),
+                                         .input = {}},
+                                        Processes::Wait::No)
+                    : processes->openDocument(command.target));
+    });
+    if (works && !*works) tellFailure(owner, T::commandFailed);
 }
 
 void playSound(const ActionSettings& action, QWidget* owner) {

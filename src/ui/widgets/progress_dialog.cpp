@@ -15,11 +15,13 @@ constexpr Milliseconds kPeriod{100};
 }
 
 ProgressDialog::ProgressDialog(QWidget* owner, const ProgressSource& job,
-                               const ProgressTexts& texts, std::function<void()> stop)
+                               const ProgressTexts& texts, std::function<void()> stop,
+                               Milliseconds patience)
     : QDialog(owner),
       job_(job),
       transfer_(dynamic_cast<const TransferSource*>(&job)),
       stop_(std::move(stop)),
+      patience_(patience),
       bar_(new QProgressBar),
       amount_(new QLabel(this)),
       speed_(new QLabel(this)),
@@ -40,7 +42,8 @@ ProgressDialog::ProgressDialog(QWidget* owner, const ProgressSource& job,
 
 void ProgressDialog::tick() {
     const int percent = job_.percent();
-    if (percent >= 100) return done(stopping_ ? Rejected : Accepted);
+    if (percent >= 100) return done(stopTick_ ? Rejected : Accepted);
+    if (stopTick_ && tickMs() - *stopTick_ >= patience_.count()) return done(Rejected);
     if (transfer_) return showFigures(percent);
     bar_->setValue(percent);
 }
@@ -56,7 +59,7 @@ void ProgressDialog::showFigures(int percent) {
 void ProgressDialog::reject() {
     if (!stop_) return QDialog::reject();
     stop_();
-    stopping_ = true;
+    stopTick_ = tickMs();
     cancel_->setEnabled(false);
 }
 

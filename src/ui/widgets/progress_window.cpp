@@ -7,9 +7,9 @@
 namespace vardex {
 
 bool showProgress(QWidget* owner, const ProgressSource& job, const ProgressTexts& texts,
-                  std::function<void()> stop) {
+                  std::function<void()> stop, Milliseconds patience) {
     return isAttended() &&
-           ProgressDialog(owner, job, texts, std::move(stop)).exec() == QDialog::Accepted;
+           ProgressDialog(owner, job, texts, std::move(stop), patience).exec() == QDialog::Accepted;
 }
 
 bool runWithProgress(QWidget* owner, const ProgressTexts& texts,
