@@ -37,10 +37,13 @@ SendResult SmsSender::send(const Sms& sms, const StopToken& stop, const SendTime
     SmsText text{number, sanitizeText(sms.message), sanitizeText(sms.email)};
     if (number.size() < kShortest) return {Outcome::Incomplete, SendingTexts::shortNumber};
     if (text.text.isEmpty()) return {Outcome::Incomplete, SendingTexts::noSmsText};
+    const String& gateway = ServiceAddresses::current().smsGateway;
+    if (sms.usesGateway && !ServiceAddresses::exists(gateway))
+        return {Outcome::Incomplete, SendingTexts::noSmsService};
     const DialupUse line({}, stop);
     if (sms.usesGateway)
-        return SmsTransports::byGateway(ServiceAddresses::current().smsGateway,
-                                        {sms.login, sms.password, sms.apiId}, text, stop, times);
+        return SmsTransports::byGateway(gateway, {sms.login, sms.password, sms.apiId}, text, stop,
+                                        times);
     if (sms.operatorName.isEmpty()) return {Outcome::Incomplete, SendingTexts::noOperator};
 
     const SmsOperatorRecord way = SmsOperatorTable().find(sms.operatorName, number);

@@ -131,7 +131,7 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
     desktop_.click(at(430, 20));
     ASSERT_TRUE(appears(title(AboutTexts::title)));
     keepPicture("en-about");
-    desktop_.use(u"key --delay 100 Tab Tab space"_s);
+    desktop_.use(u"key --delay 100 Tab space"_s);
     ASSERT_TRUE(appears(title(MailDirectTexts::title)));
     desktop_.use(u"key Escape"_s);
     ASSERT_TRUE(vanishes(title(MailDirectTexts::title)));
@@ -188,7 +188,7 @@ TEST_F(MainWindowInUse, EndsInTimeWithDialogsOpen) {
     ASSERT_TRUE(appears(programName));
     desktop_.click(at(430, 20));
     ASSERT_TRUE(appears(windowCaption(AboutTexts::title)));
-    desktop_.use(u"key --delay 100 Tab Tab space"_s);
+    desktop_.use(u"key --delay 100 Tab space"_s);
     ASSERT_TRUE(appears(windowCaption(MailDirectTexts::title)));
     const Milliseconds needed = program_->terminate();
     EXPECT_GE(needed.count(), 0);

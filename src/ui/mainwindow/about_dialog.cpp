@@ -3,6 +3,7 @@
 #include <QDate>
 #include <QLocale>
 
+#include "net/service_addresses.h"
 #include "runtime/version.h"
 #include "texts/about.h"
 #include "texts/common_texts.h"
@@ -43,6 +44,9 @@ AboutDialog::AboutDialog(QWidget* owner) : QDialog(owner) {
     auto* email = button(AboutTexts::sendEmailCaption,
                          [] { Help::composeMail(AboutTexts::supportAddress, {}, {}); });
     auto* direct = button(AboutTexts::sendDirectlyCaption, [this] { sendDirectly(); });
+    // Only ways that reach somebody.
+    if (!ServiceAddresses::exists(u"mailto://"_s + AboutTexts::supportAddress)) email->hide();
+    if (!ServiceAddresses::exists(ServiceAddresses::current().makers)) direct->hide();
     auto* close = button(CommonTexts::ok, [this] { accept(); });
     close->setDefault(true);
 

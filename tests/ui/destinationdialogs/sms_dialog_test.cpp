@@ -71,6 +71,21 @@ TEST_F(SmsDialogTest, AFreshInstallationOffersNoOperatorAndAsksNobody) {
     EXPECT_EQ(told, StringList{T::noOperators});
 }
 
+TEST_F(SmsDialogTest, OffersAPaidServiceOnlyIfThereIsOne) {
+    const auto offersIt = [this] {
+        SmsDialog dialog(context, ActionSettings(sms), nullptr, SmsDialog::Purpose::Settings,
+                         u"https://sms.vardex.invalid/"_s);
+        dialog.show();
+        EXPECT_EQ(textsIn(dialog).contains(T::login), textsIn(dialog).contains(T::gateway));
+        return textsIn(dialog).contains(T::gateway);
+    };
+    EXPECT_FALSE(offersIt());
+    sms.setFlag(Keys::smsGateway, true);
+    EXPECT_TRUE(offersIt()) << "so that it can be turned off";
+    sms.setFlag(Keys::smsGateway, false);
+    EXPECT_FALSE(offersIt()) << "though it was entered last";
+}
+
 TEST_F(SmsDialogTest, SendingAtOnceChangesNoLimits) {
     StringList told;
     answerMessagesWith([&](const Message& message) {
