@@ -140,9 +140,10 @@ const showStream = (picture, ended) => receive(addressOf(picture, true), ended, 
 const keepShown = async picture => {
   let live = 'live' in picture.dataset;
   addressOf(picture);
-  // Instead of a broken picture there is only its name.
-  picture.onerror = () => picture.removeAttribute('src');
-  if (live || picture.complete && !picture.naturalWidth) picture.removeAttribute('src');
+  // The sign for a broken picture and its name would shine through behind the reason.
+  const clear = () => picture.src = 'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" width="320" height="240"/%3E';
+  picture.onerror = clear;
+  if (live || picture.complete && !picture.naturalWidth) clear();
   else await wait(picture.dataset.fresh);
   for (;;) {
     await seen();

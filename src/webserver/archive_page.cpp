@@ -39,6 +39,18 @@ struct ChoiceList {
     String options;
 };
 
+/// The sources without pictures: someone may look for them in the list.
+String emptySources(const StringList& names, const std::vector<ArchiveTree>& trees) {
+    String options;
+    for (const String& name : names) {
+        const bool hasPictures = std::any_of(trees.begin(), trees.end(), [&](const auto& tree) {
+            return PathTools::encodeFileName(tree.source) == PathTools::encodeFileName(name);
+        });
+        if (!hasPictures) options += Html::disabledOption(WebPageTexts::noPicturesOf(name));
+    }
+    return options;
+}
+
 /// Empty for a file outside the archive.
 String pictureAddress(const FileEntry& file, int quality, int size) {
     const String root = PathTools::removeTrailingSeparator(ArchivePaths::root()) + u'/';
@@ -137,7 +149,7 @@ String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
     return builder.page(
         u"archive.html"_s,
         {
-            {u"sourceList"_s, sources.options},
+            {u"sourceList"_s, sources.options + emptySources(builder.sourceNames(), trees)},
             {u"dayList"_s, days.options},
             {u"hourList"_s, Choices::hours(query.hour)},
             {u"minuteList"_s, Choices::minutes(query.minute)},

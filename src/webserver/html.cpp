@@ -28,4 +28,8 @@ String option(const String& value, bool selected, const String& caption) {
         (caption.isEmpty() ? value : caption).toHtmlEscaped());
 }
 
+String disabledOption(const String& caption) {
+    return u"<option disabled>%1</option>"_s.arg(caption.toHtmlEscaped());
+}
+
 }  // namespace vardex::Html

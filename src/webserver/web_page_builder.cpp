@@ -231,6 +231,12 @@ String WebPageBuilder::page(const String& templateName, StringMap values, const 
     return PageTemplate::fill(PageTemplate::load(u"page.html"_s), values);
 }
 
+StringList WebPageBuilder::sourceNames() const {
+    StringList names;
+    for (const SourceSettings& source : model_.sources()) names += source.name();
+    return names;
+}
+
 SourceSettings WebPageBuilder::findSourceByWebId(std::uint32_t webId) const {
     for (const SourceSettings& source : model_.sources())
         if (source.webId() == webId && webId != 0) return source;

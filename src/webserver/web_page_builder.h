@@ -44,6 +44,7 @@ public:
     String page(const String& templateName, StringMap values, const String& title,
                 Folder folder) const;
 
+    StringList sourceNames() const;
     /// The first source with that web id; an empty one when there is none.
     SourceSettings findSourceByWebId(std::uint32_t webId) const;
 

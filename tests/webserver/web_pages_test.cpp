@@ -245,6 +245,12 @@ TEST_F(ArchivePageTest, ADeadCameraDoesNotChangeTheChosenTime) {
     }
 }
 
+TEST_F(ArchivePageTest, ListsCamerasWithoutPictures) {
+    const WebPageBuilder pages(modelWith({u"Front & door"_s, u"Yard"_s}));
+    EXPECT_EQ(allBetween(ArchivePage::text(pages, ""), u"<option disabled>"_s, u"</option>"_s),
+              StringList(u"Yard: no single pictures"_s));
+}
+
 TEST_F(ArchivePageTest, GivesOutPicturesOfTheArchiveOnly) {
     const ByteString link = toByteString(recordings("").first().replace(u"&amp;"_s, u"&"_s));
     EXPECT_EQ(Jpeg::size(ArchivePage::picture(bytesAfter(link, "?"))), QSize(64, 48));
