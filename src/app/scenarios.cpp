@@ -90,11 +90,18 @@ std::vector<SourceSettings> Scenarios::usableCameras(const SettingsDocument& set
     return sources;
 }
 
-StringList Scenarios::endedBy(const SourceSettings& source, const String& processorKind) {
+StringList Scenarios::endedBy(const SourceSettings& source, const String& processorKind,
+                              Instead instead) {
+    const auto isReplaced = [instead](const ActionSettings& action) {
+        return instead == Instead::FullRecording &&
+               (action.recordsVideo() || action.kind() == ActionKinds::picture ||
+                action.kind() == ActionKinds::stamp);
+    };
     StringList names;
     for (const ProcessorSettings& processor : source.processors()) {
         if (!processor.isOn() || processor.kind() == processorKind) continue;
-        for (const ActionSettings& action : processor.reachedActions()) names.append(action.name());
+        for (const ActionSettings& action : processor.reachedActions())
+            if (!isReplaced(action)) names.append(action.name());
     }
     return names;
 }

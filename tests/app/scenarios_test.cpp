@@ -6,6 +6,7 @@
 
 #include "app/first_start.h"
 #include "settings/action_settings.h"
+#include "texts/destination_kinds.h"
 
 namespace vardex {
 namespace {
@@ -130,6 +131,10 @@ TEST_F(ScenariosTest, SayWhatWouldEnd) {
     zone.setOn(false);
     EXPECT_EQ(ended(ProcessorKinds::interval), "") << "it waits for motion in no zone";
     zone.setOn(true);
+    onMotion(camera, ActionKinds::playMedia);
+    EXPECT_EQ(
+        Scenarios::endedBy(camera, ProcessorKinds::interval, Scenarios::Instead::FullRecording),
+        StringList{DestinationKindTexts::labels(ActionKinds::playMedia) + u" 1"_s});
     Scenarios::recordEverything(settings, camera);
     EXPECT_EQ(ended(ProcessorKinds::motion), "Quick recording");
 }

@@ -70,7 +70,10 @@ protected:
 };
 
 TEST_F(StartWizardInUse, AnArrowKeyAndEnterMakeItRecord) {
+    // There Qt lets Enter choose, in place of pressing the window's main button.
+    qputenv("XDG_CURRENT_DESKTOP", "GNOME");
     begin(Languages::russian);
+    qunsetenv("XDG_CURRENT_DESKTOP");
     press(u"Down Return"_s);
     ASSERT_TRUE(opens(ZoneMaskTexts::title));
     press(u"Return"_s);

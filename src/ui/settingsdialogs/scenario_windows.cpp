@@ -72,7 +72,9 @@ ScenarioPlan ScenarioWindows::onMotion(const String& destinationKind) {
 }
 
 ScenarioPlan ScenarioWindows::recordEverything() {
-    const SourceSettings camera = choose(Scenarios::usableCameras(settings_, attached_));
+    const SourceSettings camera =
+        chooseFor(ProcessorKinds::interval, Scenarios::usableCameras(settings_, attached_),
+                  Scenarios::Instead::FullRecording);
     if (camera.isEmpty()) return {};
     return {[=, this] {
                 Scenarios::recordEverything(settings_, camera);
@@ -146,9 +148,10 @@ SourceSettings ScenarioWindows::choose(const std::vector<SourceSettings>& candid
 }
 
 SourceSettings ScenarioWindows::chooseFor(const String& processorKind,
-                                          const std::vector<SourceSettings>& candidates) {
+                                          const std::vector<SourceSettings>& candidates,
+                                          Scenarios::Instead instead) {
     const SourceSettings source = choose(candidates);
-    const StringList ended = Scenarios::endedBy(source, processorKind);
+    const StringList ended = Scenarios::endedBy(source, processorKind, instead);
     const bool goesOn =
         ended.isEmpty() ||
         askUser(owner_, T::endsQuestion(source.name(), ended.join(u", "_s)), T::endsCaption);

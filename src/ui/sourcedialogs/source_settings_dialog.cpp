@@ -302,7 +302,7 @@ void SourceSettingsDialog::tellNothingFound() {
     if (kind == SourceKinds::plugin)
         return showMessage(this, T::noPlugins(Paths::inData(u"plugins"_s)));
     if (kind == SourceKinds::deviceInput && askUser(this, T::noBoards) &&
-        !Help::showTopic(T::helpTopic, T::boardsAnchor))
+        !Help::showTopic(T::boardsTopic))
         showMessage(this, MessageTexts::helpMissing);
 }
 

@@ -25,13 +25,14 @@ bool open(const String& target) {
 }
 }  // namespace
 
-bool Help::showTopic(const String& topic, const String& anchor) {
-    if (topic.isEmpty()) return false;
-    const String page = Paths::find(u"help/%1/%2.html"_s.arg(MessageTexts::helpLanguage(), topic));
+bool Help::showTopic(const String& topic) {
+    const String name = topic.section(u'#', 0, 0), place = topic.section(u'#', 1);
+    if (name.isEmpty()) return false;
+    const String page = Paths::find(u"help/%1/%2.html"_s.arg(MessageTexts::helpLanguage(), name));
     if (!FileTools::exists(page)) return false;
-    if (anchor.isEmpty()) return open(page);
+    if (place.isEmpty()) return open(page);
     QUrl address = QUrl::fromLocalFile(page);
-    address.setFragment(anchor);
+    address.setFragment(place);
     return open(address.toString(QUrl::FullyEncoded));
 }
 

@@ -24,7 +24,7 @@ TEST(Help, OpensThePageOfTheLanguageOrSaysThatItCannot) {
 
     EXPECT_TRUE(Help::showTopic(u"password"_s));
     EXPECT_EQ(opened, Paths::inData(u"help/ru/password.html"_s));
-    EXPECT_TRUE(Help::showTopic(u"password"_s, u"lost"_s));
+    EXPECT_TRUE(Help::showTopic(u"password#lost"_s));
     EXPECT_TRUE(opened.startsWith(u"file:///"_s) && opened.endsWith(u"password.html#lost"_s));
 
     int messages = 0;
