@@ -72,7 +72,9 @@ String CameraAddressRows::address() const {
 }
 
 bool CameraAddressRows::isLoginBegun() const {
-    return login_->hasFocus() && !login_->text().isEmpty() && password_->text().isEmpty();
+    // Also while the user looks for the password in another window.
+    const bool isThere = login_->window()->focusWidget() == login_;
+    return isThere && !login_->text().isEmpty() && password_->text().isEmpty();
 }
 
 bool CameraAddressRows::findPictures(const String& name) {
