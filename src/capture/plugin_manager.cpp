@@ -49,7 +49,7 @@ public:
     }
 
 private:
-    static constexpr std::uint32_t kMostBytes = Picture::kMostRowBytes * Picture::kMostRows;
+    static constexpr std::uint32_t kMostBytes = 4 * Picture::kMostPixels;  // with its gaps
 
     bool open() {
         source_ = factory_->create(kind_);

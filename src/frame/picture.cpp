@@ -11,16 +11,21 @@ namespace vardex {
 
 namespace {
 constexpr int kMostHalvings = 3;
-}
+/// Room for what an honest camera writes beside the picture, such as its name and the place.
+constexpr std::int64_t kMostExtraBytes = 256 << 10;
+}  // namespace
 
 bool Picture::isTaken(const QSize& size) {
     return !size.isEmpty() && size.width() * std::int64_t{3} < kMostRowBytes &&
-           size.height() <= kMostRows;
+           size.height() <= kMostRows && size.width() * std::int64_t{size.height()} <= kMostPixels;
 }
 
 PicturePtr Picture::fromJpeg(const ByteString& jpeg) {
     const QSize size = Jpeg::size(jpeg);
     if (!isTaken(size)) return nullptr;
+    // Only junk takes more bytes than the pixels. Saved with each picture, it would fill the disk.
+    if (jpeg.size() > std::int64_t{3} * size.width() * size.height() + kMostExtraBytes)
+        return fromImage(Jpeg::decode(jpeg));
     const std::shared_ptr<Picture> picture(new Picture);
     picture->width_ = size.width();
     picture->height_ = size.height();

@@ -102,6 +102,30 @@ TEST(Picture, APictureWithoutItsCodeTablesGetsThem) {
     EXPECT_EQ(Picture::fromJpeg(sent)->jpeg(), whole);
 }
 
+/// A hostile camera must not fill the disk with small pictures.
+TEST(Picture, JunkIsNotKept) {
+    const ByteString sound = Jpeg::encode(twoColours(320, 240), 90);
+    const ByteString comment = ByteString("\xFF\xFE\xFF\xFF", 4) + ByteString(0xFFFD, 'x');
+    for (const ByteString& sent :
+         {sound + ByteString(1'000'000, 'x'), ByteString(sound).insert(2, comment.repeated(15))}) {
+        const PicturePtr picture = Picture::fromJpeg(sent);
+        ASSERT_TRUE(picture);
+        EXPECT_TRUE(isRedAboveBlue(picture->image()));
+        EXPECT_LT(picture->jpeg().size(), 500'000);
+    }
+    const ByteString described = ByteString(sound).insert(2, comment);
+    EXPECT_EQ(Picture::fromJpeg(described)->jpeg(), described);
+}
+
+TEST(Picture, MemoryLimitsItsSize) {
+    const std::pair<QSize, bool> cases[] = {
+        {{3840, 3 * 2160}, true}, {{5184, 3888}, true},   {{5333, 16'000}, false},
+        {{5334, 100}, false},     {{100, 16'001}, false}, {{0, 100}, false},
+    };
+    for (const auto& [size, isTaken] : cases)
+        EXPECT_EQ(Picture::isTaken(size), isTaken) << size.width() << " x " << size.height();
+}
+
 TEST(Picture, WhatCamerasSend) {
     const ByteString sound = Jpeg::encode(twoColours(320, 240), 90);
     const ByteString marker("\xFF\xD9", 2);
