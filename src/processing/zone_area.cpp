@@ -1,7 +1,5 @@
 #include "processing/zone_area.h"
 
-#include <set>
-
 #include "frame/turned_picture.h"
 
 namespace vardex {
@@ -33,7 +31,7 @@ ZoneArea ZoneArea::on(const PictureShape& other) const {
     constexpr int kSize = LumaGrid::kCellSize;
     const int columns = LumaGrid::cellsOf(turnedSize(picture)).width();
     const QSize grid = LumaGrid::cellsOf(turnedSize(other));
-    std::set<std::uint32_t> covered;
+    std::vector<bool> covered(static_cast<std::size_t>(grid.width() * grid.height()));
     for (const std::uint32_t cell : cells) {
         const QPoint corner(static_cast<int>(cell) % columns * kSize,
                             static_cast<int>(cell) / columns * kSize);
@@ -44,9 +42,11 @@ ZoneArea ZoneArea::on(const PictureShape& other) const {
         if (all.isEmpty()) all = one & QRect(QPoint(0, 0), grid);
         for (int row = all.top(); row <= all.bottom(); ++row)
             for (int column = all.left(); column <= all.right(); ++column)
-                covered.insert(static_cast<std::uint32_t>(row * grid.width() + column));
+                covered[static_cast<std::size_t>(row * grid.width() + column)] = true;
     }
-    area.cells.assign(covered.begin(), covered.end());
+    area.cells.clear();
+    for (std::uint32_t cell = 0; cell < covered.size(); ++cell)
+        if (covered[cell]) area.cells.push_back(cell);
     return area;
 }
 

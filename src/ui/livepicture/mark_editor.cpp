@@ -46,6 +46,18 @@ void MarkEditor::placeSelected(QPoint corner) {
     update();
 }
 
+void MarkEditor::moveSelectedOffOthers() {
+    const QRect before = placeOf(selected_);
+    QRect place = before;
+    for (int mark = 0; mark < partCount(); ++mark) {
+        const QRect other = placeOf(mark);
+        if (mark == selected_ || !other.intersects(place)) continue;
+        place.moveBottom(other.top() - 1);
+        mark = -1;  // it may hide an earlier one now
+    }
+    if (place != before && place.top() >= 0) placeSelected(place.topLeft());
+}
+
 int MarkEditor::markAt(QPoint pixel) const {
     int mark = partCount() - 1;
     while (mark >= 0 && !placeOf(mark).contains(pixel)) --mark;

@@ -49,7 +49,7 @@ void ZoneEditor::flash(int zone) {
 
 RectText ZoneEditor::rectOf(int zone) const {
     const ZoneSettings& settings = zones_.at(std::size_t(zone));
-    return shape_.isSet() ? shownArea(settings, shape_).rect : settings.rect();
+    return shape_.isSet() ? shownRect(settings, shape_) : settings.rect();
 }
 
 std::vector<QRect> ZoneEditor::placesOfAll() const {

@@ -113,6 +113,17 @@ TEST_F(MarkingDialogTest, AMarkWithoutANameKeepsTheUser) {
     EXPECT_TRUE(image.marks().empty());
 }
 
+TEST_F(MarkingDialogTest, ANewMarkHidesNoOther) {
+    open([](QWidget& window) {
+        const MarkEditor& picture = pictureIn(window);
+        click(window, T::add);
+        EXPECT_FALSE(picture.placeOf(1).intersects(picture.placeOf(0)));
+        EXPECT_GE(picture.placeOf(1).top(), 0);
+        click(window, CommonTexts::ok);
+    });
+    EXPECT_EQ(image.marks().at(1).flags(), 17u) << "still anchored to the lower right corner";
+}
+
 TEST_F(MarkingDialogTest, MovesByMouseAndKeyboard) {
     addMark(u"One"_s, u"a"_s, 5, 5);
     addMark(u"Two"_s, u"b"_s, 0, 0, 17);
