@@ -95,6 +95,7 @@ TEST_F(Look, TheTabKeyComesToTheChosenOneOfSeveralChoices) {
     auto *before = new QLineEdit, *behind = new QLineEdit;
     dialog.setLayout(vbox({before, choices[0], choices[1], choices[2], behind}));
     dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
     for (QRadioButton* chosen : choices) {
         chosen->setChecked(true);
         const std::pair<Qt::Key, std::vector<QWidget*>> kWays[] = {
