@@ -91,7 +91,7 @@ RecordingLists::RecordingLists(ArchiveMedia media)
 void RecordingLists::load(const SettingsNode& state) {
     bool motion = state.flag(Keys::motion);
     String source = state.attribute(Keys::source), destination = state.attribute(Keys::destination);
-    if (const auto newest = ArchiveIndex::newestTree(media_); newest && source.isEmpty()) {
+    if (const auto newest = source.isEmpty() ? ArchiveIndex::newestTree(media_) : std::nullopt) {
         motion = newest->kind == ArchiveKind::Motion;
         source = newest->source;
         destination = destinationKey(*newest);

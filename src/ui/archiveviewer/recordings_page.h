@@ -26,6 +26,8 @@ public:
     void rest();
     /// Shows the same recording as before rest().
     void showAgain();
+    /// Whether the selected source has no recordings of the page's kind.
+    bool isEmpty() const { return lists_->day().isEmpty(); }
     /// Call it before continuing automatically. If it returns false, the page rests.
     std::function<bool()> isArchiveThere;
     /// Says that the archive's disk is not responding.
