@@ -188,6 +188,8 @@ TEST(Browser, PagesWorkThoughTheAddressHoldsTheLogin) {
     open(u"archive/list.html?rows=5&pictures=1"_s);
     browser.run(u"wanted = recordings()[4], go(1)"_s);
     EXPECT_TRUE(browser.waitFor(u"recordings().length === 6"_s)) << "on to the next page";
+    browser.run(u"form.source.onchange()"_s);
+    EXPECT_TRUE(browser.waitFor(u"document.activeElement === form.source && !location.hash"_s));
 }
 
 TEST(Browser, LivePagesLeaveRoomForOtherPages) {
