@@ -133,7 +133,7 @@ void Action::archivePicture(const ActionFrame& frame, const PreparedPicture& pic
     if (picture.isNull() || settings().noArchive()) return archivedPath_->set({});
     const String folder = archiveFolder(frame, ArchiveMedia::Photo);
     const auto outcome = archive().save(
-        itemOf(frame, folder),
+        itemOf(frame, PhotoArchive::pathOf(folder, frame.tickCount)),
         [path = archivedPath_, folder, tick = frame.tickCount, jpeg = picture.jpeg()] {
             const PhotoArchive::Result result = PhotoArchive::store(folder, tick, jpeg);
             // Without its disk, it is tried again.

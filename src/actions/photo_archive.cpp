@@ -16,11 +16,14 @@
 
 namespace vardex::PhotoArchive {
 
+String pathOf(const String& folder, std::int64_t tick) {
+    return PathTools::join(folder, String::number(tick) + Extensions::picture);
+}
+
 Result store(const String& folder, std::int64_t tick, const ByteString& jpeg) {
     if (!ArchiveSpace::hasFreeSpace(folder)) return {{}, SavingFailure::noRoom(folder)};
     if (jpeg.isEmpty()) return {{}, SavingFailure::notEncoded(folder)};
-    auto file =
-        ArchiveFile::create(PathTools::join(folder, String::number(tick) + Extensions::picture));
+    auto file = ArchiveFile::create(pathOf(folder, tick));
     if (file && file->write(jpeg)) {
         const String path = file->path();
         file.reset();  // only then does a Windows share set its own time

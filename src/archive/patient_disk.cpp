@@ -43,6 +43,7 @@ struct PatientDisk::State {
     template <class Over>
     bool wait(std::unique_lock<std::mutex>& lock, Milliseconds usual, Over isOver);
     void serve(const StopToken& stop);
+    void logUntaken();
     bool carryOut(Task& task, std::int64_t patienceEnd, const StopToken& stop);
 
     const DiskLimits limits;
@@ -50,6 +51,7 @@ struct PatientDisk::State {
     std::condition_variable_any changed;
     std::deque<std::shared_ptr<Task>> tasks;
     std::int64_t silentSince = 0;  ///< tick since which it has had work and taken nothing
+    bool refuses = false;          ///< whether it has not taken the last piece
     int losses = 0;                ///< since something was saved
     StringList untaken;            ///< paths at the end of the program
     bool isServed = false;
@@ -133,15 +135,20 @@ void PatientDisk::logWaiting() {
         const auto state = weakState.lock();
         if (!state) continue;
         const std::lock_guard stateGuard(state->mutex);
-        StringList paths = std::exchange(state->untaken, {});
-        for (const auto& task : state->tasks) paths += task->path;
-        paths.removeAll(String());
-        paths.removeDuplicates();
-        if (!paths.isEmpty())
-            writeLog(
-                u"Lost, because the disk did not take them before the end; files: %1, from %2"_s
-                    .arg(String::number(paths.size()), paths.first()));
+        state->logUntaken();
     }
+}
+
+/// At the end of the program, with the lock.
+void PatientDisk::State::logUntaken() {
+    StringList paths = std::exchange(untaken, {});
+    for (const auto& task : tasks) paths += task->path;
+    paths.removeAll(String());
+    paths.removeDuplicates();
+    if (!paths.isEmpty())
+        writeLog(
+            u"Lost, because the disk did not take them before the end; files: %1, from %2"_s.arg(
+                String::number(paths.size()), paths.first()));
 }
 
 /// Stops waiting when the disk has needed longer than usual for the oldest task.
@@ -163,12 +170,14 @@ void PatientDisk::State::serve(const StopToken& stop) {
         waitingBytes -= task->bytes;
         lock.lock();
         if (!isTaken && stop.stop_requested()) untaken += task->path;
-        if (isTaken) silentSince = tickMs();
+        if (task->bytes > 0) refuses = !isTaken;
+        if (!refuses) silentSince = tickMs();
         task->isDone = true;
         tasks.pop_front();
         changed.notify_all();
     }
     isServed = false;
+    if (stop.stop_requested()) logUntaken();
 }
 
 /// False if the disk has not taken it.
