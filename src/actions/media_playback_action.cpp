@@ -32,8 +32,7 @@ void MediaPlaybackAction::report(bool isPlayed) {
     const SendResult result = isPlayed
                                   ? SendResult{Outcome::Sent}
                                   : SendResult{Outcome::Refused, SendingTexts::soundFailed(path_)};
-    tellOfSending(watch_.add(result, tickMs()), source_ + u": "_s + settings().name(), result,
-                  context().events);
+    watch_.report(result, source_ + u": "_s + settings().name(), context().events);
 }
 
 void MediaPlaybackAction::deactivate() {

@@ -27,11 +27,9 @@ void SendingAction::run(Thread& thread) {
 }
 
 void SendingAction::report(const SendResult& result) {
-    std::unique_lock guard(mutex_);
-    const SendingWatch::News news = watch_.add(result, tickMs());
-    const String name = sourceName_ + u": "_s + latestSettings().name();
-    guard.unlock();
-    tellOfSending(news, name, result, isStopRequested() ? nullptr : context().events);
+    const std::lock_guard guard(mutex_);
+    watch_.report(result, sourceName_ + u": "_s + latestSettings().name(),
+                  isStopRequested() ? nullptr : context().events);
 }
 
 SendingAction::Sending SendingAction::take(Thread& thread) {

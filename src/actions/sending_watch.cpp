@@ -4,6 +4,7 @@
 
 #include "runtime/events.h"
 #include "runtime/log.h"
+#include "texts/amounts.h"
 #include "texts/sending_texts.h"
 
 namespace vardex {
@@ -29,15 +30,24 @@ void SendingWatch::forget() {
     notBefore_ = 0;
 }
 
-void tellOfSending(const SendingWatch::News& news, const String& destination,
-                   const SendResult& result, EventQueue* events) {
+void SendingWatch::report(const SendResult& result, const String& destination, EventQueue* events) {
+    const News news = add(result, tickMs());
     if (news.forLog && result.isSent())
         writeLog(u"\"%1\" works again"_s.arg(destination));
     else if (news.forLog)
         writeLog(u"\"%1\" is not working: %2"_s.arg(destination, result.text));
-    if (news.forUser && events)
-        events->push(
-            QueuedEvent(Events::message, SendingTexts::destinationFails(destination, result.text)));
+    if (!events) return;
+    if (news.forUser) {
+        message_ =
+            SendingTexts::destinationFails(destination, momentText(DateTime::now()), result.text);
+        isMessageTrue_ = true;
+        events->push(QueuedEvent(Events::message, message_));
+    } else if (result.isSent() && std::exchange(isMessageTrue_, false)) {
+        events->push(QueuedEvent(Events::messageOver, message_));
+    } else if (news.forLog && !result.isSent()) {
+        isMessageTrue_ = true;
+        events->push(QueuedEvent(Events::messageAgain, message_));
+    }
 }
 
 }  // namespace vardex

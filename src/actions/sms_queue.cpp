@@ -73,9 +73,8 @@ void SmsQueue::sendFirst(const StopToken& stop) {
 
     const SendResult result = SmsSender::send(next.sms, stop, times_);
     guard.lock();
-    const SendingWatch::News news = watch_.add(result, tickMs());
+    watch_.report(result, next.destination, events_);
     guard.unlock();
-    tellOfSending(news, next.destination, result, events_);
     pause(stop, times_.betweenSms);
 }
 

@@ -29,6 +29,10 @@ void ProgramEvents::drain(EventQueue& events, SettingsDocument& settings,
             userInterface.tell(StartupTexts::clockSet);
         } else if (event.name == Events::message) {
             userInterface.tell(event.argument);
+        } else if (event.name == Events::messageOver) {
+            userInterface.takeBack(event.argument);
+        } else if (event.name == Events::messageAgain) {
+            userInterface.tellAgain(event.argument);
         }
     }
 }

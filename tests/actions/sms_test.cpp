@@ -242,7 +242,7 @@ TEST_F(SmsTest, TheFourthWithinAnHourIsNotSent) {
         queue.storeState(settings);
         queue.stopAndWait();
     }
-    EXPECT_TRUE(events.pop().argument.contains(u"“Phone” is not working: 127.0.0.1"_s));
+    EXPECT_TRUE(events.pop().argument.contains(u"“Phone” has not been working since "_s));
     EXPECT_EQ(events.pop().name, u""_s) << "told once";
     SmsQueue next(&events, hundredths());
     next.applySettings(settings);
