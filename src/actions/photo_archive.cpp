@@ -6,7 +6,7 @@
 #include <QFile>
 #include <algorithm>
 #include <cerrno>
-#include <ctime>
+#include <chrono>
 
 #include "archive/archive_file.h"
 #include "archive/archive_space.h"
@@ -36,9 +36,10 @@ Result store(const String& folder, std::int64_t tick, const ByteString& jpeg) {
 }
 
 void setTime(const String& path, std::int64_t tick) {
-    timespec time{};
-    clock_gettime(CLOCK_REALTIME, &time);
-    time.tv_sec -= std::max<std::int64_t>(tickMs() - tick, 0) / 1000;
+    using namespace std::chrono;
+    const Milliseconds age(std::max<std::int64_t>(tickMs() - tick, 0));
+    const auto taken = duration_cast<Milliseconds>((system_clock::now() - age).time_since_epoch());
+    const timespec time{taken.count() / 1000, taken.count() % 1000 * 1'000'000};
     const timespec times[] = {time, time};
     utimensat(AT_FDCWD, QFile::encodeName(path).constData(), times, 0);
 }

@@ -9,6 +9,8 @@ namespace vardex {
 /// thread, which does not wait for a disk that hangs.
 class ReportedDisk {
 public:
+    explicit ReportedDisk(const DiskLimits& limits = {}) : disk_(limits) {}
+
     /// Something that is being saved.
     struct Item {
         String source, destination, path;

@@ -22,8 +22,8 @@ protected:
 
 private:
     PathTemplate template_;
-    String folder_;      ///< of the last picture
-    ReportedDisk disk_;  ///< not the archive's
+    String folder_;                          ///< of the last picture
+    ReportedDisk disk_{{.memoryPart = 16}};  ///< not the archive's, which comes first
 };
 
 /// Keeps one up-to-date picture for web pages, at webPicturePath(). Deletes it when nothing keeps

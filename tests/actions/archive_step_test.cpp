@@ -1,5 +1,6 @@
 #include "action_test.h"
 
+#include "actions/photo_archive.h"
 #include "actions/save_picture_action.h"
 #include "actions/small_actions.h"
 #include "runtime/paths.h"
@@ -60,6 +61,12 @@ TEST_F(ArchiveStepTest, PicturesLieUnderTheEventsTime) {
                           u("motion/Yard/photo/Gate/Pictures/2024/05/07/23/59/5000000100.jpg")}));
     for (const String& file : archived())
         EXPECT_EQ(QImage(ArchivePaths::root() + u'/' + file).size(), QSize(64, 48));
+}
+
+TEST_F(ArchiveStepTest, APictureThatWaitedForTheDiskKeepsItsTime) {
+    const String saved = PhotoArchive::store(path(u("late")), tickMs() - 100'000, "jpeg").path;
+    const auto age = DateTime::now().ticks() - FileTools::lastWriteTimeLocal(saved).ticks();
+    EXPECT_NEAR(age / DateTime::kTicksPerSecond, 100, 5);
 }
 
 TEST_F(ArchiveStepTest, WritesNothingWhenTheSettingsSaySo) {
