@@ -44,9 +44,6 @@ AboutDialog::AboutDialog(QWidget* owner) : QDialog(owner) {
     auto* email = button(AboutTexts::sendEmailCaption,
                          [] { Help::composeMail(AboutTexts::supportAddress, {}, {}); });
     auto* direct = button(AboutTexts::sendDirectlyCaption, [this] { sendDirectly(); });
-    // Only ways that reach somebody.
-    if (!ServiceAddresses::exists(u"mailto://"_s + AboutTexts::supportAddress)) email->hide();
-    if (!ServiceAddresses::exists(ServiceAddresses::current().makers)) direct->hide();
     auto* close = button(CommonTexts::ok, [this] { accept(); });
     close->setDefault(true);
 
@@ -57,6 +54,10 @@ AboutDialog::AboutDialog(QWidget* owner) : QDialog(owner) {
                             hbox({email, direct, LayoutItem::space(), close})});
     all->setSpacing(fontMetrics().height());
     setLayout(all);
+
+    // Only ways that reach somebody.
+    if (!ServiceAddresses::exists(u"mailto://"_s + AboutTexts::supportAddress)) email->hide();
+    if (!ServiceAddresses::exists(ServiceAddresses::current().makers)) direct->hide();
 }
 
 void AboutDialog::sendDirectly() {
