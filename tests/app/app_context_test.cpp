@@ -225,7 +225,7 @@ TEST_F(AppContextTest, APreparedDocumentThatWasCorrectedReplacesOnlyWhatNobodyHa
         {"what acts at once",
          [](AppContext& context) { context.applyUserChangesExceptSources(Save::Yes); },
          SettingsOrigin::File},
-        {"the web page", [](AppContext& context) { context.switchDetection(false, {}); },
+        {"the web page", [](AppContext& context) { context.switchDetection(false); },
          SettingsOrigin::File},
     };
     capture->plugIn("a", u"Camera"_s);

@@ -152,7 +152,7 @@ TEST_F(SourcesPageTest, DetectionThatIsSwitchedMeanwhileStaysSo) {
     click(page, T::edit);
     const SourceSettings edited = settings().findSourceById(source.id());
     EXPECT_EQ(edited.name(), u"Door"_s);
-    EXPECT_FALSE(findMotionDetector(edited).isOn());
+    EXPECT_EQ(edited.detectionSwitch(), ProcessorKinds::pacer());
     context->revertSettings();
 }
 
