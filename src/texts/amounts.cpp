@@ -47,6 +47,13 @@ String dayText(DateTime time) {
 
 String weekdayText(DateTime time) { return formatted(time, u"ddd, d MMM yyyy"_s); }
 
+String dateFieldFormat() {
+    if (UiText::language() == Language::Russian) return u"dd.MM.yyyy"_s;
+    const String usual = QLocale::system().dateFormat(QLocale::ShortFormat);
+    if (usual.startsWith(u'y')) return u"yyyy-MM-dd"_s;
+    return usual.startsWith(u'M') ? u"MM/dd/yyyy"_s : u"dd/MM/yyyy"_s;
+}
+
 String durationText(std::uint64_t seconds) {
     const std::pair<std::uint64_t, StringList> parts[] = {
         {seconds / 31'536'000, AmountTexts::years()},
