@@ -10,6 +10,7 @@
 #include "settings/interface_settings.h"
 #include "settings/source_kinds.h"
 #include "settings/source_settings.h"
+#include "settings/web_settings.h"
 
 namespace vardex {
 
@@ -40,6 +41,18 @@ void explainSource(const SourceSettings& source) {
             u"http://name:password@192.168.1.10/video"_s.arg(source.name()));
 }
 
+/// The window lets nobody choose such a port.
+void correctPort(WebServerSettings web) {
+    const String port = web.attribute(Keys::port);
+    if (const int number = toInt(port, -1); port.isEmpty() || (number >= 0 && number <= 65535))
+        return;
+    writeLog(
+        u"The web page cannot have the port \"%1\": ports are numbers from 1 to 65535. Vardex "
+        u"takes "
+        u"the usual one"_s.arg(port));
+    web.setPort(0);
+}
+
 }  // namespace
 
 bool PreparedSettings::exist() { return FileTools::exists(file()); }
@@ -62,6 +75,7 @@ bool PreparedSettings::read(VardexDocument& document) {
         options.setPassword(hashPassword(options.password()));
     for (const SourceSettings& source : childrenOf<SourceSettings>(childOf<ModelSettings>(found)))
         explainSource(source);
+    if (const auto web = childOf<WebServerSettings>(found)) correctPort(web);
     document = found;
     return true;
 }

@@ -99,9 +99,12 @@ int App::run() {
     switch (options_.task) {
         case Task::InstallService:
             return installService(setup);
-        case Task::DisableService:
+        case Task::DisableService: {
             noteAutorun(*platform_.instances, false);
-            return exitCode(setup.disable());
+            const Autorun::Result result = setup.disable();
+            if (result == Autorun::Result::Done) print(T::serviceDisabled);
+            return exitCode(result);
+        }
         case Task::UninstallService:
             setup.uninstallService();
             noteAutorun(*platform_.instances, false);

@@ -93,7 +93,10 @@ int main(int argc, char** argv) {
     mallopt(M_ARENA_MAX, 2);
     StringList arguments;
     for (int i = 1; i < argc; ++i) arguments.append(QString::fromLocal8Bit(argv[i]));
-    const CommandLineOptions options = CommandLineOptions::parse(arguments);
+    using Unknown = CommandLineOptions::Unknown;
+    const bool isRestart = qEnvironmentVariableIsSet(CommandLine::restartVariable);
+    const CommandLineOptions options =
+        CommandLineOptions::parse(arguments, isRestart ? Unknown::Ignored : Unknown::Refused);
     using Task = CommandLineOptions::Task;
     if (options.task == Task::TellVersion)
         return std::puts(programVersion()) < 0 || std::fflush(stdout) != 0;

@@ -39,6 +39,8 @@ inline constexpr Text noManager{
     u"user directly, not through “su” or “sudo”, and try again.",
     u"Ничего не изменено: диспетчер служб пользователя %1 не отвечает. Войдите в систему под этим "
     u"именем напрямую, не через «su» или «sudo», и повторите попытку."};
+inline constexpr Text serviceDisabled{u"Vardex will no longer start by itself.",
+                                      u"Vardex больше не будет запускаться сам."};
 inline constexpr Text serviceRemoved{u"The background service was removed.",
                                      u"Фоновая служба удалена."};
 

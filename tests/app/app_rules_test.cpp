@@ -42,6 +42,10 @@ TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
                  {"--hidden --debug-log -session 1 wait=5", Task::Run}};
     for (const auto& each : cases) EXPECT_EQ(each.task, parse(each.line).task) << each.line;
 
+    const auto afterUpdate = CommandLineOptions::parse({u"--service"_s, u"--of-old"_s},
+                                                       CommandLineOptions::Unknown::Ignored);
+    EXPECT_EQ(afterUpdate.task, Task::RunService);
+
     const auto options = parse("--hidden wait=5 --data-dir=sub/../data");
     EXPECT_TRUE(options.hidden);
     EXPECT_EQ(5, options.waitSeconds);

@@ -15,6 +15,7 @@
 #include "runtime/paths.h"
 #include "settings/archive_settings.h"
 #include "settings/interface_settings.h"
+#include "settings/web_settings.h"
 
 namespace vardex {
 namespace {
@@ -236,11 +237,14 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHa
 
     prepare(
         "<Vardex><Interface password='open'/><Model><Source type='webcam'/>"
-        "<Source name='Yard' type='network' address='rtsp://a/b'/></Model></Vardex>");
+        "<Source name='Yard' type='network' address='rtsp://a/b'/></Model>"
+        "<WebServer port='99999999'/></Vardex>");
     EXPECT_EQ(SettingsOrigin::Prepared, document.load());
     EXPECT_TRUE(passwordMatches(u"open"_s, document.interfaceSettings().password()));
     EXPECT_TRUE(FileTools::readFile(log).contains("\"webcam\""));
     EXPECT_TRUE(FileTools::readFile(log).contains("\"Yard\""));
+    EXPECT_TRUE(FileTools::readFile(log).contains("\"99999999\""));
+    EXPECT_EQ(document.webServerSettings().port(), 80);
     document.save();
     EXPECT_EQ(SettingsOrigin::File, document.load()) << "once";
 }
