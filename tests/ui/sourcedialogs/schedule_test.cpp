@@ -8,6 +8,7 @@
 #include "settings/processor_settings.h"
 #include "support/gallery.h"
 #include "support/person.h"
+#include "texts/amounts.h"
 #include "texts/common_texts.h"
 #include "texts/task_editor.h"
 #include "texts/task_list.h"
@@ -23,6 +24,9 @@ namespace vardex {
 namespace {
 
 using namespace TaskEditorTexts;
+
+/// As a user types the date.
+String typed(const QDate& date) { return date.toString(dateFieldFormat()); }
 
 class ScheduleDialogs : public SettingsTest {
 protected:
@@ -108,7 +112,10 @@ TEST_F(ScheduleDialogs, EachControlChangesItsOwnSettingAndOnlyWithBothOk) {
         {"periodicity", [](QWidget& w) { choose(w, periodicity, periodicities(u"daily"_s)); }},
         {"days", [](QWidget& w) { click(w, u"Fri"_s); }},
         {"start", [](QWidget& w) { typeInto(w, startTime, u"11:00"_s); }},
-        {"end", [](QWidget& w) { typeInto(w, end, u"26/12/2026"_s); }},
+        {"end",
+         [](QWidget& w) {
+             typeInto(w, end, typed({2026, 12, 26}));
+         }},
         {"sourceState", [](QWidget& w) { choose(w, sourceState, sourceStates(u"off"_s)); }},
         {"videoMode", [](QWidget& w) { click(w, noVideo); }},
         {"folder videoMode",
@@ -155,7 +162,7 @@ TEST_F(ScheduleDialogs, NightsAreSetByTheirHoursAlone) {
         inEditor(list, TaskListTexts::add, [](QWidget& editor) {
             choose(editor, periodicity, periodicities(Periodicities::weekly));
             for (const char* day : {"Mon", "Fri"}) click(editor, toString(day));
-            typeInto(editor, start, u"24/12/2026"_s);
+            typeInto(editor, start, typed({2026, 12, 24}));
             typeInto(editor, startTime, u"22:00"_s);
             typeInto(editor, endTime, u"06:00"_s);
             choose(editor, sourceState, sourceStates(SourceStates::motion));
@@ -171,6 +178,20 @@ TEST_F(ScheduleDialogs, NightsAreSetByTheirHoursAlone) {
     EXPECT_EQ(task.days(), 0b10001);
     EXPECT_EQ(task.sourceState(), SourceStates::motion);
     EXPECT_NE(task.id(), 0);
+}
+
+TEST_F(ScheduleDialogs, ANightThatComesOnceEndsTheNextDay) {
+    EXPECT_TRUE(open([](QWidget& list) {
+        inEditor(list, TaskListTexts::add, [](QWidget& editor) {
+            typeInto(editor, startTime, u"22:00"_s);
+            typeInto(editor, endTime, u"06:00"_s);
+            click(editor, CommonTexts::ok);
+        });
+        click(list, CommonTexts::ok);
+    }));
+    ASSERT_TRUE(isScheduled(source));
+    const TaskSettings task = source.schedule().tasks()[0];
+    EXPECT_EQ(task.end().totalSeconds() - task.start().totalSeconds(), 8 * 3600);
 }
 
 TEST_F(ScheduleDialogs, ATaskThatRepeatsFromNowOnDoesNotEndTheSameNight) {
@@ -204,7 +225,7 @@ TEST_F(ScheduleDialogs, ProposesMotionAndSaysWhenThatIsNothingNew) {
                 choose(editor, sourceState, sourceStates(SourceStates::off));
                 EXPECT_FALSE(says());
                 choose(editor, sourceState, sourceStates(SourceStates::motion));
-                typeInto(editor, end, u"25/12/2036"_s);
+                typeInto(editor, end, typed({2036, 12, 25}));
                 click(editor, CommonTexts::ok);
             });
             click(list, CommonTexts::cancel);
@@ -220,7 +241,7 @@ TEST_F(ScheduleDialogs, WhatTheListSaysHappensToTheSecond) {
             choose(editor, periodicity, periodicities(periods));
             if (periods == Periodicities::weekly)
                 for (const char* day : {"Sat", "Sun"}) click(editor, toString(day));
-            typeInto(editor, start, u"21/12/2026"_s);
+            typeInto(editor, start, typed({2026, 12, 21}));
             typeInto(editor, startTime, toString(from));
             typeInto(editor, endTime, toString(until));
             choose(editor, sourceState, sourceStates(state));
@@ -264,7 +285,7 @@ TEST_F(ScheduleDialogs, ATaskThatCannotWorkIsRefusedWithTheReason) {
         inEditor(list, TaskListTexts::edit, [](QWidget& editor) {
             typeInto(editor, endTime, u"10:00"_s);
             refused(editor, endNotAfterStart);
-            typeInto(editor, end, u"26/12/2026"_s);
+            typeInto(editor, end, typed({2026, 12, 26}));
             typeInto(editor, endTime, u"10:01"_s);
             refused(editor, TaskEditorTexts::overlap(u"26 December 2026, 10:00"_s,
                                                      u"26 December 2026, 12:00"_s));
