@@ -353,6 +353,19 @@ TEST(NetworkCamera, AWrongPasswordIsTriedOnceForAllItsSources) {
     EXPECT_TRUE(isFrom(one.receiver->next(), camera));
 }
 
+TEST(NetworkCamera, WaitsForALoginAndNotForItsNextHour) {
+    const ByteString picture = LoopbackCamera().pictures(Scene::Still)[0];
+    LoopbackCamera camera({.user = u"me"_s, .password = u"pw"_s, .draw = [&] {
+                               std::this_thread::sleep_for(Milliseconds(200));
+                               return picture;
+                           }});
+    const String url = camera.pictureUrl().replace(u"//"_s, u"//me:pw@"_s);
+    const Running one(SourceKinds::network, url, 3'600'000);
+    const Running two(SourceKinds::network, url + u"?2"_s, 3'600'000);
+    EXPECT_TRUE(one.receiver->next().isValid());
+    EXPECT_TRUE(two.receiver->next().isValid());
+}
+
 TEST(RefusedLogins, AreTriedAfterAMinuteAndThenEveryQuarterOfAnHour) {
     using Advice = RefusedLogins::Advice;
     using Answer = RefusedLogins::Answer;
