@@ -76,5 +76,19 @@ TEST(PatientDisk, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     disk.finish();
 }
 
+/// After a lost piece, the rest of a video is skipped: that is no sign of a disk that works.
+TEST(PatientDisk, AfterItsPatienceItTriesWhatWaitsOnlyOnce) {
+    const PatientDisk disk({.usual = Milliseconds(1), .patience = Milliseconds(100)});
+    std::atomic<int> first{0}, second{0};
+    std::atomic<bool> isOver{false};
+    disk.run([&] { return ++first < 0; }, 1000);
+    disk.run([] { return true; }, 1000);
+    disk.run([&] { return ++second < 0; }, 1000);
+    disk.run([&] { return isOver = true; }, 0);
+    EXPECT_TRUE(waitUntil([&] { return isOver.load(); }));
+    EXPECT_EQ(first, 2);
+    EXPECT_EQ(second, 1);
+}
+
 }  // namespace
 }  // namespace vardex
