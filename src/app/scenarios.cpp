@@ -101,7 +101,10 @@ StringList Scenarios::endedBy(const SourceSettings& source, const String& proces
     for (const ProcessorSettings& processor : source.processors()) {
         if (!processor.isOn() || processor.kind() == processorKind) continue;
         for (const ActionSettings& action : processor.reachedActions())
-            if (!isReplaced(action)) names.append(action.name());
+            if (action.kind() == ActionKinds::pictureWeb)  // the name is that of its file
+                names.append(DestinationKindTexts::labels(action.kind()));
+            else if (!isReplaced(action))
+                names.append(action.name());
     }
     return names;
 }

@@ -22,6 +22,9 @@ SourceSelectionDialog::SourceSelectionDialog(AppContext& context,
     connect(list, &QComboBox::currentIndexChanged, this, [this](int index) { choose(index); });
 
     details_->setWordWrap(true);
+    QSizePolicy wide = details_->sizePolicy();
+    wide.setHorizontalPolicy(QSizePolicy::Expanding);  // else it gets too few lines
+    details_->setSizePolicy(wide);
     auto* form = new Form;
     form->addWideRow(T::instruction, list);
     form->addRow(T::details, details_);

@@ -1,4 +1,5 @@
 #include "texts/source_selection.h"
+#include "net/url.h"
 #include "support/gallery.h"
 #include "texts/common_texts.h"
 #include "ui/livepicture/dialog_world.h"
@@ -17,7 +18,8 @@ protected:
     SourceSelectionTest() {
         other.setId(source.id() + 100);
         other.setName(u"A name that comes first"_s);
-        other.setAddress(u"http://user:secret@127.0.0.1:9/video"_s);
+        other.setAddress(
+            u"http://user:secret@127.0.0.1:9/cgi-bin/mjpg/video.cgi?channel=1&subtype=0&resolution=1920x1080&compression=25"_s);
     }
     SourceSettings other{source.clone()};
 };
@@ -32,7 +34,7 @@ TEST_F(SourceSelectionTest, AsksOnlyWhenThereIsAChoice) {
     EXPECT_EQ(chooseSource(*context, {source, other}, nullptr).answer, Answer::Cancelled);
     whenModal(T::title, [this](QWidget& window) {
         choose(window, T::instruction, other.name());
-        EXPECT_TRUE(textsIn(window).contains(u"http://user@127.0.0.1:9/video"_s));
+        EXPECT_TRUE(textsIn(window).contains(UrlTools::withoutPassword(other.address())));
         click(window, CommonTexts::ok);
     });
     EXPECT_EQ(chooseSource(*context, {source, other}, nullptr).source.id(), other.id());
@@ -41,8 +43,11 @@ TEST_F(SourceSelectionTest, AsksOnlyWhenThereIsAChoice) {
 TEST_F(SourceSelectionTest, Gallery) {
     applyLook();
     drawGallery(u"source-selection"_s, [&] {
-        return std::make_unique<SourceSelectionDialog>(*context, std::vector{source, other},
-                                                       nullptr);
+        auto dialog =
+            std::make_unique<SourceSelectionDialog>(*context, std::vector{source, other}, nullptr);
+        dialog->show();  // with a short address
+        choose(*dialog, T::instruction, other.name());
+        return dialog;
     });
 }
 
