@@ -16,7 +16,7 @@ bool detects(const SourceSettings& running) {
 
 bool feedsAtIntervals(const SourceSettings& running) {
     const ProcessorSettings trigger = findIntervalTrigger(running);
-    return running.isOn() && trigger.isOn() && !trigger.reachedActions().empty();
+    return trigger.isOn() && !trigger.reachedActions().empty();
 }
 
 }  // namespace

@@ -55,24 +55,27 @@ protected:
 TEST_F(DetectionSwitchTest, StartsWhatItHasStopped) {
     const Name &interval = ProcessorKinds::interval, &motion = ProcessorKinds::motion,
                &pacer = ProcessorKinds::pacer;
-    const SourceSettings recorded = addSource(interval);
+    SourceSettings recorded = addSource(interval);
     findIntervalTrigger(recorded).appendChild(
         document_.makeAction(ActionKinds::picture, u"Pictures"_s, 1000));
+    recorded.setOn(false);  // for a moment
     const SourceSettings watched = addSource(motion);
     addSource(pacer);
     addSource(interval);  // without a destination
 
     EXPECT_FALSE(press(false));
-    EXPECT_EQ(processors(), (StringList{interval, pacer, pacer, interval}));
+    EXPECT_EQ(processors(), (StringList{u"off"_s, pacer, pacer, interval}));
     EXPECT_TRUE(press(true));
-    EXPECT_EQ(processors(), (StringList{interval, motion, pacer, interval}))
+    EXPECT_EQ(processors(), (StringList{u"off"_s, motion, pacer, interval}))
         << "a source that is only shown stays so";
 
     EXPECT_FALSE(press(false));
     chooseProcessor(watched, pacer);  // changed in the meantime
     EXPECT_TRUE(press(true));
-    EXPECT_EQ(processors(), (StringList{interval, motion, motion, motion}))
+    EXPECT_EQ(processors(), (StringList{u"off"_s, motion, motion, motion}))
         << "none was on, so all start that save nothing";
+    recorded.setOn(true);
+    EXPECT_EQ(processors()[0], interval);
     EXPECT_FALSE(press(false));
 }
 

@@ -101,7 +101,8 @@ TEST_F(SettingsInUse, WhatWasNotAppliedEndsWithTheProgram) {
     EXPECT_EQ(settings.archiveSettings().maxAge(), 7U);
     EXPECT_FALSE(settings.archiveSettings().maxAgeOn());
     EXPECT_TRUE(old.exists());
-    EXPECT_FALSE(findMotionDetector(settings.sources().at(1)).isOn()) << "the web page did it";
+    EXPECT_EQ(settings.sources().at(1).detectionSwitch(), ProcessorKinds::pacer())
+        << "the web page did it";
 }
 
 TEST_F(SettingsInUse, SaysAtOnceThatNothingCanBeSaved) {
@@ -148,7 +149,7 @@ TEST_F(ThoroughSettingsInUse, ATaskTakesASourceOffItsCameraAndGivesItBack) {
     const std::size_t windows = desktop_.windowCount(u"vardex"_s);
     desktop_.click(window.topLeft() + QPoint(750, 300), 3);
     ASSERT_TRUE(waitUntil([&] { return desktop_.windowCount(u"vardex"_s) > windows; }));
-    press(u"Down Down Down Down Return"_s);
+    press(u"Down Down Down Down Down Return"_s);
     ASSERT_TRUE(opens(TaskListTexts::title));
     press(u"Tab space"_s);
     ASSERT_TRUE(opens(TaskEditorTexts::title));
