@@ -36,13 +36,14 @@ void RunProgramAction::execute(const ActionFrame& frame, const PreparedPicture& 
 
     const std::int64_t runsSince = runsSince_;
     send(frame.sourceName,
-         [=, this, values = valuesOf(frame), path = archivedPath(),
-          namesPicture = settings().path().contains(kPicture)](
+         [this, command, values = valuesOf(frame), path = archivedPath(),
+          namesPicture = settings().path().contains(u"{picture}"_s)](
              const StopToken& stop) mutable -> std::optional<SendResult> {
              if (namesPicture) values[kPicture] = path->wait(kDiskWakesUp, stop);
              runsSince_ = tickMs();
              const bool hasStarted = run(command, values, stop);
              runsSince_ = 0;
+             if (stop.stop_requested()) return std::nullopt;  // it goes on without us
              if (hasStarted) return SendResult{SendResult::Outcome::Sent};
              return SendResult{SendResult::Outcome::Refused,
                                SendingTexts::programMissing(command.target)};
