@@ -217,7 +217,8 @@ void RecordingsPage::saveCurrent() {
 void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {
     stopPlaying();
     updateControls();
-    if (!askUser(this, folders.areDays ? texts_.deleteDays : texts_.deleteMinutes)) return;
+    const Text& question = folders.areDays ? texts_.deleteDays : texts_.deleteMinutes;
+    if (!askUser(this, question(lists_->tree()->source))) return;
     clear();
     deleteRecordings(this, folders.paths);
     if (isArchiveThere()) lists_->refresh();

@@ -173,7 +173,7 @@ TEST_F(FilmPageTest, SavesAndDeletes) {
         EXPECT_EQ(told, StringList{ArchiveTexts::otherPlayers}) << "once";
 
         click(window, ArchiveTexts::removeMinutes);
-        EXPECT_EQ(told.last(), filmTexts.deleteMinutes());
+        EXPECT_EQ(told.last(), filmTexts.deleteMinutes(u"Yard"_s));
         EXPECT_FALSE(FileTools::exists(films[0]));
         EXPECT_TRUE(shows(0)) << "the newest that is left";
         click(window, ArchiveTexts::removeDays);
