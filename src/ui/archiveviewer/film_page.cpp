@@ -61,6 +61,7 @@ FilmPage::FilmPage(AppContext& context)
             Qt::CTRL | key, place_,
             [this, step = units] { place_->setValue(place_->value() + step); }, Qt::WidgetShortcut);
     speed_->setPageStep(1);
+    setSpokenValue(speed_, FilmSpeed::textAt);
     film_->onChange = [this] { showState(); };
     film_->onEnd = [this] { goOn(); };
     film_->onFailure = [this] {

@@ -39,6 +39,7 @@ PhotoPage::PhotoPage(AppContext& context)
     time_->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     speedText_->setMinimumWidth(fontMetrics().horizontalAdvance(PhotoSpeed::at(0).text() + u' '));
     speed_->setPageStep(1);
+    setSpokenValue(speed_, [](int place) { return PhotoSpeed::at(place).text(); });
     connect(speed_, &QSlider::valueChanged, this, [this] { updateSpeed(); });
     connect(&timer_, &QTimer::timeout, this, [this] { playNext(); });
 

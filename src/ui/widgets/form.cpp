@@ -161,10 +161,14 @@ QSlider* slider(int least, int most) {
     return slider;
 }
 
+void setSpokenValue(QSlider* slider, std::function<String(int value)> words) {
+    if (auto* spoken = dynamic_cast<SpokenSlider*>(slider)) spoken->words = std::move(words);
+}
+
 QLayout* withValue(QSlider* slider, std::function<String(int value)> words) {
     auto* value = new QLabel;
     value->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-    if (auto* spoken = dynamic_cast<SpokenSlider*>(slider)) spoken->words = words;
+    setSpokenValue(slider, words);
     const auto write = [=] {
         const QFontMetrics metrics = value->fontMetrics();
         value->setMinimumWidth(qMax(metrics.horizontalAdvance(words(slider->minimum())),

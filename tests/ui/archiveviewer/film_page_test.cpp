@@ -1,3 +1,4 @@
+#include <QAccessible>
 #include <QListWidget>
 #include <QSlider>
 #include <QTest>
@@ -90,6 +91,8 @@ TEST_F(FilmPageTest, PlaysTheChosenMinute) {
         auto& speed = fieldOf<QSlider>(window, ArchiveTexts::speed);
         speed.setValue(FilmSpeed::kNormal + 4);
         EXPECT_TRUE(textsIn(window).contains(u"16 times faster"_s));
+        const auto* heard = QAccessible::queryAccessibleInterface(&speed);
+        EXPECT_EQ(heard->text(QAccessible::Value), u"16 times faster"_s);
         click(window, FilmPageTexts::playAll);
         auto& minutes = fieldOf<QListWidget>(window, ArchiveTexts::minutes);
         EXPECT_TRUE(waitUntil([&] { return minutes.currentItem()->text() == u"13:47"_s; }));
