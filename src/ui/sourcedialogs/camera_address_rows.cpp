@@ -1,5 +1,7 @@
 #include "ui/sourcedialogs/camera_address_rows.h"
 
+#include <QApplication>
+
 #include "app/camera_search.h"
 #include "capture/network/network_camera_source.h"
 #include "capture/network/refused_logins.h"
@@ -30,8 +32,9 @@ CameraAddressRows::CameraAddressRows()
         if (!Url(completeCameraUrl(address_->text())).user().isEmpty()) setAddress(address());
     });
     // There may be no password to wait for.
-    QObject::connect(login_, &QLineEdit::editingFinished, login_, [this] {
-        if (login_->isModified() && password_->text().isEmpty()) onEdited();
+    QObject::connect(qApp, &QApplication::focusChanged, password_, [this](const QWidget* left) {
+        const bool isLoginLeft = left == login_ || left == password_;
+        if (isLoginLeft && login_->isModified() && password_->text().isEmpty()) onEdited();
     });
 }
 
@@ -73,7 +76,8 @@ String CameraAddressRows::address() const {
 
 bool CameraAddressRows::isLoginBegun() const {
     // Also while the user looks for the password in another window.
-    const bool isThere = login_->window()->focusWidget() == login_;
+    const QWidget* field = login_->window()->focusWidget();
+    const bool isThere = field == login_ || field == password_;
     return isThere && !login_->text().isEmpty() && password_->text().isEmpty();
 }
 

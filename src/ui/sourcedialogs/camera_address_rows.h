@@ -21,8 +21,8 @@ public:
 
     void setAddress(const String& address);
     String address() const;
-    /// Whether the user is still moving from the user name to the password. Until then no camera
-    /// gets an empty password, since many cameras count wrong ones.
+    /// Whether the user has entered a name and may still be looking for the password. Meanwhile no
+    /// camera gets an empty one, since many cameras count wrong passwords.
     bool isLoginBegun() const;
     /// If only the camera's host is known, looks for pictures in the usual places. False if the
     /// user has cancelled that, or has been told why it failed. `name` is the camera's.

@@ -212,15 +212,19 @@ TEST_F(SourceSettingsDialogTest, ALoginInTheAddressReplacesTheOneBelow) {
     EXPECT_EQ(source.address(), u"http://you:newer@127.0.0.1:9/a"_s);
 }
 
-TEST_F(SourceSettingsDialogTest, AUserWithoutAPasswordSeesThePicture) {
+TEST_F(SourceSettingsDialogTest, OnlyAUserWhoLeavesThePasswordEmptyHasNone) {
     const LoopbackCamera camera({.user = u"guest"_s});
     source = context->settings().makeSource(SourceKinds::network);
     source.setName(u"Yard"_s);
     EXPECT_TRUE(edit([&](QWidget& window) {
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
         typeInto(window, T::address, camera.streamUrl());
         typeInto(window, T::login, u"guest"_s);
         QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
-        const auto& preview = dynamic_cast<PictureView&>(fieldOf(window, LivePreviewTexts::name));
+        const auto& preview = dynamic_cast<LivePreview&>(fieldOf(window, LivePreviewTexts::name));
+        emit fieldOf<QComboBox>(window, T::rate).activated(0);  // the picture follows immediately
+        EXPECT_EQ(preview.sourceId(), 0U) << "while the user may be looking for the password";
+        QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
         EXPECT_TRUE(waitUntil([&] { return !preview.image().isNull(); }));
         click(window, CommonTexts::ok);
     }));
