@@ -38,6 +38,7 @@ private:
     };
     struct Address {
         bool isAccepted = false;
+        bool isSilent = false;     ///< the last request brought neither a yes nor a no
         std::int64_t askedAt = 0;  ///< when its source last wanted to know
         Pause pause{};
     };

@@ -417,6 +417,25 @@ TEST(RefusedLogins, OneChannelThatAUserMayNotSeeLeavesTheOthersAlone) {
     EXPECT_EQ(logins.ask(other, now), Advice::Refused) << "the camera has another password";
 }
 
+TEST(RefusedLogins, OneSourceTriesTheLoginAfterTheCameraWasAway) {
+    using Advice = RefusedLogins::Advice;
+    using Answer = RefusedLogins::Answer;
+    const Url one(u"http://me:pw@cam/1"_s), two(u"http://me:pw@cam/2"_s);
+    RefusedLogins logins;
+    for (const Url& channel : {one, two}) logins.tell(channel, Answer::Accepted, 0);
+    logins.tell(one, Answer::None, 0);
+    for (const Url& channel : {one, two}) EXPECT_EQ(logins.ask(channel, 0), Advice::Ask);
+    logins.tell(two, Answer::None, 0);
+    EXPECT_EQ(logins.ask(one, 0), Advice::Ask);
+    EXPECT_EQ(logins.ask(two, 0), Advice::Wait) << "the camera may have another password";
+    for (const Url& channel : {one, two}) logins.tell(channel, Answer::Accepted, 0);
+    for (const Url& channel : {one, two}) EXPECT_EQ(logins.ask(channel, 0), Advice::Ask);
+
+    logins.tell(one, Answer::Refused, 0);
+    logins.tell(Url(u"http://me:pw@cam/3"_s), Answer::None, 0);
+    EXPECT_EQ(logins.ask(two, 0), Advice::Refused) << "silence ends no pause";
+}
+
 TEST(SilenceNews, OneThatComesAndGoesIsToldOfOnce) {
     using News = SilenceNews::News;
     SilenceNews news;
