@@ -153,6 +153,7 @@ AppContext::AppContext(AppPlatform platform, StringList programArguments)
     QObject::connect(&parts_->eventTimer, &QTimer::timeout, &parts_->eventTimer, [this] {
         parts_->programEvents.drain(*parts_->events, settings_, *userInterface_);
         userInterface_->showTroubles(RecordingReport::troubles());
+        followSchedule();
     });
 }
 
@@ -374,12 +375,25 @@ void AppContext::switchDetection(bool on, const String& browser) {
     const auto isOn = [this] { return DetectionSwitch::isOn(parts_->model.applied()); };
     if (isOn() == on) return;
     settings_.root().setProvisional(false);
-    changeRunningSources([on](const ModelSettings& model) { DetectionSwitch::set(model, on); });
+    changeRunningSources([on, now = DateTime::now()](ModelSettings& model) {
+        DetectionSwitch::set(model, on, now);
+    });
     // It stays off when all sources record all the time.
     if (isOn() == on)
         writeLog((on ? u"Motion detection was turned on on the web page, from "_s
                      : u"Motion detection was turned off on the web page, from "_s) +
                  browser);
+}
+
+/// Ends what the web page's switch has chosen, where the schedule has switched since.
+void AppContext::followSchedule() {
+    const auto overruled = [this, now = DateTime::now()](const ModelSettings& model) {
+        return DetectionSwitch::overruled(model, parts_->model.applied(), now);
+    };
+    if (overruled(settings_.committedModel()).empty()) return;
+    changeRunningSources([&](const ModelSettings& model) {
+        for (SourceSettings& source : overruled(model)) source.setDetectionSwitch({});
+    });
 }
 
 void AppContext::changeRunningSources(const std::function<void(ModelSettings&)>& change) {

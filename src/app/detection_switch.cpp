@@ -34,7 +34,8 @@ void undoEarlierVersion(const SourceSettings& source) {
 
 bool isOn(const ModelSettings& running) { return std::ranges::any_of(running.sources(), detects); }
 
-void set(const ModelSettings& model, bool on, DateTime now) {
+void set(ModelSettings& model, bool on, DateTime now) {
+    model.setDetectionSwitchedAt(now);
     std::vector<SourceSettings> sources = model.sources();
     std::vector<bool> wasStopped;
     for (SourceSettings& source : sources) {
@@ -52,6 +53,21 @@ void set(const ModelSettings& model, bool on, DateTime now) {
         if (on && (wasAnyStopped ? wasStopped[i] : !feedsAtIntervals(runningSources[i])))
             sources[i].setDetectionSwitch(ProcessorKinds::motion);
     }
+}
+
+std::vector<SourceSettings> overruled(const ModelSettings& model, const ModelSettings& running,
+                                      DateTime now) {
+    std::vector<SourceSettings> sources = model.sources();
+    const auto hasSwitchedSince = [&](const SourceSettings& source) {
+        return hasSwitched(source, model.detectionSwitchedAt(), now);
+    };
+    const bool isOnAgain = isOn(running) && std::ranges::any_of(sources, hasSwitchedSince);
+    std::erase_if(sources, [&](const SourceSettings& source) {
+        const String chosen = source.detectionSwitch();
+        if (chosen.isEmpty()) return true;
+        return !hasSwitchedSince(source) && !(isOnAgain && chosen == ProcessorKinds::pacer);
+    });
+    return sources;
 }
 
 }  // namespace vardex::DetectionSwitch

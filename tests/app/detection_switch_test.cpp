@@ -9,11 +9,9 @@
 namespace vardex {
 namespace {
 
-/// Sources with a switch, at noon of a day on which tasks may be in force.
+/// Sources with a switch, at first at noon of a day on which tasks may be in force.
 class DetectionSwitchTest : public testing::Test {
 protected:
-    static constexpr char kNoon[] = "2024-05-07 12:00:00";
-
     SourceSettings addSource(const Name& processor) {
         const SourceSettings source = document_.makeSource(SourceKinds::screen);
         chooseProcessor(source, processor);
@@ -33,7 +31,7 @@ protected:
     }
     ModelSettings running() const {
         const ModelSettings model = document_.workingModel();
-        return scheduledModel(model, tasksInForce(model, DateTime::parse(QLatin1String(kNoon))));
+        return scheduledModel(model, tasksInForce(model, now_));
     }
     /// The processors that are on, or "off".
     StringList processors() const {
@@ -45,11 +43,13 @@ protected:
     }
     /// Returns what the page says then.
     bool press(bool on) {
-        DetectionSwitch::set(document_.workingModel(), on, DateTime::parse(QLatin1String(kNoon)));
+        ModelSettings model = document_.workingModel();
+        DetectionSwitch::set(model, on, now_);
         return DetectionSwitch::isOn(running());
     }
 
     SettingsDocument document_;
+    DateTime now_ = DateTime::parse(u"2024-05-07 12:00:00"_s);
 };
 
 TEST_F(DetectionSwitchTest, StartsWhatItHasStopped) {
@@ -110,6 +110,43 @@ TEST_F(DetectionSwitchTest, SwitchesWhatTheScheduleHasChosen) {
         EXPECT_EQ(press(!each.detects), !each.detects);
         EXPECT_EQ(press(each.detects), each.detects);
         EXPECT_EQ(processors(), before) << "the schedule rules again";
+    }
+}
+
+TEST_F(DetectionSwitchTest, CountsUntilTheScheduleSwitchesNext) {
+    const Name &motion = ProcessorKinds::motion, &pacer = ProcessorKinds::pacer;
+    // A shop that detects motion at night only, and a house whose camera has no schedule.
+    const struct {
+        const char *pressed, *later;
+        bool on;
+        Name house, houseLater, shopLater;
+    } cases[] = {
+        {"2024-05-07 22:00:00", "2024-05-08 07:59:59", false, motion, pacer, pacer},
+        {"2024-05-07 22:00:00", "2024-05-08 20:00:00", false, motion, motion, motion},
+        {"2024-05-07 12:00:00", "2024-05-07 19:59:59", false, motion, pacer, pacer},
+        {"2024-05-07 12:00:00", "2024-05-07 20:00:00", false, motion, motion, motion},
+        {"2024-05-07 12:00:00", "2024-05-07 19:59:59", true, pacer, motion, motion},
+        {"2024-05-07 12:00:00", "2024-05-08 08:00:00", true, pacer, motion, pacer},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(std::string(each.pressed) + ", " + each.later);
+        document_ = {};
+        addSource(each.house);
+        const SourceSettings shop = addSource(pacer);
+        addTask(shop, SourceStates::motion);
+        TaskSettings night = shop.schedule().tasks()[0];
+        night.setStart(DateTime::parse(u"2024-05-01 20:00:00"_s));
+        night.setEnd(DateTime::parse(u"2024-05-31 08:00:00"_s));
+        night.setPeriodicity(Periodicities::daily);
+
+        now_ = DateTime::parse(QString::fromLatin1(each.pressed));
+        EXPECT_EQ(press(each.on), each.on);
+        now_ = DateTime::parse(QString::fromLatin1(each.later));
+        for (int seconds = 0; seconds < 2; ++seconds)
+            for (SourceSettings& source :
+                 DetectionSwitch::overruled(document_.workingModel(), running(), now_))
+                source.setDetectionSwitch({});
+        EXPECT_EQ(processors(), (StringList{each.houseLater, each.shopLater}));
     }
 }
 
