@@ -13,13 +13,17 @@ namespace {
 struct Look {
     double light = 1;
     double contrast = 1;
-    int shift = 0;  ///< in pixels, when the camera shakes
+    int grey = 60;    ///< what is left without any contrast
+    int shift = 0;    ///< in pixels, when the camera shakes
+    int sun = 0;      ///< how strongly it shines on a wall, 0 to 255
+    int person = 72;  ///< the height of somebody who walks by, in pixels
+    int clothes = 180;
 };
 
 /// Walls and windows below a bright sky, and perhaps somebody who walks by.
 VideoFrame street(const Look& look, std::int64_t tick, int personAt) {
     const auto grey = [&look](int level) {
-        const double seen = (60 + (level - 60) * look.contrast) * look.light;
+        const double seen = (look.grey + (level - look.grey) * look.contrast) * look.light;
         return QColor::fromHsv(0, 0, std::clamp(static_cast<int>(seen), 0, 255));
     };
     QImage image(320, 240, QImage::Format_BGR888);
@@ -30,7 +34,8 @@ VideoFrame street(const Look& look, std::int64_t tick, int personAt) {
     for (int y = 60; y < 240; y += 20)
         for (int x = -10; x < 320; x += 20)
             painter.fillRect(x, y, 20, 20, grey(random() % 2 == 0 ? 30 : 150));
-    painter.fillRect(personAt, 120, 24, 72, grey(180));
+    painter.fillRect(80, 80, 100, 80, QColor(255, 255, 255, look.sun));
+    painter.fillRect(personAt, 120, look.person / 3, look.person, grey(look.clothes));
     VideoFrame frame;
     frame.setImage(image);
     frame.tickCount = tick;
@@ -51,6 +56,14 @@ TEST(LumaGrid, WeatherIsNoMotionAndPeopleAre) {
          [](std::int64_t tick) { return Look{.light = tick / 3000 % 2 == 0 ? 1 : 1.3}; }},
         {"wind", [](std::int64_t tick) { return Look{.shift = tick / 250 % 4 == 3 ? 2 : 0}; }},
         {"night", [](std::int64_t) { return Look{.contrast = 0.15}; }},
+        {"a white corridor in the sun",
+         [](std::int64_t tick) {
+             return Look{.contrast = 0.2,
+                         .grey = 180,
+                         .sun = static_cast<int>(60 + 60 * std::sin(tick / 1e3))};
+         }},
+        {"somebody in grey, far away",
+         [](std::int64_t) { return Look{.person = 27, .clothes = 90}; }},
         {"a lamp is turned on",
          [](std::int64_t tick) { return Look{.light = tick < 10'000 ? 0.3 : 1}; }, false},
         {"a hand covers the camera",
