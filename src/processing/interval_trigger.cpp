@@ -29,11 +29,16 @@ Ids IntervalTrigger::load(const ProcessorSettings& settings) {
     Ids ids;
     for (const auto& [id, length] : wantedIntervals(settings)) {
         const auto known = before.find(id);
-        if (known != before.end()) intervals_.insert(*known);
+        if (settings.isOn() && known != before.end()) intervals_.insert(*known);
         intervals_[id].setLength(length);
         ids.push_back(id);
     }
     return ids;
+}
+
+void IntervalTrigger::onSourceBack() {
+    intervals_.clear();
+    load(latestSettings());
 }
 
 Addressed IntervalTrigger::process(const VideoFrame& frame) {

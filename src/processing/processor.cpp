@@ -17,7 +17,10 @@ ProcessorRequest Processor::step(const VideoFrame& frame) {
     const std::unique_lock stepping(stepping_, std::try_to_lock);
     if (!stepping) return request;
 
-    if (hasSourceStopped_.exchange(false)) onSourceBack();
+    if (hasSourceStopped_.exchange(false)) {
+        nextDueTick_ = 0;
+        onSourceBack();
+    }
     if (settings_.applyPending()) reload();
     if (wasOn_ && !on_) tellStopped();
     wasOn_ = on_;

@@ -102,6 +102,23 @@ TEST_F(Processors, TheTriggerServesEachDestinationByItsOwnInterval) {
     EXPECT_EQ(destinations.take(), (std::vector<Ids>{{3}, {1}}));
 }
 
+TEST_F(Processors, AfterAPauseNobodyWaitsForTheNextHour) {
+    ProcessorSettings settings =
+        makeProcessor(ProcessorKinds::interval, {makeAction(1, 3'600'000)});
+    const auto trigger = registry.addFromSettings(settings);
+    feed(makeFrame(50));
+    registry.sourceStopped({7});
+    feed(makeFrame(300'000));
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1}, {0, 1}, {1}})) << "the source was off";
+
+    for (const bool isOn : {false, true}) {
+        settings.setOn(isOn);
+        trigger->setSettings(settings, false);
+        feed(makeFrame(600'000));
+    }
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{0, 1}, {1}})) << "the trigger was off";
+}
+
 TEST_F(Processors, WhoeverMayHaveGotFramesHearsThatTheyEnd) {
     ProcessorSettings settings =
         makeProcessor(ProcessorKinds::interval, {makeAction(1, 1000), makeAction(2, 3000)});
