@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/schedule_rules.h"
+
 namespace vardex {
 
 namespace {
@@ -33,6 +35,15 @@ void recordForGood(SettingsDocument& settings, const SourceSettings& source) {
 }
 
 void startRecording(SourceSettings source) { source.setRecordNow(true); }
+
+bool replacesDetection(const SourceSettings& source, const SourceSettings& running) {
+    if (findMotionDetector(running).isOn()) return true;
+    return isScheduled(source) &&
+           (findMotionDetector(source).isOn() ||
+            std::ranges::any_of(source.schedule().tasks(), [](const TaskSettings& task) {
+                return task.sourceState() == SourceStates::motion;
+            }));
+}
 
 void stopRecording(SourceSettings source) {
     if (source.recordNow()) return source.setRecordNow(false);

@@ -16,6 +16,9 @@ void recordForGood(SettingsDocument& settings, const SourceSettings& source);
 
 /// By hand, until stopRecording(). What is set up for the source stays as it is.
 void startRecording(SourceSettings source);
+/// Whether startRecording() takes the place of motion detection, now or at other times of the
+/// schedule. `running` is the source in the running model.
+bool replacesDetection(const SourceSettings& source, const SourceSettings& running);
 /// Ends a recording that startRecording() has begun, otherwise one of recordForGood().
 void stopRecording(SourceSettings source);
 /// Whether stopRecording() would end what the source records now; `running` is the source in the

@@ -171,6 +171,22 @@ TEST(Schedule, WaitsWhileTheUserRecordsByHand) {
         EXPECT_FALSE(isRecording(scheduled.applied()));
     }
 
+    const struct {
+        Name stored, task;
+        bool isReplaced;
+    } detections[] = {{ProcessorKinds::pacer, SourceStates::preview, false},
+                      {ProcessorKinds::pacer, SourceStates::motion, true},
+                      {ProcessorKinds::motion, SourceStates::preview, true}};
+    for (const auto& each : detections) {
+        ScheduledDocument scheduled;
+        chooseProcessor(scheduled.source, ProcessorKinds::pacer);
+        const SourceSettings shownOnly = scheduled.applied();
+        chooseProcessor(scheduled.source, each.stored);
+        scheduled.addAllDay(each.task);
+        EXPECT_EQ(replacesDetection(scheduled.source, shownOnly), each.isReplaced)
+            << each.stored().toStdString() << ", later " << each.task().toStdString();
+    }
+
     // A recording by hand during the day leaves the one that is set up for the night.
     ScheduledDocument scheduled;
     recordForGood(scheduled.document, scheduled.source);

@@ -107,7 +107,7 @@ void MainWindow::applyChanges(bool changed) {
 void MainWindow::record(bool start) {
     const SourceSettings source = context_.settings().findSourceById(clickedSourceId_);
     const bool endsDetection =
-        start && findMotionDetector(context_.liveModel().appliedSource(clickedSourceId_)).isOn();
+        start && replacesDetection(source, context_.liveModel().appliedSource(clickedSourceId_));
     if (endsDetection &&
         !askUser(this, MainWindowTexts::askIntervalMode, MainWindowTexts::askIntervalModeCaption))
         return;
