@@ -91,6 +91,8 @@ bool HttpClient::sendRequest(const String& url, const HttpOptions& options) {
     limit_ = expected_;
     if (options.limit > 0 && (limit_ == 0 || options.limit < limit_)) limit_ = options.limit;
     succeeded_ = exchange_->isSuccess();
+    // A camera that leads there never asks for a login, and would be sent the password each time.
+    if (options.keys && exchange_ == &redirected_ && redirected_.isDigest()) first_.expectDigest();
     return succeeded_;
 }
 
