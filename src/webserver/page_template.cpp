@@ -64,9 +64,10 @@ String load(const String& name) {
             });
             return toString(shipped);
         }
-        if (copy == shipped || !isAsWritten(name, copy)) return toString(copy);
+        // During an update the shipped one may be missing.
+        if (copy == shipped || shipped.isEmpty() || !isAsWritten(name, copy)) return toString(copy);
     }
-    writeCopy(name, shipped);
+    if (!shipped.isEmpty()) writeCopy(name, shipped);
     return toString(shipped);
 }
 
