@@ -103,7 +103,9 @@ void PatientDisk::keepPace(const StopToken& stop) const {
     State& state = *state_;
     std::unique_lock lock(state.mutex);
     const std::int64_t hiccup = state.limits.hiccup.count();
-    if (state.tasks.empty() || tickMs() - state.tasks.front()->since < hiccup) return;
+    const bool isMemoryShort = waitingBytes > memoryBytes() / state.limits.memoryPart / 2;
+    const std::int64_t delay = isMemoryShort ? hiccup : state.limits.delay.count();
+    if (state.tasks.empty() || tickMs() - state.tasks.front()->since < delay) return;
     // Not for all that is late: after a long absence, a video would stand still.
     state.changed.wait_for(lock, stop, timeUntil(state.silentSince + hiccup),
                            [oldest = state.tasks.front()] { return oldest->isDone; });

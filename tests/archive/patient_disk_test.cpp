@@ -1,6 +1,7 @@
 #include "archive/patient_disk.h"
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <future>
 
@@ -44,28 +45,56 @@ TEST(PatientDisk, LosesNothingWhileItIsAwayAndHoldsUpNobody) {
 }
 
 TEST(PatientDisk, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
-    const DiskLimits limits{.usual = Milliseconds(1),
-                            .hiccup = Milliseconds(50 * kSlowness),
-                            .patience = Milliseconds(300 * kSlowness)};
-    const PatientDisk disk(limits);
-    std::atomic<int> brought{0}, written{0}, longest{0};
-    const auto write = [&] {
-        pause({}, Milliseconds(10));
-        longest = std::max<int>(longest, brought - ++written);
-        return true;
+    constexpr int kPiece = 1000;
+    constexpr Milliseconds kHiccup(50 * kSlowness), kPatience(150 * kSlowness);
+    const std::int64_t memory = std::int64_t{sysconf(_SC_PHYS_PAGES)} * sysconf(_SC_PAGESIZE);
+    const int littleMemory = static_cast<int>(memory / (2 * kHiccup.count() * kPiece));
+    const DiskLimits cases[] = {
+        {.usual = Milliseconds(1), .hiccup = kHiccup, .delay = kHiccup, .patience = kPatience},
+        {.usual = Milliseconds(1),
+         .hiccup = kHiccup,
+         .patience = kPatience,
+         .memoryPart = littleMemory},
     };
-    const std::int64_t end = tickMs() + 2 * limits.patience.count();
-    while (tickMs() < end) {
-        pause({}, Milliseconds(1));
-        disk.keepPace({});
-        ++brought;
-        ASSERT_NE(disk.run(write, 1000), Outcome::Refused) << brought;
+    for (const DiskLimits& limits : cases) {
+        SCOPED_TRACE(limits.memoryPart);
+        const PatientDisk disk(limits);
+        std::atomic<int> brought{0}, written{0}, longest{0};
+        const auto write = [&] {
+            pause({}, Milliseconds(5));
+            longest = std::max<int>(longest, brought - ++written);
+            return true;
+        };
+        const std::int64_t end = tickMs() + 2 * kPatience.count();
+        bool isTaken = true;
+        while (isTaken && tickMs() < end) {
+            pause({}, Milliseconds(1));
+            disk.keepPace({});
+            ++brought;
+            isTaken = disk.run(write, kPiece) != Outcome::Refused;
+        }
+        EXPECT_TRUE(isTaken) << brought;
+        EXPECT_GT(longest, 3) << "a short delay holds up nobody";
+        EXPECT_LT(longest, 2 * kHiccup.count()) << "one for each millisecond at most";
+        EXPECT_TRUE(waitUntil([&] { return written == brought - !isTaken; }));
     }
-    EXPECT_GT(longest, 3) << "a short delay holds up nobody";
-    EXPECT_LT(longest, 2 * limits.hiccup.count()) << "one for each millisecond at most";
-    EXPECT_TRUE(waitUntil([&] { return written == brought; }));
+}
 
-    // One that hangs is not waited for.
+TEST(PatientDisk, ABusyOneHoldsUpNobodyForAWhile) {
+    const PatientDisk disk({.usual = Milliseconds(1), .hiccup = Milliseconds(50 * kSlowness)});
+    std::atomic<int> written{0};
+    const auto write = [&] { return pause({}, Milliseconds(20 * kSlowness)), ++written > 0; };
+    for (int piece = 0; piece < 20; ++piece) disk.run(write, 1000);
+    EXPECT_TRUE(waitUntil([&] { return written == 4; }));
+    for (int call = 0; call < 10; ++call) disk.keepPace({});
+    EXPECT_LT(written, 10) << "each call has waited for a piece";
+    EXPECT_TRUE(waitUntil([&] { return written == 20; }));
+}
+
+TEST(PatientDisk, NobodyWaitsForOneThatHangs) {
+    const PatientDisk disk({.usual = Milliseconds(1),
+                            .hiccup = Milliseconds(50 * kSlowness),
+                            .delay = Milliseconds(50 * kSlowness)});
     std::promise<void> answer;
     disk.run([&] { return answer.get_future().wait(), true; }, 0);
     EXPECT_TRUE(waitUntil([&] { return disk.untilAway() == Milliseconds(0); }));
