@@ -151,6 +151,7 @@ TEST_F(VideoSourceTest, IsSilentUntilAPictureIsPublished) {
         std::binary_semaphore isReady{0};
         std::vector<ProcessorRequest> deliver(const Ids& ids, const VideoFrame& frame) override {
             isReady.acquire();
+            isReady.release();  // for all further pictures
             return SeenFrames::deliver(ids, frame);
         }
     };
