@@ -62,8 +62,8 @@ TEST(PatientDisk, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
         std::atomic<int> brought{0}, written{0}, longest{0};
         const auto write = [&] {
             pause({}, Milliseconds(5));
-            longest = std::max<int>(longest, brought - ++written);
-            return true;
+            longest = std::max<int>(longest, brought - written - 1);
+            return ++written > 0;  // last: then the test may go on
         };
         const std::int64_t end = tickMs() + 2 * kPatience.count();
         bool isTaken = true;
