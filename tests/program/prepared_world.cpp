@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <QDirIterator>
+#include <random>
 
 #include "app/prepared_settings.h"
 #include "archive/archive_paths.h"
@@ -33,15 +34,21 @@ const String kSource =
 }  // namespace
 
 int freePort() {
-    const int fd = socket(AF_INET, SOCK_STREAM, 0);
-    sockaddr_in address{};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t size = sizeof address;
-    bind(fd, reinterpret_cast<sockaddr*>(&address), size);
-    getsockname(fd, reinterpret_cast<sockaddr*>(&address), &size);
-    close(fd);
-    return ntohs(address.sin_port);
+    // Below those that the system gives to anyone who asks for no certain one: it would soon be
+    // taken by another test.
+    std::uniform_int_distribution<int> ports(20'000, 32'000);
+    std::random_device random;
+    for (;;) {
+        const int port = ports(random);
+        const int fd = socket(AF_INET, SOCK_STREAM, 0);
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        address.sin_port = htons(static_cast<std::uint16_t>(port));
+        const bool isFree = bind(fd, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
+        close(fd);
+        if (isFree) return port;
+    }
 }
 
 PreparedWorld::PreparedWorld(int cameras, const LoopbackCamera::Options& options,
