@@ -72,7 +72,7 @@ inline std::int64_t plainRead(const std::string& folder) {
     DIR* const open = opendir(folder.c_str());
     while (const dirent* entry = readdir(open)) {
         if (entry->d_name[0] == '.') continue;
-        struct stat status {};
+        struct stat status{};
         fstatat(dirfd(open), entry->d_name, &status, AT_SYMLINK_NOFOLLOW);
         bytes += S_ISDIR(status.st_mode) ? plainRead(folder + '/' + entry->d_name) : status.st_size;
     }

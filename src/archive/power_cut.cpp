@@ -57,7 +57,7 @@ void serve(const StopToken& stop) {
 
 void bringToDisk(const String& path) {
     const auto folder = QFile::encodeName(PathTools::folderOf(path));
-    struct stat status {};
+    struct stat status{};
     if (::stat(folder.constData(), &status) != 0) return;
     {
         const std::lock_guard guard(waiting().mutex);

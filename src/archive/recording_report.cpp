@@ -79,7 +79,7 @@ String folderOf(const Entry& entry) {
 /// Whether a file can be created there, or in the nearest folder above if it is still missing.
 bool isWritable(String folder) {
     if (isOnMissingDisk(folder) && !FileTools::folderExists(folder)) return false;
-    struct stat status {};
+    struct stat status{};
     while (::stat(QFile::encodeName(folder).constData(), &status) != 0) {
         if (errno != ENOENT || folder.isEmpty()) return false;
         folder = PathTools::parentFolder(folder);

@@ -92,7 +92,7 @@ void PluginManager::start(const String& folder) {
 }
 
 bool PluginManager::isTrusted(const String& path) {
-    struct stat status {};
+    struct stat status{};
     if (lstat(QFile::encodeName(path).constData(), &status) != 0) return false;
     return (S_ISREG(status.st_mode) || S_ISDIR(status.st_mode)) &&
            (status.st_uid == 0 || status.st_uid == geteuid()) &&

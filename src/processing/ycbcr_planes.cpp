@@ -38,9 +38,8 @@ using BrightnessReader = void (*)(const uchar* bgr, int width, uchar* y);
 BrightnessReader brightnessReader() {
 #ifdef __x86_64__
     if (__builtin_cpu_supports("ssse3"))
-        return [](const uchar* bgr, int width, uchar* y) __attribute__((target("ssse3"))) {
-            readBrightness(bgr, width, y);
-        };
+        return [](const uchar* bgr, int width, uchar* y)
+                   __attribute__((target("ssse3"))) { readBrightness(bgr, width, y); };
 #endif
     return [](const uchar* bgr, int width, uchar* y) { readBrightness(bgr, width, y); };
 }

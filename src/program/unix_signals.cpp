@@ -47,7 +47,7 @@ UnixSignals::UnixSignals(std::function<void()> quit, HangUp hangUp)
         [[maybe_unused]] const auto got = read(eventFd(), &count, sizeof count);
         quit();
     });
-    struct sigaction action {};
+    struct sigaction action{};
     action.sa_handler = onSignal;
     action.sa_flags = SA_RESTART;
     for (const int signal : kSignals) sigaction(signal, &action, nullptr);

@@ -121,7 +121,7 @@ void installCrashReport(const String& path) {
     stack.ss_sp = handlerStack.data();
     stack.ss_size = handlerStack.size();
     sigaltstack(&stack, nullptr);
-    struct sigaction action {};
+    struct sigaction action{};
     action.sa_sigaction = onFatalSignal;
     action.sa_flags = SA_SIGINFO | SA_ONSTACK;
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT})

@@ -130,8 +130,8 @@ void LogFile::run() {
 
 /// Another process may have moved the file away, or deleted it.
 bool LogFile::isStillThere(const ByteString& path) const {
-    struct stat open {};
-    struct stat named {};
+    struct stat open{};
+    struct stat named{};
     return fd_ >= 0 && fstat(fd_, &open) == 0 && stat(path.constData(), &named) == 0 &&
            open.st_dev == named.st_dev && open.st_ino == named.st_ino;
 }
@@ -145,7 +145,7 @@ void LogFile::append(const ByteString& path, const Line& line) {
         if (fd >= 0) fd_ = fd;
     }
     if (fd_ < 0) return;
-    struct stat status {};
+    struct stat status{};
     const bool full = fstat(fd_, &status) == 0 && status.st_size > kRotateAt;
     writeBytes(fd_, line.bytes);
     if (full) std::rename(path.constData(), (path + ".old").constData());

@@ -5,7 +5,7 @@
 namespace vardex {
 
 namespace Elements {
-inline constexpr Name interface { u"Interface" };
+inline constexpr Name interface{u"Interface"};
 inline constexpr Name startupSettings{u"StartupOptions"};
 }  // namespace Elements
 

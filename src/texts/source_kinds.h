@@ -116,7 +116,6 @@ inline const Words* find(const String& kind) {
 
 inline constexpr TextMap labels = []<std::size_t... i>(std::index_sequence<i...>) {
     return TextMap({TextMapEntry(words[i].kind, words[i].label)...});
-}
-(std::make_index_sequence<std::size(words)>());
+}(std::make_index_sequence<std::size(words)>());
 
 }  // namespace vardex::SourceKindTexts

@@ -44,7 +44,7 @@ TEST_F(ArchiveFileTest, NeverSharesAName) {
 
 TEST_F(ArchiveFileTest, OnlyWeMayLookIntoTheArchive) {
     const auto othersMayLook = [](const String& folder) {
-        struct stat status {};
+        struct stat status{};
         EXPECT_EQ(stat(QFile::encodeName(folder).constData(), &status), 0);
         return (status.st_mode & 077) != 0;
     };

@@ -115,7 +115,7 @@ TEST(PackedFile, TellsMissingFromDamaged) {
     EXPECT_EQ(PackedFile::read(path, testKeys(), text), PackedFile::Result::Ok);
     EXPECT_EQ(text, "hello");
 
-    struct stat status {};
+    struct stat status{};
     ASSERT_EQ(stat(path.toUtf8(), &status), 0);
     EXPECT_EQ(status.st_mode & 0777, 0600U);
 

@@ -46,7 +46,7 @@ std::string describe(const FileSpec& file, const GstCaps* video, bool sound) {
 }
 
 void removeWhenEmpty(const String& path) {
-    struct stat status {};
+    struct stat status{};
     const ByteString name = toByteString(path);
     if (::stat(name.constData(), &status) == 0 && S_ISREG(status.st_mode) && status.st_size == 0)
         ::unlink(name.constData());

@@ -63,7 +63,7 @@ QImage fromMemory(int fd, const Head& head) {
         void* begin;
         std::size_t size;
     };
-    struct stat status {};
+    struct stat status{};
     const qint64 size = qint64{4} * head.width * head.height;
     if (head.width <= 0 || head.height <= 0 || fstat(fd, &status) != 0 || status.st_size < size ||
         (fcntl(fd, F_GET_SEALS) & F_SEAL_SHRINK) == 0)

@@ -115,7 +115,7 @@ public:
         for (const String& name : QDir(u"/proc"_s).entryList(QDir::Dirs)) {
             const int pid = toInt(name);
             const String folder = u"/proc/"_s + name;
-            struct stat status {};
+            struct stat status{};
             if (pid <= 0 || stat(QFile::encodeName(folder).constData(), &status) != 0 ||
                 status.st_uid != getuid())
                 continue;
@@ -136,7 +136,7 @@ public:
     }
 
     bool kill(int pid) override {
-        struct stat status {};
+        struct stat status{};
         const auto folder = "/proc/" + ByteString::number(pid);
         if (pid <= 1 || pid == getpid() || stat(folder.constData(), &status) != 0 ||
             status.st_uid != getuid())

@@ -48,7 +48,7 @@ public:
         bool areDays = false;
         String time;  ///< of the newest one: "2024-05-07", or "2024-05-07 13:45"
     };
-    std::function<void(const Folders&folders)> onSave, onDelete;
+    std::function<void(const Folders& folders)> onSave, onDelete;
 
 private:
     /// A day and a minute, by the names of their folders.

@@ -93,9 +93,7 @@ protected:
         {Live::caption, [this] { return new LiveViewPage(context); }},
         {Archive::caption, [this] { return new ArchivePage(context, drive); }},
         {Program::caption,
-         [this] {
-             return new InterfacePage(context, {u"Graphite"_s, u"Sand"_s});
-         }},
+         [this] { return new InterfacePage(context, {u"Graphite"_s, u"Sand"_s}); }},
         {Sources::caption, [this] { return new SourcesPage(context, {}); }},
         {Web::caption, [this] { return new WebServerPage(context); }},
     };

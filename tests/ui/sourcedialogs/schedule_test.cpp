@@ -112,10 +112,7 @@ TEST_F(ScheduleDialogs, EachControlChangesItsOwnSettingAndOnlyWithBothOk) {
         {"periodicity", [](QWidget& w) { choose(w, periodicity, periodicities(u"daily"_s)); }},
         {"days", [](QWidget& w) { click(w, u"Fri"_s); }},
         {"start", [](QWidget& w) { typeInto(w, startTime, u"11:00"_s); }},
-        {"end",
-         [](QWidget& w) {
-             typeInto(w, end, typed({2026, 12, 26}));
-         }},
+        {"end", [](QWidget& w) { typeInto(w, end, typed({2026, 12, 26})); }},
         {"sourceState", [](QWidget& w) { choose(w, sourceState, sourceStates(u"off"_s)); }},
         {"videoMode", [](QWidget& w) { click(w, noVideo); }},
         {"folder videoMode",

@@ -39,8 +39,7 @@ TEST(Progress, ClosesSoonWhenItsJobHangs) {
     Download job;
     bool isAsked = false;
     whenModal(u"Progress"_s, [](QWidget& window) { click(window, CommonTexts::cancel); });
-    EXPECT_FALSE(showProgress(
-        nullptr, job, kTexts, [&] { isAsked = true; }, Milliseconds(1)));
+    EXPECT_FALSE(showProgress(nullptr, job, kTexts, [&] { isAsked = true; }, Milliseconds(1)));
     EXPECT_TRUE(isAsked);
 }
 

@@ -13,8 +13,10 @@
 
 /// Texts, lists of texts, sizes, dates, colours: everything that Qt can describe.
 template <typename T>
-requires std::is_class_v<T> && requires(QDebug debug, const T& value) { debug << value; }
-void PrintTo(const T& value, std::ostream* out) { *out << QDebug::toString(value).toStdString(); }
+    requires std::is_class_v<T> && requires(QDebug debug, const T& value) { debug << value; }
+void PrintTo(const T& value, std::ostream* out) {
+    *out << QDebug::toString(value).toStdString();
+}
 
 /// A text if it is one, else the first bytes.
 inline void PrintTo(const QByteArray& bytes, std::ostream* out) {
@@ -39,7 +41,7 @@ inline void PrintTo(const RectText& rect, std::ostream* out) {
 
 /// The number of the value.
 template <typename T>
-requires std::is_enum_v<T>
+    requires std::is_enum_v<T>
 void PrintTo(const T& value, std::ostream* out) {
     *out << +static_cast<std::underlying_type_t<T>>(value);
 }
