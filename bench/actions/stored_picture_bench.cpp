@@ -15,7 +15,7 @@ void storedPicture(benchmark::State& state) {
         [&] {
             const PicturePtr picture = Picture::fromJpeg(camera);
             benchmark::DoNotOptimize(picture->eighth());
-            benchmark::DoNotOptimize(PreparedPicture(picture, 75).jpeg());
+            benchmark::DoNotOptimize(PreparedPicture(picture, 75).jpeg().size());
         },
         [&] { benchmark::DoNotOptimize(Jpeg::encode(Jpeg::decode(camera), 75)); }, 0.25);
 }

@@ -76,6 +76,7 @@ private:
     void prepare(const Request& request);
     void prepareByHand(const Request& request);
     bool hasGoodStatus() const;
+    bool isInBody() const;
     bool isAnswered() const;
     bool isWorthAnotherLogin();
 

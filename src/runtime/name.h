@@ -17,13 +17,11 @@ public:
     }
     String operator()() const { return *this; }
     constexpr std::u16string_view view() const { return {text_, static_cast<std::size_t>(size_)}; }
+    constexpr bool operator==(const Name& other) const { return view() == other.view(); }
 
 private:
     const char16_t* text_;
     qsizetype size_;
 };
-
-inline bool operator==(const String& text, const Name& name) { return text == String(name); }
-inline String operator+(const String& text, const Name& name) { return text + String(name); }
 
 }  // namespace vardex

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <QFile>
+
 #include "capture/device/boards.h"
 #include "capture/plugin_manager.h"
 #include "frame/picture_files.h"
@@ -28,6 +30,9 @@ protected:
         context.plugins = std::make_shared<PluginManager>();
         const String folder = Paths::temporary() + u"/plugins"_s;
         FileTools::copy(String::fromUtf8(VARDEX_TEST_PLUGIN), folder + u"/flag.so"_s);
+        // Some users' files may be written by their group, too, and then it is not loaded.
+        for (const String& path : {folder, folder + u"/flag.so"_s})
+            QFile::setPermissions(path, QFile::ReadOwner | QFile::WriteOwner | QFile::ExeOwner);
         context.plugins->start(folder);
         test.emplace(std::move(context));
     }

@@ -47,7 +47,8 @@ TEST(Administration, WhatTheDocumentSaysInstallsMovesUpdatesAndRemovesTheProgram
                       QDirIterator::Subdirectories);
     while (left.hasNext()) {
         const String file = left.next();
-        EXPECT_TRUE(file.startsWith(reader.data())) << file.toStdString();
+        const bool isOfSystem = file.startsWith(reader.home() + u"/.cache/fontconfig/"_s);
+        EXPECT_TRUE(isOfSystem || file.startsWith(reader.data())) << file.toStdString();
     }
     Paths::setData(reader.data());
     SettingsDocument settings;

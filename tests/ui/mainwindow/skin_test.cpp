@@ -106,8 +106,10 @@ TEST_F(SkinButtons, SpeakTheCurrentLanguage) {
     for (const String& language : LanguageInfo::supportedLanguages()) {
         UiText::loadLanguage(language);
         translateWindows();
-        for (SkinButton* button : window.findChildren<SkinButton*>()) {
-            QAccessibleInterface* spoken = QAccessible::queryAccessibleInterface(button);
+        for (QPushButton* each : window.findChildren<QPushButton*>()) {
+            const auto* button = dynamic_cast<SkinButton*>(each);
+            ASSERT_TRUE(button);
+            QAccessibleInterface* spoken = QAccessible::queryAccessibleInterface(each);
             EXPECT_EQ(spoken->role(), QAccessible::Button);
             const String name = MainWindowTexts::buttonCaptions(button->command());
             EXPECT_NE(name, u""_s) << button->command().toStdString();

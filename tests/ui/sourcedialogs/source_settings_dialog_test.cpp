@@ -327,8 +327,7 @@ TEST_F(SourceSettingsDialogTest, MarksComeWithOkAndGoWithIt) {
     const auto editMarks = [this](const Text& button) {
         return edit([&button](QWidget& window) {
             whenModal(MarkingTexts::title, [&button](QWidget& marks) {
-                if (button.english().view() != CommonTexts::ok.english().view())
-                    click(marks, button);
+                if (button.english() != CommonTexts::ok.english()) click(marks, button);
                 click(marks, CommonTexts::ok);
             });
             click(window, T::marking);
