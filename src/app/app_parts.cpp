@@ -2,7 +2,6 @@
 
 #include <QTimer>
 
-#include "actions/sms_queue.h"
 #include "app/app_context.h"
 #include "app/camera_search.h"
 #include "app/drawn_places.h"
@@ -10,6 +9,7 @@
 #include "app/first_login.h"
 #include "app/updates/updater.h"
 #include "capture/source_registry.h"
+#include "destinations/sms_queue.h"
 #include "net/dialup_keeper.h"
 #include "net/relay/relay_tunnel.h"
 #include "settings/discovery_settings.h"

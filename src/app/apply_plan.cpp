@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/processor_settings.h"
 
 namespace vardex {
@@ -12,15 +12,15 @@ namespace {
 using Elements = std::map<std::uint32_t, SettingsNode>;
 
 struct ModelObjects {
-    Elements sources, processors, actions;
+    Elements sources, processors, destinations;
 
     explicit ModelObjects(const ModelSettings& model) {
         for (const SourceSettings& source : model.sources()) {
             sources.emplace(source.id(), source);
             for (const ProcessorSettings& processor : source.processors()) {
                 processors.emplace(processor.id(), processor);
-                for (const ActionSettings& action : processor.actions())
-                    actions.emplace(action.id(), action);
+                for (const DestinationSettings& destination : processor.destinations())
+                    destinations.emplace(destination.id(), destination);
             }
         }
     }
@@ -48,7 +48,7 @@ ObjectChanges compare(const Elements& applied, const Elements& wanted) {
 ApplyPlan planChanges(const ModelSettings& applied, const ModelSettings& wanted) {
     const ModelObjects before(applied), now(wanted);
     return {compare(before.sources, now.sources), compare(before.processors, now.processors),
-            compare(before.actions, now.actions)};
+            compare(before.destinations, now.destinations)};
 }
 
 }  // namespace vardex

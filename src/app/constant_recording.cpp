@@ -9,10 +9,11 @@ namespace vardex {
 namespace {
 
 /// The destination that recordForGood() has added; empty if there is none.
-ActionSettings quickRecording(const SourceSettings& source) {
-    for (const ActionSettings& action : findIntervalTrigger(source).actions())
-        if (action.kind() == ActionKinds::video && action.name() == ActionNames::quickRecording)
-            return action;
+DestinationSettings quickRecording(const SourceSettings& source) {
+    for (const DestinationSettings& destination : findIntervalTrigger(source).destinations())
+        if (destination.kind() == DestinationKinds::video &&
+            destination.name() == DestinationNames::quickRecording)
+            return destination;
     return {};
 }
 
@@ -21,8 +22,8 @@ ActionSettings quickRecording(const SourceSettings& source) {
 bool isRecording(const SourceSettings& source) {
     const ProcessorSettings trigger = findIntervalTrigger(source);
     if (!source.isOn() || !trigger.isOn()) return false;
-    return std::ranges::any_of(trigger.actions(), [](const ActionSettings& action) {
-        return action.isOn() && action.recordsVideo();
+    return std::ranges::any_of(trigger.destinations(), [](const DestinationSettings& destination) {
+        return destination.isOn() && destination.recordsVideo();
     });
 }
 
@@ -30,8 +31,9 @@ void recordForGood(SettingsDocument& settings, const SourceSettings& source) {
     ProcessorSettings trigger = findIntervalTrigger(source);
     chooseProcessor(source, ProcessorKinds::interval);
     if (quickRecording(source).isEmpty())
-        trigger.appendChild(settings.makeAction(ActionKinds::video, ActionNames::quickRecording,
-                                                ActionSettings::kEveryPicture));
+        trigger.appendChild(settings.makeDestination(DestinationKinds::video,
+                                                     DestinationNames::quickRecording,
+                                                     DestinationSettings::kEveryPicture));
 }
 
 void startRecording(SourceSettings source) { source.setRecordNow(true); }
@@ -47,9 +49,9 @@ bool replacesDetection(const SourceSettings& source, const SourceSettings& runni
 
 void stopRecording(SourceSettings source) {
     if (source.recordNow()) return source.setRecordNow(false);
-    for (ActionSettings action = quickRecording(source); !action.isEmpty();
-         action = quickRecording(source))
-        action.detach();
+    for (DestinationSettings destination = quickRecording(source); !destination.isEmpty();
+         destination = quickRecording(source))
+        destination.detach();
 }
 
 bool canStopRecording(const SourceSettings& source, const SourceSettings& running) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/settings_document.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 
 /// Recording all the time, whether or not anything moves.
 namespace vardex {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/schedule_rules.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/processor_settings.h"
 
 namespace vardex::DetectionSwitch {
@@ -16,7 +16,7 @@ bool detects(const SourceSettings& running) {
 
 bool feedsAtIntervals(const SourceSettings& running) {
     const ProcessorSettings trigger = findIntervalTrigger(running);
-    return trigger.isOn() && !trigger.reachedActions().empty();
+    return trigger.isOn() && !trigger.reachedDestinations().empty();
 }
 
 /// An earlier version chose another processor to turn detection off, and noted that at the

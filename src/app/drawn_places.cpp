@@ -2,7 +2,7 @@
 
 #include "frame/marks.h"
 #include "frame/turned_picture.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/processor_settings.h"
 
 namespace vardex::DrawnPlaces {
@@ -19,8 +19,8 @@ template <class Visit>
 void visitImages(const SourceSettings& source, Visit visit) {
     visit(source.imageSettings(), 100);
     for (const ProcessorSettings& processor : source.processors())
-        for (const ActionSettings& action : processor.actions())
-            visit(action.imageSettings(), action.imageSettings().scale());
+        for (const DestinationSettings& destination : processor.destinations())
+            visit(destination.imageSettings(), destination.imageSettings().scale());
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "app/first_start.h"
 
 #include "app/auto_setup.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "texts/source_kinds.h"
 #include "texts/startup_texts.h"
 
@@ -17,8 +17,8 @@ void addCamera(SettingsDocument& settings, const String& device) {
     chooseProcessor(source, ProcessorKinds::motion);
     ProcessorSettings detector = findMotionDetector(source);
 
-    const ActionSettings pictures =
-        settings.makeAction(ActionKinds::picture, StartupTexts::motionPictures, 500);
+    const DestinationSettings pictures =
+        settings.makeDestination(DestinationKinds::picture, StartupTexts::motionPictures, 500);
     detector.appendChild(pictures);
     ZoneSettings zone = settings.makeZone(detector);
     zone.setDestinationIds({pictures.id()});

@@ -1,15 +1,15 @@
 #include "app/live_model.h"
 
-#include "actions/action_registry.h"
 #include "app/apply_plan.h"
 #include "capture/source_registry.h"
+#include "destinations/destination_registry.h"
 #include "processing/processor_registry.h"
 
 namespace vardex {
 
 LiveModel::LiveModel(SourceRegistry& sources, ProcessorRegistry& processors,
-                     ActionRegistry& actions)
-    : sources_(sources), processors_(processors), actions_(actions) {}
+                     DestinationRegistry& destinations)
+    : sources_(sources), processors_(processors), destinations_(destinations) {}
 
 void LiveModel::applySettings(const ModelSettings& model) {
     const ModelSettings wanted(model.frozenCopy());
@@ -18,7 +18,7 @@ void LiveModel::applySettings(const ModelSettings& model) {
         for (const SettingsNode& element : *elements)
             if (const std::uint32_t preview = previewInTheWayOf(SourceSettings(element)))
                 plan.sources.removed.push_back(preview);
-    carryOut(plan, sources_, processors_, actions_);
+    carryOut(plan, sources_, processors_, destinations_);
     applied_ = wanted;
 }
 
@@ -44,7 +44,7 @@ void LiveModel::removeUnapplied() {
 void LiveModel::clear() {
     std::vector<std::shared_ptr<LiveObject>> objects = sources_.takeAll();
     for (auto& object : processors_.takeAll()) objects.push_back(object);
-    for (auto& object : actions_.takeAll()) objects.push_back(object);
+    for (auto& object : destinations_.takeAll()) objects.push_back(object);
     stopAndRelease(std::move(objects));
     applied_ = {};
 }

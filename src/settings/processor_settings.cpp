@@ -2,23 +2,23 @@
 
 #include <algorithm>
 
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 
 namespace vardex {
 
-std::vector<ActionSettings> ProcessorSettings::actions() const {
-    return childrenOf<ActionSettings>(*this);
+std::vector<DestinationSettings> ProcessorSettings::destinations() const {
+    return childrenOf<DestinationSettings>(*this);
 }
 
-std::vector<ActionSettings> ProcessorSettings::reachedActions() const {
+std::vector<DestinationSettings> ProcessorSettings::reachedDestinations() const {
     std::vector<std::uint32_t> watched;
     for (const ZoneSettings& zone : zones())
         if (zone.isOn()) std::ranges::copy(zone.destinationIds(), std::back_inserter(watched));
-    std::vector<ActionSettings> reached = actions();
-    std::erase_if(reached, [&](const ActionSettings& action) {
+    std::vector<DestinationSettings> reached = destinations();
+    std::erase_if(reached, [&](const DestinationSettings& destination) {
         const bool isWatched =
-            kind() != ProcessorKinds::motion || std::ranges::count(watched, action.id()) > 0;
-        return !action.isOn() || !isWatched;
+            kind() != ProcessorKinds::motion || std::ranges::count(watched, destination.id()) > 0;
+        return !destination.isOn() || !isWatched;
     });
     return reached;
 }

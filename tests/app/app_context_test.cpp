@@ -10,12 +10,12 @@
 #include <csignal>
 #include <thread>
 
-#include "actions/sms_queue.h"
 #include "app/autorun.h"
 #include "app/prepared_settings.h"
 #include "app/web_access.h"
 #include "archive/archive_maintenance.h"
 #include "capture/source_registry.h"
+#include "destinations/sms_queue.h"
 #include "net/url.h"
 #include "runtime/files.h"
 #include "runtime/key_store.h"

@@ -48,10 +48,10 @@ ModelSettings model(const char* sources) {
 
 struct FakeProgram {
     Journal journal;
-    FakeRegistry sources{journal, 's'}, processors{journal, 'p'}, actions{journal, 'a'};
+    FakeRegistry sources{journal, 's'}, processors{journal, 'p'}, destinations{journal, 'a'};
     void apply(const ModelSettings& before, const ModelSettings& after) {
         journal.clear();
-        carryOut(planChanges(before, after), sources, processors, actions);
+        carryOut(planChanges(before, after), sources, processors, destinations);
     }
 };
 

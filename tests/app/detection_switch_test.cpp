@@ -4,7 +4,7 @@
 
 #include "app/schedule_rules.h"
 #include "app/settings_document.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 
 namespace vardex {
 namespace {
@@ -57,7 +57,7 @@ TEST_F(DetectionSwitchTest, StartsWhatItHasStopped) {
                &pacer = ProcessorKinds::pacer;
     SourceSettings recorded = addSource(interval);
     findIntervalTrigger(recorded).appendChild(
-        document_.makeAction(ActionKinds::picture, u"Pictures"_s, 1000));
+        document_.makeDestination(DestinationKinds::picture, u"Pictures"_s, 1000));
     recorded.setOn(false);  // for a moment
     const SourceSettings watched = addSource(motion);
     addSource(pacer);

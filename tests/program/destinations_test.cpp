@@ -2,7 +2,7 @@
 #include "app/prepared_settings.h"
 #include "program/settings_in_use.h"
 #include "runtime/files.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "support/person.h"
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
@@ -68,14 +68,14 @@ TEST(Destinations, GoFromTheWindowsToTheServers) {
         const SourceSettings source = context.settings().sources().at(0);
         ProcessorSettings detector = findMotionDetector(source);
         whenModal(DestinationListTexts::title, [&](QWidget& list) {
-            add(list, ActionKinds::sendMail,
+            add(list, DestinationKinds::sendMail,
                 [&](QWidget& editor) { fillInMail(editor, mail.port()); });
-            add(list, ActionKinds::uploadFtp, [&](QWidget& editor) {
+            add(list, DestinationKinds::uploadFtp, [&](QWidget& editor) {
                 typeInto(editor, E::address, u"ftp://127.0.0.1:%1/{h-i-s-n}.jpg"_s.arg(ftp.port()));
                 typeInto(editor, E::ftpLogin, kLogin);
                 typeInto(editor, E::ftpPassword, kPassword);
             });
-            add(list, ActionKinds::uploadHttp, [&](QWidget& editor) {
+            add(list, DestinationKinds::uploadHttp, [&](QWidget& editor) {
                 typeInto(editor, E::address, u"https://127.0.0.1:%1/up"_s.arg(web.port()));
                 typeInto(editor, E::httpField, u"image"_s);
             });
@@ -84,7 +84,8 @@ TEST(Destinations, GoFromTheWindowsToTheServers) {
         ASSERT_TRUE(editDestinations(context, detector, source, nullptr));
 
         std::vector<std::uint32_t> ids;
-        for (const ActionSettings& action : detector.actions()) ids.push_back(action.id());
+        for (const DestinationSettings& destination : detector.destinations())
+            ids.push_back(destination.id());
         ASSERT_EQ(ids.size(), 4U);
         detector.zones().at(0).setDestinationIds(ids);
         context.settings().commit();
@@ -189,16 +190,16 @@ TEST(Destinations, NoPasswordReachesTheLog) {
     ByteString document = FileTools::readFile(settings);
     const String destinations =
         uR"(
-        <Action id='190' type='upload-ftp' name='Ftp' on='T' path='127.0.0.1:%1/a.jpg'
+        <Destination id='190' type='upload-ftp' name='Ftp' on='T' path='127.0.0.1:%1/a.jpg'
             ftpLogin='%4' ftpPassword='%5'/>
-        <Action id='191' type='send-mail' name='Mail' on='T' mailFrom='a@b.test' mailTo='a@b.test'
+        <Destination id='191' type='send-mail' name='Mail' on='T' mailFrom='a@b.test' mailTo='a@b.test'
             mailText='a' smtpUse='TRUE' smtpServer='127.0.0.1' smtpPort='%2' smtpAuth='TRUE'
             smtpLogin='%4' smtpPassword='%5'/>
-        <Action id='192' type='upload-http' name='Web' on='T' path='http://%4:%5@127.0.0.1:%3/a'
+        <Destination id='192' type='upload-http' name='Web' on='T' path='http://%4:%5@127.0.0.1:%3/a'
             httpField='a'/>
-        <Action id='193' type='upload-http' name='Dead' on='T' path='http://%4:%5@127.0.0.1:1/a'
+        <Destination id='193' type='upload-http' name='Dead' on='T' path='http://%4:%5@127.0.0.1:1/a'
             httpField='a'/>
-        <Action id='194' type='send-sms' name='Sms' on='T' smsOperator='Ours' smsPhone='+4912345678'
+        <Destination id='194' type='send-sms' name='Sms' on='T' smsOperator='Ours' smsPhone='+4912345678'
             smsText='a'/>)"_s.arg(ftp.port())
             .arg(mail.port())
             .arg(web.port())

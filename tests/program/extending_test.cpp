@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "actions/sms_operator_table.h"
 #include "app/camera_models.h"
 #include "capture/plugin_manager.h"
+#include "destinations/sms_operator_table.h"
 #include "program/document_commands.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"

@@ -7,7 +7,7 @@
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "runtime/settings_pair.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/discovery_settings.h"
 #include "settings/image_settings.h"
 #include "settings/processor_settings.h"
@@ -106,23 +106,23 @@ TEST(Settings, AWriteIntoNothingIsToldOnce) {
 }
 
 TEST(Settings, AFlagIsReadInBothFormsAndWrittenInThatOfItsKey) {
-    ActionSettings action(SettingsNode::make(Elements::action));
-    EXPECT_TRUE(action.motionEndFrame());
+    DestinationSettings destination(SettingsNode::make(Elements::destination));
+    EXPECT_TRUE(destination.motionEndFrame());
     for (const String& on : {u"T"_s, u"t"_s, u"TRUE"_s, u"true"_s}) {
         for (const Name& key : {Keys::on, Keys::noArchive, Keys::motionEndFrame})
-            action.setAttribute(key, on);
-        EXPECT_TRUE(action.isOn() && action.noArchive() && action.motionEndFrame())
+            destination.setAttribute(key, on);
+        EXPECT_TRUE(destination.isOn() && destination.noArchive() && destination.motionEndFrame())
             << on.toStdString();
     }
-    action.setOn(false);
-    action.setNoArchive(true);
-    EXPECT_EQ(action.attribute(Keys::on), u"F"_s);
-    EXPECT_EQ(action.attribute(Keys::noArchive), u"TRUE"_s);
+    destination.setOn(false);
+    destination.setNoArchive(true);
+    EXPECT_EQ(destination.attribute(Keys::on), u"F"_s);
+    EXPECT_EQ(destination.attribute(Keys::noArchive), u"TRUE"_s);
 }
 
 TEST(Settings, TypedHandlesHoldOnlyTheirKind) {
     const SettingsNode zone = SettingsNode::make(Elements::zone);
-    EXPECT_TRUE(ActionSettings(zone).isEmpty());
+    EXPECT_TRUE(DestinationSettings(zone).isEmpty());
     EXPECT_FALSE(ZoneSettings(zone).isEmpty());
 }
 

@@ -39,19 +39,19 @@ int startBrowser(const String& profile, int& toBrowser, int& fromBrowser) {
     for (ByteString& argument : arguments) list.push_back(argument.data());
     list.push_back(nullptr);
 
-    posix_spawn_file_actions_t actions;
-    posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_adddup2(&actions, readEnd, 3);
-    posix_spawn_file_actions_adddup2(&actions, writeEnd, 4);
-    posix_spawn_file_actions_addopen(&actions, 2, "/dev/null", O_WRONLY, 0);
+    posix_spawn_file_actions_t destinations;
+    posix_spawn_file_actions_init(&destinations);
+    posix_spawn_file_actions_adddup2(&destinations, readEnd, 3);
+    posix_spawn_file_actions_adddup2(&destinations, writeEnd, 4);
+    posix_spawn_file_actions_addopen(&destinations, 2, "/dev/null", O_WRONLY, 0);
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETPGROUP);
     pid_t process = -1;
-    if (posix_spawnp(&process, "chromium", &actions, &attributes, list.data(), environ) != 0)
+    if (posix_spawnp(&process, "chromium", &destinations, &attributes, list.data(), environ) != 0)
         process = -1;
     posix_spawnattr_destroy(&attributes);
-    posix_spawn_file_actions_destroy(&actions);
+    posix_spawn_file_actions_destroy(&destinations);
     for (const int end : {commands[0], answers[1], readEnd, writeEnd}) close(end);
     toBrowser = commands[1];
     fromBrowser = answers[0];

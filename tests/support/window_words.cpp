@@ -181,8 +181,8 @@ QList<WindowWord> wordsIn(const QWidget& window) {
         const bool isPartOfTabs = dynamic_cast<const QTabBar*>(widget->parentWidget());
         if (widget->window() == window.window() && !isPartOfTabs) add(*widget);
     }
-    for (const QAction* action : window.findChildren<QAction*>()) {
-        words.append({u"menu item"_s, action->text()});
+    for (const QAction* destination : window.findChildren<QAction*>()) {
+        words.append({u"menu item"_s, destination->text()});
     }
     return words;
 }

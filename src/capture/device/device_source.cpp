@@ -6,7 +6,7 @@
 #include "capture/device/picture_controls.h"
 #include "capture/device/video_formats.h"
 #include "runtime/log.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "texts/destination_kinds.h"
 #include "texts/device_texts.h"
 
@@ -148,7 +148,7 @@ void DeviceSource::afterDelivery(const std::vector<ProcessorRequest>& requests) 
 void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) {
     const std::int64_t now = context().devices->now();
     const auto tell = [this](const std::optional<SavingFailure>& failure) {
-        report_.add(settings().name(), DestinationKindTexts::labels(ActionKinds::videoDevice),
+        report_.add(settings().name(), DestinationKindTexts::labels(DestinationKinds::videoDevice),
                     failure);
     };
     if (now - spaceTick_ >= 1000) {

@@ -2,7 +2,7 @@
 
 #include "archive/archive_paths.h"
 #include "runtime/paths.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/processor_settings.h"
 
 namespace vardex {
@@ -22,20 +22,21 @@ String fileNameFor(DateTime time) { return ArchivePaths::filmName(time) + Extens
 RecordingTarget RecordingTarget::find(const SourceSettings& source) {
     for (const ProcessorSettings& processor : source.processors()) {
         if (!processor.isOn()) continue;
-        for (const ActionSettings& action : processor.actions()) {
-            if (!action.isOn() || action.kind() != ActionKinds::videoDevice) continue;
+        for (const DestinationSettings& destination : processor.destinations()) {
+            if (!destination.isOn() || destination.kind() != DestinationKinds::videoDevice)
+                continue;
             RecordingTarget target;
             target.onMotion = processor.kind() == ProcessorKinds::motion;
             target.folder =
                 target.onMotion
-                    ? firstNotEmpty({action.path(),
+                    ? firstNotEmpty({destination.path(),
                                      ArchivePaths::videoFolder(ArchiveKind::Motion, source.name())})
                     : firstNotEmpty(
-                          {action.captureFolder(), action.path(),
+                          {destination.captureFolder(), destination.path(),
                            ArchivePaths::videoFolder(ArchiveKind::Continuous, source.name())});
-            target.isTemplate = target.folder == action.path();
-            target.videoEncoder = action.videoCompressor();
-            target.audioEncoder = action.audioCompressor();
+            target.isTemplate = target.folder == destination.path();
+            target.videoEncoder = destination.videoCompressor();
+            target.audioEncoder = destination.audioCompressor();
             target.processorId = processor.id();
             return target;
         }

@@ -79,7 +79,7 @@ FilmPage::FilmPage(AppContext& context)
                        {view_, 1},
                        hbox({{place_, 1}, moment_}),
                        filmControls(),
-                       actions(T::open)});
+                       commandButtons(T::open)});
     setLayout(hbox({{left, 1}, lists_}));
 }
 

@@ -50,7 +50,7 @@ PhotoPage::PhotoPage(AppContext& context)
                        {view_, 1},
                        steps(play_),
                        speed,
-                       actions(T::open)});
+                       commandButtons(T::open)});
     setLayout(hbox({{left, 1}, lists_}));
 }
 

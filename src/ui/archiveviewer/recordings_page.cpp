@@ -186,7 +186,7 @@ void RecordingsPage::updateControls() {
 
 // --- saving, deleting, opening elsewhere ---------------------------------------------------------
 
-QLayout* RecordingsPage::actions(const Text& open) {
+QLayout* RecordingsPage::commandButtons(const Text& open) {
     save_ = button(T::save, [this] { saveCurrent(); });
     remove_ = button(T::remove, [this] { deleteCurrent(); });
     open_ = button(open, [this] { openElsewhere(); });

@@ -19,20 +19,20 @@ constexpr unsigned kNews = parts(Interval, Archive, MotionEnd);
 constexpr unsigned kFile = parts(Target, Browse);
 
 constexpr DestinationForm kForms[] = {
-    {ActionKinds::picture, &T::pictureFile, kPicture | kFile | parts(Test)},
-    {ActionKinds::video, &T::recordingFile, kFile | parts(Video, Archive, Marks, Image)},
-    {ActionKinds::videoDevice, &T::recordingFile, kFile | parts(Encoders, Archive)},
-    {ActionKinds::pictureWeb, &T::pictureFile, kPicture | parts(Streaming)},
-    {ActionKinds::sendMail, nullptr, kPicture | parts(Attach)},
-    {ActionKinds::uploadFtp, &T::address, kPicture | parts(Target, Ftp, Test)},
-    {ActionKinds::uploadHttp, &T::address, kPicture | parts(Target, Http, Test)},
-    {ActionKinds::sendSms, nullptr, kNews},
-    {ActionKinds::sendNetwork, nullptr, kNews},
-    {ActionKinds::playMedia, &T::soundFile, kNews | kFile | parts(Test)},
-    {ActionKinds::runProgram, &T::command, kPicture | kFile | parts(Test)},
-    {ActionKinds::showWindow, nullptr, kNews},
-    {ActionKinds::stamp, nullptr, parts(Image)},
-    {ActionKinds::sendSkype, nullptr, kNews},
+    {DestinationKinds::picture, &T::pictureFile, kPicture | kFile | parts(Test)},
+    {DestinationKinds::video, &T::recordingFile, kFile | parts(Video, Archive, Marks, Image)},
+    {DestinationKinds::videoDevice, &T::recordingFile, kFile | parts(Encoders, Archive)},
+    {DestinationKinds::pictureWeb, &T::pictureFile, kPicture | parts(Streaming)},
+    {DestinationKinds::sendMail, nullptr, kPicture | parts(Attach)},
+    {DestinationKinds::uploadFtp, &T::address, kPicture | parts(Target, Ftp, Test)},
+    {DestinationKinds::uploadHttp, &T::address, kPicture | parts(Target, Http, Test)},
+    {DestinationKinds::sendSms, nullptr, kNews},
+    {DestinationKinds::sendNetwork, nullptr, kNews},
+    {DestinationKinds::playMedia, &T::soundFile, kNews | kFile | parts(Test)},
+    {DestinationKinds::runProgram, &T::command, kPicture | kFile | parts(Test)},
+    {DestinationKinds::showWindow, nullptr, kNews},
+    {DestinationKinds::stamp, nullptr, parts(Image)},
+    {DestinationKinds::sendSkype, nullptr, kNews},
 };
 constexpr DestinationForm kUnknown{{u""}, nullptr, 0};
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "texts/text.h"
 
 namespace vardex {

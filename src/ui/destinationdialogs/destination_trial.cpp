@@ -2,10 +2,10 @@
 
 #include <QPainter>
 
-#include "actions/command_text.h"
-#include "actions/picture_upload.h"
 #include "app/app_context.h"
 #include "archive/path_template.h"
+#include "destinations/command_text.h"
+#include "destinations/picture_upload.h"
 #include "frame/picture_files.h"
 #include "platform/media_player.h"
 #include "runtime/paths.h"
@@ -27,18 +27,18 @@ void tellFailure(QWidget* owner, const String& text) {
     showMessage(owner, {.text = text, .title = T::testFailed, .icon = QMessageBox::Warning});
 }
 
-PreparedPicture testPicture(const ActionSettings& action) {
+PreparedPicture testPicture(const DestinationSettings& destination) {
     QImage image(320, 240, QImage::Format_RGB32);
     image.fill(Qt::white);
     QPainter painter(&image);
     drawHeaderPicture(painter, image.rect().adjusted(40, 40, -40, -40), HeaderPicture::Camera);
     painter.end();
-    return {Picture::fromImage(image), jpegQuality(action.imageSettings())};
+    return {Picture::fromImage(image), jpegQuality(destination.imageSettings())};
 }
 
-void savePicture(const ActionSettings& action, QWidget* owner) {
-    const PreparedPicture picture = testPicture(action);
-    const String path = PathTemplate().expand(action.path(), DateTime::now());
+void savePicture(const DestinationSettings& destination, QWidget* owner) {
+    const PreparedPicture picture = testPicture(destination);
+    const String path = PathTemplate().expand(destination.path(), DateTime::now());
     if (path.isEmpty()) return showMessage(owner, T::pictureOnlyArchived);
     const auto isSaved =
         askDisk(owner, [=] { return savePictureFile(picture.image(), path, picture.quality()); });
@@ -47,17 +47,17 @@ void savePicture(const ActionSettings& action, QWidget* owner) {
     showMessage(owner, {.text = T::pictureSaved(path), .title = T::tested});
 }
 
-void upload(const ActionSettings& action, QWidget* owner) {
+void upload(const DestinationSettings& destination, QWidget* owner) {
     trySending(owner, {T::uploading, T::uploaded, T::tested, T::testFailed},
-               [copy = ActionSettings(action.frozenCopy())](const StopToken& stop) {
+               [copy = DestinationSettings(destination.frozenCopy())](const StopToken& stop) {
                    PathTemplate names;
                    return PictureUpload::send(copy, testPicture(copy), DateTime::now(), names,
                                               stop);
                });
 }
 
-void runProgram(AppContext& context, const ActionSettings& action, QWidget* owner) {
-    const CommandText command = parseCommandText(action.path());
+void runProgram(AppContext& context, const DestinationSettings& destination, QWidget* owner) {
+    const CommandText command = parseCommandText(destination.path());
     const auto works = askDisk(owner, [command, processes = context.platform().processes] {
         return processes &&
                (command.isProgram
@@ -71,10 +71,10 @@ void runProgram(AppContext& context, const ActionSettings& action, QWidget* owne
     if (works && !*works) tellFailure(owner, T::commandFailed);
 }
 
-void playSound(const ActionSettings& action, QWidget* owner) {
+void playSound(const DestinationSettings& destination, QWidget* owner) {
     constexpr Milliseconds kLongest(3000), kPeriod(20);
     bool works = false;
-    const auto play = [&, path = Paths::ofThisVersion(action.path())](const StopToken& stop) {
+    const auto play = [&, path = Paths::ofThisVersion(destination.path())](const StopToken& stop) {
         const std::unique_ptr<MediaPlayer> player = makeMediaPlayer(MediaOutput::Sound);
         works = player->open(path) && player->play();
         const std::int64_t end = tickMs() + kLongest.count();
@@ -86,12 +86,12 @@ void playSound(const ActionSettings& action, QWidget* owner) {
 
 }  // namespace
 
-void tryDestination(AppContext& context, const ActionSettings& action, QWidget* owner) {
-    const String kind = action.kind();
-    if (kind == ActionKinds::picture) return savePicture(action, owner);
-    if (kind == ActionKinds::runProgram) return runProgram(context, action, owner);
-    if (kind == ActionKinds::playMedia) return playSound(action, owner);
-    upload(action, owner);
+void tryDestination(AppContext& context, const DestinationSettings& destination, QWidget* owner) {
+    const String kind = destination.kind();
+    if (kind == DestinationKinds::picture) return savePicture(destination, owner);
+    if (kind == DestinationKinds::runProgram) return runProgram(context, destination, owner);
+    if (kind == DestinationKinds::playMedia) return playSound(destination, owner);
+    upload(destination, owner);
 }
 
 }  // namespace vardex

@@ -8,17 +8,17 @@
 namespace vardex {
 
 template <class Dialog>
-static bool edit(AppContext& context, ActionSettings draft, QWidget* owner) {
+static bool edit(AppContext& context, DestinationSettings draft, QWidget* owner) {
     return Dialog(context, std::move(draft), owner).exec() == QDialog::Accepted;
 }
 
 const std::vector<KindWindow>& kindWindows() {
     namespace T = DestinationEditorTexts;
     static const std::vector<KindWindow> windows{
-        {ActionKinds::sendMail, T::mailSettings, edit<MailDialog>},
-        {ActionKinds::sendSms, T::smsSettings, edit<SmsDialog>},
-        {ActionKinds::sendNetwork, T::messageSettings, editNetMessage},
-        {ActionKinds::sendSkype, T::messageSettings, editSkypeMessage},
+        {DestinationKinds::sendMail, T::mailSettings, edit<MailDialog>},
+        {DestinationKinds::sendSms, T::smsSettings, edit<SmsDialog>},
+        {DestinationKinds::sendNetwork, T::messageSettings, editNetMessage},
+        {DestinationKinds::sendSkype, T::messageSettings, editSkypeMessage},
     };
     return windows;
 }

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "texts/text.h"
 
 class QWidget;
@@ -16,7 +16,7 @@ class AppContext;
 struct KindWindow {
     Name kind;
     const Text& caption;
-    bool (*edit)(AppContext& context, ActionSettings draft, QWidget* owner);
+    bool (*edit)(AppContext& context, DestinationSettings draft, QWidget* owner);
 };
 const std::vector<KindWindow>& kindWindows();
 

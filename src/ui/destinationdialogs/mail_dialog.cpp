@@ -1,7 +1,7 @@
 #include "ui/destinationdialogs/mail_dialog.h"
 
-#include "actions/mail_sender.h"
 #include "app/app_context.h"
+#include "destinations/mail_sender.h"
 #include "settings/window_states.h"
 #include "texts/mail_settings.h"
 #include "ui/destinationdialogs/try_sending.h"
@@ -14,10 +14,10 @@ namespace vardex {
 
 namespace T = MailSettingsTexts;
 
-MailDialog::MailDialog(AppContext& context, const ActionSettings& action, QWidget* owner)
+MailDialog::MailDialog(AppContext& context, const DestinationSettings& destination, QWidget* owner)
     : QDialog(owner),
-      destination_(action),
-      draft_(action.clone()),
+      destination_(destination),
+      draft_(destination.clone()),
       lastAddresses_(context.settings().windowState(WindowStateNames::mailDefaults),
                      {Keys::mailFrom, Keys::mailTo}),
       lastProvider_(

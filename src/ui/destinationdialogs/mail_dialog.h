@@ -19,7 +19,7 @@ class AppContext;
 /// make it forget the last one.
 class MailDialog : public QDialog {
 public:
-    MailDialog(AppContext& context, const ActionSettings& action, QWidget* owner);
+    MailDialog(AppContext& context, const DestinationSettings& destination, QWidget* owner);
     void accept() override;
     void done(int result) override;
 
@@ -29,7 +29,7 @@ private:
     bool checkOrTell();
     void sendTest();
 
-    ActionSettings destination_;
+    DestinationSettings destination_;
     MailSettings draft_;
     LastEntered lastAddresses_, lastProvider_;
 

@@ -2,8 +2,8 @@
 
 #include <QLineEdit>
 
-#include "actions/small_actions.h"
 #include "app/app_context.h"
+#include "destinations/small_destinations.h"
 #include "texts/message_settings.h"
 #include "ui/destinationdialogs/try_sending.h"
 #include "ui/widgets/form.h"
@@ -15,10 +15,11 @@ namespace vardex {
 
 namespace T = MessageSettingsTexts;
 
-ShortMessageDialog::ShortMessageDialog(Way way, const ActionSettings& action, QWidget* owner)
+ShortMessageDialog::ShortMessageDialog(Way way, const DestinationSettings& destination,
+                                       QWidget* owner)
     : QDialog(owner),
       way_(std::move(way)),
-      destination_(action),
+      destination_(destination),
       to_(fields_.add(way_.to, new QLineEdit)),
       message_(fields_.add(way_.message, textBox(4))) {
     setTitle(this, way_.title);
@@ -53,10 +54,10 @@ void ShortMessageDialog::sendTest() {
                    const StopToken& stop) { return way_.send(to, message, stop); });
 }
 
-bool editNetMessage(AppContext& context, ActionSettings action, QWidget* owner) {
+bool editNetMessage(AppContext& context, DestinationSettings destination, QWidget* owner) {
     const auto send = [processes = context.platform().processes](
                           const String& to, const String& message, const StopToken& stop) {
-        return processes && NetMessageAction::send(*processes, to, message, stop)
+        return processes && NetMessageDestination::send(*processes, to, message, stop)
                    ? SendResult{SendResult::Outcome::Sent}
                    : SendResult{SendResult::Outcome::Refused, NetMessageTexts::failed};
     };
@@ -66,11 +67,11 @@ bool editNetMessage(AppContext& context, ActionSettings action, QWidget* owner) 
                                .message = Keys::message,
                                .needsBoth = false,
                                .send = send},
-                              action, owner)
+                              destination, owner)
                .exec() == QDialog::Accepted;
 }
 
-bool editSkypeMessage(AppContext&, ActionSettings action, QWidget* owner) {
+bool editSkypeMessage(AppContext&, DestinationSettings destination, QWidget* owner) {
     const auto send = [](const String&, const String&, const StopToken&) {
         return SendResult{SendResult::Outcome::Refused, SkypeTexts::failed};
     };
@@ -80,7 +81,7 @@ bool editSkypeMessage(AppContext&, ActionSettings action, QWidget* owner) {
                                .message = Keys::skypeText,
                                .needsBoth = true,
                                .send = send},
-                              action, owner)
+                              destination, owner)
                .exec() == QDialog::Accepted;
 }
 

@@ -1,7 +1,7 @@
 #include "ui/destinationdialogs/sms_dialog.h"
 
-#include "actions/sms_sender.h"
 #include "app/app_context.h"
+#include "destinations/sms_sender.h"
 #include "runtime/text_filters.h"
 #include "settings/window_states.h"
 #include "texts/sms_settings.h"
@@ -25,14 +25,15 @@ void fill(QComboBox& box, const StringList& items, const String& stored) {
 
 }  // namespace
 
-SmsDialog::SmsDialog(AppContext& context, const ActionSettings& action, QWidget* owner,
+SmsDialog::SmsDialog(AppContext& context, const DestinationSettings& destination, QWidget* owner,
                      Purpose purpose, const String& paidService)
     : QDialog(owner),
       context_(context),
       purpose_(purpose),
-      destination_(action),
-      hasPaidService_(ServiceAddresses::exists(paidService) || SmsSettings(action).smsGateway()),
-      draft_(action.clone()),
+      destination_(destination),
+      hasPaidService_(ServiceAddresses::exists(paidService) ||
+                      SmsSettings(destination).smsGateway()),
+      draft_(destination.clone()),
       lastEntered_(
           context.settings().windowState(WindowStateNames::smsDefaults),
           {Keys::smsGateway, Keys::smsLogin, Keys::smsPassword, Keys::smsApiId, Keys::smsEmail,

@@ -4,7 +4,7 @@
 #include <QDialog>
 #include <QLineEdit>
 
-#include "actions/sms_operator_table.h"
+#include "destinations/sms_operator_table.h"
 #include "net/service_addresses.h"
 #include "settings/sms_settings.h"
 #include "ui/destinationdialogs/last_entered.h"
@@ -23,7 +23,7 @@ class AppContext;
 class SmsDialog : public QDialog {
 public:
     enum class Purpose { Settings, SendNow };
-    SmsDialog(AppContext& context, const ActionSettings& action, QWidget* owner,
+    SmsDialog(AppContext& context, const DestinationSettings& destination, QWidget* owner,
               Purpose purpose = Purpose::Settings,
               const String& paidService = ServiceAddresses::current().smsGateway);
     void accept() override;
@@ -44,7 +44,7 @@ private:
 
     AppContext& context_;
     const Purpose purpose_;
-    ActionSettings destination_;
+    DestinationSettings destination_;
     /// Also if there is none any more, but the destination still uses it.
     const bool hasPaidService_;
     SmsSettings draft_;

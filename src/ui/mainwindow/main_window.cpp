@@ -13,7 +13,7 @@
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/interface_settings.h"
 #include "settings/web_settings.h"
 #include "settings/window_states.h"
@@ -154,7 +154,7 @@ void MainWindow::closeOrHide() {
 bool MainWindow::isNeeded() const {
     const auto isUsed = [](const SourceSettings& source) {
         return std::ranges::any_of(source.processors(), [](const ProcessorSettings& processor) {
-            return processor.isOn() && !processor.reachedActions().empty();
+            return processor.isOn() && !processor.reachedDestinations().empty();
         });
     };
     const ModelSettings model = context_.settings().committedModel();

@@ -6,7 +6,7 @@
 #include "app/web_access.h"
 #include "capture/source_registry.h"
 #include "runtime/paths.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/interface_settings.h"
 #include "settings/web_settings.h"
 #include "texts/destination_kinds.h"
@@ -26,8 +26,8 @@ namespace T = StartWizardTexts;
 
 namespace {
 
-String wordsAfter(const ActionSettings& action) {
-    if (action.noArchive()) return T::notRecording;
+String wordsAfter(const DestinationSettings& destination) {
+    if (destination.noArchive()) return T::notRecording;
     return T::recording(MainWindowTexts::keepWatching,
                         MainWindowTexts::buttonCaptions(Commands::archive));
 }
@@ -61,16 +61,17 @@ ScenarioPlan ScenarioWindows::onMotion(const String& destinationKind) {
     if (!givesPictures.value_or(false)) return {};
     const ZoneSettings zone = Scenarios::motionZone(settings_, camera);
     if (!editZoneMask(context_, camera, zone, owner_)) return {};
-    const ActionSettings action =
+    const DestinationSettings destination =
         complete(Scenarios::motionDestination(settings_, camera, zone, destinationKind));
-    if (action.isEmpty()) return {};
+    if (destination.isEmpty()) return {};
     return {[=, this] {
-                Scenarios::watchForMotion(camera, zone, action);
-                if (destinationKind == ActionKinds::playMedia)
-                    settings_.interfaceSettings().setLastFolder(PathTools::folderOf(action.path()));
+                Scenarios::watchForMotion(camera, zone, destination);
+                if (destinationKind == DestinationKinds::playMedia)
+                    settings_.interfaceSettings().setLastFolder(
+                        PathTools::folderOf(destination.path()));
                 return true;
             },
-            [=] { return wordsAfter(action); }};
+            [=] { return wordsAfter(destination); }};
 }
 
 ScenarioPlan ScenarioWindows::recordEverything() {
@@ -180,14 +181,14 @@ std::optional<bool> ScenarioWindows::waitForPicture(const SourceSettings& camera
     return hasWaited ? std::optional(isThere) : std::nullopt;
 }
 
-ActionSettings ScenarioWindows::complete(ActionSettings action) {
-    if (action.recordsVideo()) return action;
-    if (action.kind() != ActionKinds::playMedia)
-        return askForDestinationDetails(context_, action, owner_);
+DestinationSettings ScenarioWindows::complete(DestinationSettings destination) {
+    if (destination.recordsVideo()) return destination;
+    if (destination.kind() != DestinationKinds::playMedia)
+        return askForDestinationDetails(context_, destination, owner_);
     FileDialog dialog = soundFileDialog(settings_.interfaceSettings().lastFolder());
     dialog.title = T::chooseSound;
-    action.setPath(showFileDialog(owner_, dialog));
-    return action.path().isEmpty() ? ActionSettings() : action;
+    destination.setPath(showFileDialog(owner_, dialog));
+    return destination.path().isEmpty() ? DestinationSettings() : destination;
 }
 
 bool ScenarioWindows::openWebServer() {

@@ -9,7 +9,7 @@
 #include "capture/source_registry.h"
 #include "runtime/ask_in_background.h"
 #include "runtime/lists.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/discovery_settings.h"
 #include "settings/interface_settings.h"
 #include "texts/common_texts.h"
@@ -45,12 +45,12 @@ ScenarioPlan onMotion(ScenarioWindows& windows) {
 }
 
 constexpr Choice kChoices[] = {
-    {T::motionSound, Needs::Camera, onMotion<ActionKinds::playMedia>},
-    {T::motionVideo, Needs::Camera, onMotion<ActionKinds::video>},
-    {T::motionPictures, Needs::Camera, onMotion<ActionKinds::picture>},
-    {T::motionMail, Needs::Camera, onMotion<ActionKinds::sendMail>},
-    {T::motionSms, Needs::Camera, onMotion<ActionKinds::sendSms>},
-    {T::motionUpload, Needs::Camera, onMotion<ActionKinds::uploadFtp>},
+    {T::motionSound, Needs::Camera, onMotion<DestinationKinds::playMedia>},
+    {T::motionVideo, Needs::Camera, onMotion<DestinationKinds::video>},
+    {T::motionPictures, Needs::Camera, onMotion<DestinationKinds::picture>},
+    {T::motionMail, Needs::Camera, onMotion<DestinationKinds::sendMail>},
+    {T::motionSms, Needs::Camera, onMotion<DestinationKinds::sendSms>},
+    {T::motionUpload, Needs::Camera, onMotion<DestinationKinds::uploadFtp>},
     {T::recordEverything, Needs::Camera, [](auto& windows) { return windows.recordEverything(); }},
     {T::keepScreen, Needs::Screen, [](auto& windows) { return windows.keepScreen(); }},
     {T::networkCamera, Needs::Nothing, [](auto& windows) { return windows.addNetworkCamera(); }},

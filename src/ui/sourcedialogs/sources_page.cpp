@@ -7,7 +7,7 @@
 #include "app/app_context.h"
 #include "app/capture_rates.h"
 #include "net/url.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/discovery_settings.h"
 #include "settings/window_states.h"
 #include "texts/capture_rates.h"
@@ -193,8 +193,8 @@ void SourcesPage::showChosen() {
 
     const ProcessorSettings recorder =
         motion_->isChecked() ? findMotionDetector(source) : findIntervalTrigger(source);
-    notSetUp_->setVisible(recorder.isOn() && recorder.reachedActions().empty());
-    const bool hasDestination = !findIntervalTrigger(source).actions().empty();
+    notSetUp_->setVisible(recorder.isOn() && recorder.reachedDestinations().empty());
+    const bool hasDestination = !findIntervalTrigger(source).destinations().empty();
     destinations_->setText(hasDestination ? T::editDestinations : T::addDestination);
     zones_->setText(findMotionDetector(source).zones().empty() ? T::addZones : T::editZones);
     preview_->setSource(source);

@@ -15,7 +15,7 @@
 #include "capture/device/video_formats.h"
 #include "frame/jpeg.h"
 #include "runtime/paths.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/processor_settings.h"
 
 namespace vardex {
@@ -176,19 +176,20 @@ TEST(RecordingControlTest, SplitsEndsWithTheDiskAndTriesAgain) {
 
 class RecordingTargetTest : public testing::Test {
 protected:
-    ActionSettings addAction(const String& processorKind, bool processorOn, bool actionOn) {
+    DestinationSettings addAction(const String& processorKind, bool processorOn,
+                                  bool destinationOn) {
         ProcessorSettings processor;
         processor.ensureDefault();
         processor.setId(++lastId);
         processor.setKind(processorKind);
         processor.setOn(processorOn);
-        ActionSettings action;
-        action.ensureDefault();
-        action.setKind(ActionKinds::videoDevice);
-        action.setOn(actionOn);
-        processor.appendChild(action);
+        DestinationSettings destination;
+        destination.ensureDefault();
+        destination.setKind(DestinationKinds::videoDevice);
+        destination.setOn(destinationOn);
+        processor.appendChild(destination);
         source.appendChild(processor);
-        return action;
+        return destination;
     }
     void SetUp() override {
         source.ensureDefault();
@@ -217,16 +218,16 @@ TEST_F(RecordingTargetTest, TheFirstThatIsOnCounts) {
 }
 
 TEST_F(RecordingTargetTest, ATemplateIsAWholePathAndAPlainFolderIsNot) {
-    ActionSettings action = addAction(ProcessorKinds::interval, true, true);
+    DestinationSettings destination = addAction(ProcessorKinds::interval, true, true);
     const std::pair<const char*, const char*> cases[] = {
         {"/v/{y-m-d}/door.mkv", "/v/2024-05-07/door.mkv"},
         {"/v/../../etc/{h}", "/v/etc/13.mkv"},
         {"/v/", "/v/2024-05-07_13-45-10.mkv"}};
     for (const auto& [folder, path] : cases) {
-        action.setPath(text(folder));
+        destination.setPath(text(folder));
         EXPECT_EQ(RecordingTarget::find(source).filePath(templates, time), text(path));
     }
-    action.setCaptureFolder(text("/plain"));
+    destination.setCaptureFolder(text("/plain"));
     EXPECT_EQ(RecordingTarget::find(source).filePath(templates, time),
               text("/plain/2024/05/07/13/45/2024-05-07_13-45-10.mkv"));
 }

@@ -8,7 +8,7 @@
 #include "capture/source_tests.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "support/fake_capture.h"
 #include "support/no_new_threads.h"
 
@@ -233,11 +233,11 @@ TEST_F(DeviceSourceTest, WindowsSeeAndSetTheDevice) {
 
 TEST_F(DeviceSourceTest, RecordsInFilesOfTheSetLengthAndCompletesThemOnEveryWayOut) {
     SourceSettings element = sourceElement(SourceKinds::device, kCamera);
-    ActionSettings action;
-    action.ensureDefault();
-    action.setKind(ActionKinds::videoDevice);
-    action.setOn(true);
-    element.processors()[0].appendChild(action);
+    DestinationSettings destination;
+    destination.ensureDefault();
+    destination.setKind(DestinationKinds::videoDevice);
+    destination.setOn(true);
+    element.processors()[0].appendChild(destination);
     ArchiveSettings main;
     main.ensureDefault();
     main.setMaxMinutes(1);

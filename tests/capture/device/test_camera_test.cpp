@@ -5,7 +5,7 @@
 #include "archive/archive_paths.h"
 #include "capture/device/boards.h"
 #include "capture/source_tests.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "support/played_file.h"
 
 namespace vardex {
@@ -34,11 +34,11 @@ protected:
 TEST_F(TestCameraTest, RecordsWhileItDelivers) {
     SourceSettings element = sourceElement(SourceKinds::device, u"Test camera"_s);
     element.setName(u"Recorded"_s);
-    ActionSettings action;
-    action.ensureDefault();
-    action.setKind(ActionKinds::videoDevice);
-    action.setOn(true);
-    element.processors()[0].appendChild(action);
+    DestinationSettings destination;
+    destination.ensureDefault();
+    destination.setKind(DestinationKinds::videoDevice);
+    destination.setOn(true);
+    element.processors()[0].appendChild(destination);
     test->add(element);
     ASSERT_TRUE(test->processors->waitForPictures(1));
     const std::int64_t begin = tickMs();

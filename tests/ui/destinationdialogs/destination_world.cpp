@@ -1,33 +1,33 @@
 #include "destination_world.h"
 
-#include "actions/save_picture_action.h"
+#include "destinations/picture_destination.h"
 
 namespace vardex {
 
-ActionSettings DestinationWorld::completeDestinationOf(const String& kind) {
-    ActionSettings action;
-    action.ensureDefault();
-    action.setId(context.settings().newObjectId());
-    action.setOn(true);
-    action.setName(u"x-"_s + kind);
-    action.setKind(kind);
+DestinationSettings DestinationWorld::completeDestinationOf(const String& kind) {
+    DestinationSettings destination;
+    destination.ensureDefault();
+    destination.setId(context.settings().newObjectId());
+    destination.setOn(true);
+    destination.setName(u"x-"_s + kind);
+    destination.setKind(kind);
 
-    const bool hasInterval = !action.recordsVideo() && kind != ActionKinds::stamp;
-    action.setInterval(hasInterval ? 10'000 : 30);
-    action.setNoArchive(false);
-    if (kind == ActionKinds::uploadHttp) {
-        action.setHttpField(u"picture"_s);
-        action.setHttpFile(u"picture.jpg"_s);
+    const bool hasInterval = !destination.recordsVideo() && kind != DestinationKinds::stamp;
+    destination.setInterval(hasInterval ? 10'000 : 30);
+    destination.setNoArchive(false);
+    if (kind == DestinationKinds::uploadHttp) {
+        destination.setHttpField(u"picture"_s);
+        destination.setHttpFile(u"picture.jpg"_s);
     }
     const std::map<String, String> targets{
-        {ActionKinds::picture, u"/tmp/{y-m-d}.png"_s},
-        {ActionKinds::pictureWeb, webPicturePath(action.name(), false)},
-        {ActionKinds::uploadFtp, u"ftp://127.0.0.1/camera/picture.jpg"_s},
-        {ActionKinds::uploadHttp, u"http://127.0.0.1/upload"_s},
-        {ActionKinds::runProgram, u"/bin/true"_s},
-        {ActionKinds::playMedia, u"/tmp/alarm.ogg"_s}};
-    if (targets.contains(kind)) action.setPath(targets.at(kind));
-    return action;
+        {DestinationKinds::picture, u"/tmp/{y-m-d}.png"_s},
+        {DestinationKinds::pictureWeb, webPicturePath(destination.name(), false)},
+        {DestinationKinds::uploadFtp, u"ftp://127.0.0.1/camera/picture.jpg"_s},
+        {DestinationKinds::uploadHttp, u"http://127.0.0.1/upload"_s},
+        {DestinationKinds::runProgram, u"/bin/true"_s},
+        {DestinationKinds::playMedia, u"/tmp/alarm.ogg"_s}};
+    if (targets.contains(kind)) destination.setPath(targets.at(kind));
+    return destination;
 }
 
 }  // namespace vardex

@@ -32,13 +32,13 @@ protected:
     }
 
     StringList told;
-    MailSettings mail{completeDestinationOf(ActionKinds::sendMail)};
+    MailSettings mail{completeDestinationOf(DestinationKinds::sendMail)};
 };
 
 TEST_F(MailDialogTest, StoresAtOkOnlyButRemembersAlways) {
     const SettingsNode before = mail.clone();
     {
-        MailDialog dialog(context, ActionSettings(mail), nullptr);
+        MailDialog dialog(context, DestinationSettings(mail), nullptr);
         dialog.show();
         writeLetter(dialog);
         click(dialog, T::useProvider);
@@ -51,15 +51,15 @@ TEST_F(MailDialogTest, StoresAtOkOnlyButRemembersAlways) {
     }
     EXPECT_TRUE(mail.isDeepEqual(before));
     {
-        MailSettings direct(completeDestinationOf(ActionKinds::sendMail));
+        MailSettings direct(completeDestinationOf(DestinationKinds::sendMail));
         direct.setMailFrom(u"home@example.org"_s);
         direct.setMailTo(u"ann@example.org"_s);
-        MailDialog dialog(context, ActionSettings(direct), nullptr);
+        MailDialog dialog(context, DestinationSettings(direct), nullptr);
         dialog.show();
         click(dialog, CommonTexts::cancel);
     }
 
-    MailDialog dialog(context, ActionSettings(mail), nullptr);
+    MailDialog dialog(context, DestinationSettings(mail), nullptr);
     dialog.show();
     EXPECT_EQ(fieldOf<QLineEdit>(dialog, T::smtpServer).text(), u"smtp.example.org"_s)
         << "the one without a provider does not forget it";
@@ -84,14 +84,14 @@ TEST_F(MailDialogTest, ACompleteOneTakesNothingFromTheLast) {
     mail.setMailTo(u"ann@example.org"_s);
     mail.setMailText(u"Motion"_s);
     const SettingsNode before = mail.clone();
-    MailDialog dialog(context, ActionSettings(mail), nullptr);
+    MailDialog dialog(context, DestinationSettings(mail), nullptr);
     dialog.show();
     click(dialog, CommonTexts::ok);
     EXPECT_TRUE(mail.isDeepEqual(before));
 }
 
 TEST_F(MailDialogTest, EncryptionChangesOnlyAUsualPort) {
-    MailDialog dialog(context, ActionSettings(mail), nullptr);
+    MailDialog dialog(context, DestinationSettings(mail), nullptr);
     dialog.show();
     click(dialog, T::useProvider);
     auto& port = fieldOf<QSpinBox>(dialog, T::port);
@@ -106,7 +106,7 @@ TEST_F(MailDialogTest, EncryptionChangesOnlyAUsualPort) {
 
 TEST_F(MailDialogTest, ATestTellsWhatTheServerSaysAndStoresNothing) {
     const ScriptedPeer server({{send("554 Not from there\r\n"), hangUp()}});
-    MailDialog dialog(context, ActionSettings(mail), nullptr);
+    MailDialog dialog(context, DestinationSettings(mail), nullptr);
     dialog.show();
     writeLetter(dialog);
     click(dialog, T::useProvider);

@@ -4,7 +4,7 @@
 #include <QRegularExpression>
 
 #include "runtime/paths.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/image_settings.h"
 #include "settings/processor_settings.h"
 #include "support/loopback_camera.h"
@@ -158,14 +158,14 @@ TEST_F(EveryWindow, ShowsAnotherCameraOfWhichNothingIsStored) {
     const LoopbackCamera own, other({.ground = QColor(150, 90, 90)});
     source.setKind(SourceKinds::network);
     source.setAddress(own.streamUrl());
-    ActionSettings action;
-    action.ensureDefault();
-    action.setId(context->settings().newObjectId());
-    action.setKind(ActionKinds::picture);
-    action.setName(u"Pictures"_s);
-    action.setOn(true);
-    action.setInterval(50);
-    findIntervalTrigger(source).appendChild(action);
+    DestinationSettings destination;
+    destination.ensureDefault();
+    destination.setId(context->settings().newObjectId());
+    destination.setKind(DestinationKinds::picture);
+    destination.setName(u"Pictures"_s);
+    destination.setOn(true);
+    destination.setInterval(50);
+    findIntervalTrigger(source).appendChild(destination);
     run();
     const auto stored = [this] {
         StringList files;

@@ -4,7 +4,7 @@
 
 #include "app/app_context.h"
 #include "app/scheduler.h"
-#include "settings/action_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/processor_settings.h"
 #include "support/gallery.h"
 #include "support/person.h"
@@ -68,8 +68,8 @@ protected:
 
     void recordMotion() {
         ProcessorSettings detector = findMotionDetector(source);
-        const ActionSettings film =
-            context.settings().makeAction(ActionKinds::video, u"Film"_s, 30);
+        const DestinationSettings film =
+            context.settings().makeDestination(DestinationKinds::video, u"Film"_s, 30);
         ZoneSettings zone = context.settings().makeZone(detector);
         zone.setDestinationIds({film.id()});
         detector.appendChild(film);
@@ -313,7 +313,7 @@ TEST_F(ScheduleDialogs, SaysWhenATaskWouldRecordNothing) {
         });
         click(list, CommonTexts::cancel);
     });
-    ActionSettings pictures;
+    DestinationSettings pictures;
     pictures.ensureDefault();
     pictures.setOn(true);
     findIntervalTrigger(source).appendChild(pictures);

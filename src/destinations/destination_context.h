@@ -1,0 +1,28 @@
+#pragma once
+
+#include <functional>
+
+#include "net/sending.h"
+
+namespace vardex {
+
+class SmsQueue;
+class EventQueue;
+class KeyStore;
+struct Processes;
+struct SoundCapture;
+
+/// The parts of the program that destinations need. All of them outlive the destinations, and any
+/// may be missing.
+struct DestinationContext {
+    EventQueue* events = nullptr;
+    KeyStore* keyStore = nullptr;
+    Processes* processes = nullptr;
+    SoundCapture* sound = nullptr;
+    SmsQueue* smsQueue = nullptr;
+    /// Called on a destination's thread; posts and returns immediately.
+    std::function<void()> showMainWindow;
+    SendTimes sendTimes{};
+};
+
+}  // namespace vardex

@@ -1,0 +1,85 @@
+#include "destinations/mail_destination.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "frame/picture_files.h"
+
+namespace vardex {
+
+/// The time, in a form that every system accepts in a file name.
+static String pictureName(DateTime time) {
+    String name = time.format() + u'_' + String::number(time.calendar().millisecond);
+    for (QChar& c : name)
+        if (c == u' ' || c == u'-' || c == u':') c = u'_';
+    return name + Extensions::picture;
+}
+
+void MailBatch::add(MailPicture picture) {
+    if (bytes_ >= kMostBytes) return;
+    bytes_ += picture.bytes.size();
+    pictures_.push_back(std::move(picture));
+}
+
+bool MailBatch::isComplete(int picturesInMail) const {
+    const auto wanted = static_cast<std::size_t>(std::max(picturesInMail, 1));
+    return isClosed_ || pictures_.size() >= wanted || bytes_ >= kMostBytes;
+}
+
+std::vector<MailPicture> MailBatch::take() {
+    bytes_ = 0;
+    isClosed_ = false;
+    return std::exchange(pictures_, {});
+}
+
+bool MailDestination::acceptFrame(const AddressedFrame& frame) {
+    sourceName_ = frame.sourceName;
+    if (frame.motion.isEvent()) motionEnd_ = tickMs() + context().sendTimes.afterMotion.count();
+    return SendingDestination::acceptFrame(frame);
+}
+
+void MailDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
+    const MailSettings destination(settings());
+    if (!destination.mailAttach()) {
+        send(sourceName_, [this, destination](const StopToken& stop) {
+            return MailSender::send(destination, {}, stop, context().sendTimes);
+        });
+        return;
+    }
+    if (picture.jpeg().isEmpty()) return;
+    {
+        const std::lock_guard guard(mutex_);
+        batch_.add({pictureName(frame.captureTime), picture.jpeg()});
+    }
+    sendIfComplete();
+}
+
+std::optional<Milliseconds> MailDestination::idle() {
+    if (!motionEnd_) return std::nullopt;
+    if (const Milliseconds left(*motionEnd_ - tickMs()); left.count() > 0) return left;
+    motionEnd_.reset();
+    {
+        const std::lock_guard guard(mutex_);
+        batch_.close();
+    }
+    sendIfComplete();
+    return std::nullopt;
+}
+
+void MailDestination::sendIfComplete() {
+    const MailSettings destination(settings());
+    {
+        const std::lock_guard guard(mutex_);
+        if (!batch_.isComplete(destination.mailPictures())) return;
+    }
+    send(sourceName_, [this, destination](const StopToken& stop) -> std::optional<SendResult> {
+        std::unique_lock guard(mutex_);
+        // They may already have been sent with the e-mail before.
+        if (!batch_.isComplete(destination.mailPictures())) return {};
+        const std::vector<MailPicture> pictures = batch_.take();
+        guard.unlock();
+        return MailSender::send(destination, pictures, stop, context().sendTimes);
+    });
+}
+
+}  // namespace vardex

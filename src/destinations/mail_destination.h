@@ -1,0 +1,48 @@
+#pragma once
+
+#include "destinations/mail_sender.h"
+#include "destinations/sending_destination.h"
+
+namespace vardex {
+
+/// Pictures that are collected for one e-mail.
+class MailBatch {
+public:
+    /// No provider accepts an e-mail that is much larger.
+    static constexpr qsizetype kMostBytes = 15 << 20;
+
+    /// Ignores the picture if the batch is full and waits for its turn: it is then only archived.
+    void add(MailPicture picture);
+    /// No more pictures will come soon: it is complete as it is.
+    void close() { isClosed_ = !pictures_.empty(); }
+    bool isComplete(int picturesInMail) const;
+    std::vector<MailPicture> take();
+
+private:
+    std::vector<MailPicture> pictures_;
+    qsizetype bytes_ = 0;
+    bool isClosed_ = false;
+};
+
+/// Sends an e-mail for each picture, or one for several together. The pictures of a motion do not
+/// wait for the next one.
+class MailDestination : public SendingDestination {
+public:
+    using SendingDestination::SendingDestination;
+
+protected:
+    bool acceptFrame(const AddressedFrame& frame) override;
+    void execute(const AddressedFrame& frame, const PreparedPicture& picture) override;
+    std::optional<Milliseconds> idle() override;
+    Milliseconds farewell() const override { return context().sendTimes.mailFarewell; }
+
+private:
+    void sendIfComplete();
+
+    String sourceName_;
+    std::optional<std::int64_t> motionEnd_;  ///< when the pictures of a motion leave
+    std::mutex mutex_;
+    MailBatch batch_;  ///< one thread collects, the other sends
+};
+
+}  // namespace vardex

@@ -1,0 +1,65 @@
+#include "destinations/picture_destination.h"
+
+#include <cerrno>
+
+#include "archive/power_cut.h"
+#include "destinations/photo_archive.h"
+#include "frame/picture_files.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+void PictureDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
+    save(template_.expand(settings().path(), frame.captureTime), frame, picture);
+}
+
+void PictureDestination::save(const String& path, const AddressedFrame& frame,
+                              const PreparedPicture& picture) {
+    if (picture.isNull() || path.isEmpty()) return;
+    const String folder = PathTools::folderOf(path);
+    const bool isNewFolder = std::exchange(folder_, folder) != folder;
+    const ByteString bytes = picture.encoded(PathTools::extensionOf(path));
+    const auto write = [path, folder, isNewFolder, bytes,
+                        tick = frame.tickCount]() -> std::optional<SavingFailure> {
+        if (bytes.isEmpty()) return SavingFailure::notEncoded(path);
+        if (isNewFolder) FileTools::removeLeftovers(folder);
+        if (!FileTools::writePicture(path, bytes)) return SavingFailure::at(path, errno);
+        PhotoArchive::setTime(path, tick);
+        PowerCut::bringToDisk(path);
+        return std::nullopt;
+    };
+    disk_.save(itemOf(frame, path), write, bytes.size(), stopToken());
+}
+
+void PictureDestination::remove(const String& path) {
+    if (path.isEmpty()) return;
+    disk_.disk().run([path] { return FileTools::remove(path), true; }, 0);
+    disk_.disk().finish();
+}
+
+void WebPictureDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
+    save(path_, frame, picture);
+}
+
+void WebPictureDestination::onSettingsApplied() {
+    PictureDestination::onSettingsApplied();
+    const String path = webPicturePath(settings().name(), settings().mjpeg());
+    if (path == path_) return;
+    remove(path_);
+    remove(path);  // left by a power cut
+    path_ = path;
+}
+
+void WebPictureDestination::deactivate() {
+    PictureDestination::deactivate();
+    remove(path_);
+}
+
+String webPicturePath(const String& destinationName, bool streaming) {
+    static constexpr Name kMotionPicture{u".mjpg"};
+    return Paths::web() + PathTools::encodeFileName(destinationName) +
+           (streaming ? kMotionPicture : Extensions::picture);
+}
+
+}  // namespace vardex

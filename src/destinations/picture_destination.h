@@ -1,0 +1,48 @@
+#pragma once
+
+#include "archive/path_template.h"
+#include "destinations/destination.h"
+
+namespace vardex {
+
+/// Saves each picture under a path made from the user's template, also while the archive's disk
+/// hangs, and the other way round.
+class PictureDestination : public Destination {
+public:
+    using Destination::Destination;
+
+protected:
+    void execute(const AddressedFrame& frame, const PreparedPicture& picture) override;
+    void save(const String& path, const AddressedFrame& frame, const PreparedPicture& picture);
+    /// Deletes a picture after all that are still to be saved.
+    void remove(const String& path);
+    void onSettingsApplied() override { disk_.forget(); }
+    void deactivate() override { disk_.forget(); }
+    std::optional<Milliseconds> idle() override { return disk_.look(); }
+
+private:
+    PathTemplate template_;
+    String folder_;                          ///< of the last picture
+    ReportedDisk disk_{{.memoryPart = 16}};  ///< not the archive's, which comes first
+};
+
+/// Keeps one up-to-date picture for web pages, at webPicturePath(). Deletes it when nothing keeps
+/// it up to date any more, or it would stay visible to everyone.
+class WebPictureDestination : public PictureDestination {
+public:
+    using PictureDestination::PictureDestination;
+
+protected:
+    void execute(const AddressedFrame& frame, const PreparedPicture& picture) override;
+    void onSettingsApplied() override;
+    void deactivate() override;
+
+private:
+    String path_;
+};
+
+/// The path of such a destination, below the web server's folder. `streaming`: browsers get it as a
+/// moving picture.
+String webPicturePath(const String& destinationName, bool streaming);
+
+}  // namespace vardex

@@ -1,0 +1,78 @@
+#include "destinations/program_destination.h"
+
+#include <cerrno>
+
+#include "destinations/command_text.h"
+#include "platform/processes.h"
+#include "runtime/paths.h"
+#include "runtime/placeholders.h"
+#include "texts/sending_texts.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr std::int64_t kPauseMs = 1000;
+constexpr Milliseconds kDiskWakesUp{10'000};
+constexpr Name kPicture{u"picture"};
+
+String motionText(const MotionEvent& event) {
+    using Kind = MotionEvent::Kind;
+    if (event.kind == Kind::Started) return u"0"_s;
+    if (event.kind == Kind::Continuing) {
+        const std::int64_t ticks = DateTime::now().ticks() - event.time.ticks();
+        return String::number(std::max<std::int64_t>(ticks, 0) * 1000 / DateTime::kTicksPerSecond);
+    }
+    return event.kind == Kind::Ended ? u"end"_s : u"none"_s;
+}
+
+}  // namespace
+
+void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
+    const CommandText command = parseCommandText(settings().path());
+    if (picture.isNull() || command.target.isEmpty() || !context().processes) return;
+    starts_.setLength(kPauseMs);
+    if (!starts_.take(frame.tickCount)) return;
+
+    const std::int64_t runsSince = runsSince_;
+    send(frame.sourceName,
+         [this, command, values = valuesOf(frame), path = archivedPath(),
+          namesPicture = settings().path().contains(u"{picture}"_s)](
+             const StopToken& stop) mutable -> std::optional<SendResult> {
+             if (namesPicture) values[kPicture] = path->wait(kDiskWakesUp, stop);
+             runsSince_ = tickMs();
+             const bool hasStarted = run(command, values, stop);
+             runsSince_ = 0;
+             if (stop.stop_requested()) return std::nullopt;  // it goes on without us
+             if (hasStarted) return SendResult{SendResult::Outcome::Sent};
+             return SendResult{SendResult::Outcome::Refused,
+                               SendingTexts::programMissing(command.target)};
+         });
+    if (runsSince != 0 && tickMs() - runsSince > context().sendTimes.usualRun.count())
+        report({SendResult::Outcome::Refused, SendingTexts::programStillRuns(command.target)});
+}
+
+bool ProgramDestination::run(const CommandText& command, const StringMap& values,
+                             const StopToken& stop) const {
+    if (!command.isProgram)
+        return context().processes->openDocument(fillPlaceholders(command.target, values));
+    Command start;
+    start.program = command.target;
+    start.folder = PathTools::parentFolder(command.target);
+    for (const String& argument : command.arguments) {
+        const bool isPlaceholder = argument.startsWith(u'{') && argument.endsWith(u'}');
+        start.arguments +=
+            isPlaceholder ? values.value(argument.mid(1).chopped(1), argument) : argument;
+    }
+    // A script's exit status does not matter.
+    return context().processes->launch(start, Processes::Wait::Yes, stop) || errno == 0;
+}
+
+StringMap ProgramDestination::valuesOf(const AddressedFrame& frame) {
+    return {{kPicture, {}},
+            {u"motion"_s, motionText(frame.motion)},
+            {u"time"_s, frame.captureTime.format()},
+            {u"source"_s, frame.sourceName.isEmpty() ? u"?"_s : frame.sourceName}};
+}
+
+}  // namespace vardex

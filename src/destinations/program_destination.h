@@ -1,0 +1,32 @@
+#pragma once
+
+#include <atomic>
+
+#include "destinations/command_text.h"
+#include "destinations/sending_destination.h"
+#include "frame/picture_interval.h"
+
+namespace vardex {
+
+/// Runs a program for a frame, at most once a second, or opens a document. While the program runs,
+/// the newest frame waits for its turn.
+class ProgramDestination : public SendingDestination {
+public:
+    using SendingDestination::SendingDestination;
+
+protected:
+    void execute(const AddressedFrame& frame, const PreparedPicture& picture) override;
+
+private:
+    /// False if it did not start. Waits until it has ended.
+    bool run(const CommandText& command, const StringMap& values, const StopToken& stop) const;
+    /// The values of the command's placeholders: {picture} the picture's path in the archive, which
+    /// is not known yet, {source} the source's name, {time}, and {motion} 0 at a motion's start,
+    /// then the milliseconds since, "end" at its end, "none" without one.
+    static StringMap valuesOf(const AddressedFrame& frame);
+
+    PictureInterval starts_;
+    std::atomic<std::int64_t> runsSince_{0};  ///< a tick; 0: no program runs
+};
+
+}  // namespace vardex

@@ -1,0 +1,81 @@
+#include "destinations/sms_queue.h"
+
+#include <utility>
+
+#include "runtime/log.h"
+
+namespace vardex {
+
+SmsQueue::SmsQueue(EventQueue* events, const SendTimes& times)
+    : events_(events),
+      times_(times),
+      watch_(times),
+      thread_(u"sms"_s, [this](Thread& thread) { run(thread); }) {}
+
+void SmsQueue::applySettings(const SmsQueueSettings& settings) {
+    {
+        const std::lock_guard guard(mutex_);
+        limits_.set(settings.perHour(), settings.perDay());
+        if (!std::exchange(isRestored_, true)) limits_.restore(settings, DateTime::now(), tickMs());
+    }
+    thread_.start();
+}
+
+void SmsQueue::storeState(SmsQueueSettings& settings) const {
+    const std::lock_guard guard(mutex_);
+    if (isRestored_) limits_.store(settings, DateTime::now(), tickMs());
+}
+
+void SmsQueue::stopAndWait() {
+    thread_.stopAndWait();
+    const std::lock_guard guard(mutex_);
+    queue_.clear();
+    isRestored_ = false;  // another instance may continue meanwhile
+}
+
+void SmsQueue::push(const Sms& sms, const String& destination) {
+    if (!sms.isComplete()) return;
+    const std::lock_guard guard(mutex_);
+    if (!isRestored_) return;  // it has stopped
+    const bool isFull = std::cmp_greater_equal(queue_.size(), limits_.left(tickMs()));
+    if (isFull && !std::exchange(isFull_, isFull))
+        writeLog(u"\"%1\": no more SMS for now, their limit is reached"_s.arg(destination));
+    isFull_ = isFull;
+    if (isFull) return;
+    queue_.push_back({sms, destination});
+    thread_.start();  // the system may have refused it until now
+    thread_.wake();
+}
+
+void SmsQueue::forgetFailures() {
+    const std::lock_guard guard(mutex_);
+    watch_.forget();
+}
+
+void SmsQueue::run(Thread& thread) {
+    while (!thread.isStopRequested()) {
+        std::unique_lock guard(mutex_);
+        const bool isWaiting = !queue_.empty();
+        guard.unlock();
+        if (isWaiting)
+            sendFirst(thread.stopToken());
+        else
+            thread.pause();
+    }
+}
+
+void SmsQueue::sendFirst(const StopToken& stop) {
+    std::unique_lock guard(mutex_);
+    const Waiting next = std::move(queue_.front());
+    queue_.pop_front();
+    limits_.count(tickMs());
+    guard.unlock();
+
+    const SendResult result = SmsSender::send(next.sms, stop, times_);
+    guard.lock();
+    watch_.report(result, next.destination, events_);
+    guard.unlock();
+    pause(stop, times_.betweenSms);
+}
+
+}  // namespace vardex

@@ -1,0 +1,158 @@
+#include "destinations/video_destination.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "archive/archive_space.h"
+#include "runtime/log.h"
+#include "runtime/paths.h"
+
+namespace vardex {
+
+namespace {
+
+/// After a disk has refused a file, the next attempt waits this long.
+constexpr std::int64_t kRetryMs = 3000;
+/// While an alarm lasts every frame comes here. If none has come for this long, the source is gone,
+/// or so slow that its zone reports no end.
+constexpr Milliseconds kLongestGap(10'000);
+
+}  // namespace
+
+VideoDestination::VideoDestination(const DestinationContext& context)
+    : Destination(context), recorder_(context.sound) {}
+
+Milliseconds VideoDestination::splitLength(int index) {
+    constexpr int kMinutes[] = {1, 2, 5, 10, 20, 30};
+    if (index >= 0 && index < static_cast<int>(std::size(kMinutes)))
+        return std::chrono::minutes(kMinutes[index]);
+    if (index >= 6 && index <= 17) return std::chrono::hours(index - 5);
+    return std::chrono::minutes(5);
+}
+
+int VideoDestination::framesPerSecond() const {
+    const int wanted = settings().frameRate();
+    return wanted == 0 ? 10 : std::clamp(wanted, 1, 30);
+}
+
+bool VideoDestination::endsMotion(const AddressedFrame& frame) const {
+    using Kind = MotionEvent::Kind;
+    const MotionEvent& event = frame.motion;
+    return event.isEvent() &&
+           ((event.kind == Kind::Ended && !event.repeats) || event.kind == Kind::Absent);
+}
+
+PicturePtr VideoDestination::preparePicture(const AddressedFrame& frame) {
+    const bool isTooSoon = isRecording_ && !isPaused_ &&
+                           std::abs(frame.tickCount - lastPictureTick_) < 500 / framesPerSecond();
+    if (isTooSoon || endsMotion(frame) || frame.image().isNull()) return nullptr;
+    return Destination::preparePicture(frame);
+}
+
+void VideoDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
+    if (isRecording_) askRecorder();
+    if (!endsMotion(frame)) {
+        if (!picture.isNull()) recordFrame(frame, picture);
+    } else if (!settings().keepMotions()) {
+        stopRecording();
+    } else if (isRecording_ && !isPaused_) {
+        isPaused_ = true;
+        recorder_.pause();
+    }
+}
+
+/// Reports how the recording is going, and ends one that has failed.
+void VideoDestination::askRecorder() {
+    const VideoRecorder::Status status = recorder_.status();
+    const bool isAway = archive().disk().untilAway() == Milliseconds(0);
+    if (status.failure || (!status.path.isEmpty() && !isAway)) archive().report(status.failure);
+    archive().look();
+    if (!status.failure) return;
+    lastFailureTick_ = beginTick_;
+    stopRecording();
+}
+
+void VideoDestination::recordFrame(const AddressedFrame& frame, const PreparedPicture& picture) {
+    if (picture.image().size() != size_ || frame.sourceName != sourceName_) stopRecording();
+    if (!isRecording_ && !beginFile(frame, picture)) return;
+    if (std::exchange(isPaused_, false)) recorder_.resume();
+    recorder_.pushFrame(picture.image(), frame.tickCount);
+    lastPictureTick_ = frame.tickCount;
+    const double frameMs = frame.framesPerSecond > 0 ? 1000 / frame.framesPerSecond : 0;
+    longestGap_ = frame.motion.isEvent()
+                      ? std::max(kLongestGap, Milliseconds(static_cast<std::int64_t>(3 * frameMs)))
+                      : std::chrono::hours(24);
+    if (timeLeft() <= Milliseconds(0)) stopRecording();
+}
+
+bool VideoDestination::beginFile(const AddressedFrame& frame, const PreparedPicture& picture) {
+    const std::int64_t now = tickMs();
+    if (lastFailureTick_ && now - *lastFailureTick_ < kRetryMs) return false;
+
+    const String path = fileNameFor(frame);
+    archive().begin(itemOf(frame, path));
+    if (path.isEmpty() || !hasRoom(path)) {
+        lastFailureTick_ = now;
+        archive().report(path.isEmpty()
+                             ? SavingFailure{.path = {}, .text = u"the file has no name"_s}
+                             : SavingFailure::noRoom(path));
+        return false;
+    }
+    recorder_.start(archive().disk(), path,
+                    {.framesPerSecond = framesPerSecond(),
+                     .quality = picture.quality(),
+                     .soundSource = settings().soundSource()});
+    logDebug(u"Video file %1 begins"_s.arg(path));
+    isRecording_ = true;
+    sourceName_ = frame.sourceName;
+    size_ = picture.image().size();
+    beginTick_ = now;
+    return true;
+}
+
+/// True if the disk does not answer in time: it may do so in a moment.
+bool VideoDestination::hasRoom(const String& path) {
+    const auto answer = std::make_shared<bool>(true);
+    const auto ask = [answer, path, isOwnPath = settings().noArchive()] {
+        *answer = isOwnPath ? ArchiveSpace::freeMb(path) != 0 : ArchiveSpace::hasFreeSpace(path);
+        return true;
+    };
+    return archive().disk().run(ask, 0) != PatientDisk::Outcome::Done || *answer;
+}
+
+/// In the archive, or next to the path that the user chose, named after the present time.
+String VideoDestination::fileNameFor(const AddressedFrame& frame) const {
+    const DateTime now = DateTime::now();
+    if (!settings().noArchive())
+        return PathTools::join(archiveFolder(frame, ArchiveMedia::Video),
+                               ArchivePaths::filmName(now) + Extensions::video);
+    const String own = settings().path();
+    const String base = PathTools::removeExtension(own, PathTools::Folder::Drop);
+    const String time = now.format().replace(u' ', u'_').replace(u':', u'_');
+    return PathTools::join(PathTools::folderOf(own), base + u'_' + time + Extensions::video);
+}
+
+Milliseconds VideoDestination::timeLeft() const {
+    const std::int64_t now = tickMs();
+    const Milliseconds length =
+        splitLength(settings().splitLength()) - Milliseconds(now - beginTick_);
+    return isPaused_ ? length
+                     : std::min(length, longestGap_ - Milliseconds(now - lastPictureTick_));
+}
+
+void VideoDestination::stopRecording() {
+    if (!std::exchange(isRecording_, false)) return;
+    isPaused_ = false;
+    recorder_.stop();
+    logDebug(u"Video file ends after %1 s"_s.arg((tickMs() - beginTick_) / 1000));
+}
+
+std::optional<Milliseconds> VideoDestination::idle() {
+    if (!isRecording_) return std::nullopt;
+    const Milliseconds left = timeLeft();
+    if (left > Milliseconds(0)) return left;
+    stopRecording();
+    return std::nullopt;
+}
+
+}  // namespace vardex

@@ -1,0 +1,218 @@
+#include "destinations/video_destination.h"
+
+#include "destination_test.h"
+#include "support/beeping_microphone.h"
+#include "support/no_new_threads.h"
+#include "support/played_file.h"
+
+namespace vardex {
+namespace {
+
+String u(const char* text) { return String::fromUtf8(text); }
+
+/// Feeds a video destination like a source with 25 pictures per second.
+class RecordVideoTest : public DestinationTest {
+protected:
+    RecordVideoTest() : registry(setSound()) {}
+
+    void add(const DestinationSettings& settings) {
+        registry.addFromSettings(settings);
+        begin_ = tickMs();
+    }
+    void feed(int milliseconds, const AddressedFrame& like) {
+        for (const std::int64_t end = tickMs() + milliseconds; tickMs() < end;) {
+            AddressedFrame next = like;
+            next.tickCount = tickMs();
+            handOver(registry, next);
+            std::this_thread::sleep_for(Milliseconds(40));
+        }
+    }
+    static AddressedFrame colored(QSize size) {
+        QImage image(size, QImage::Format_BGR888);
+        image.fill(Qt::darkBlue);
+        AddressedFrame result = frame();
+        result.setImage(image);
+        return result;
+    }
+    PlayedFile play(const String& name) { return playFile(ArchivePaths::root() + u'/' + name); }
+
+    BeepingMicrophone microphone;
+    DestinationRegistry registry;
+    std::int64_t begin_ = 0;
+
+private:
+    const DestinationContext& setSound() {
+        context.sound = &microphone;
+        return context;
+    }
+};
+
+TEST_F(RecordVideoTest, EachMotionHasItsFileUnderItsOwnTime) {
+    DestinationSettings settings = element(DestinationKinds::video);
+    settings.setSoundSource(u("Microphone"));
+    add(settings);
+    for (const char* time : {"2024-05-07 23:59:58", "2024-05-08 00:01:00"}) {
+        feed(40, motionFrame(Motion::Started, u(time)));
+        feed(1960, motionFrame(Motion::Continuing, u(time)));
+        feed(40, motionFrame(Motion::Ended, u(time)));
+    }
+    registry.remove(kId);
+    const StringList files = archived();
+    ASSERT_EQ(files.size(), 2);
+    EXPECT_TRUE(files[0].startsWith(u("motion/Yard/video/2024/05/07/23/59/20")));
+    EXPECT_TRUE(files[1].startsWith(u("motion/Yard/video/2024/05/08/00/01/20")));
+    for (const String& file : files) {
+        const PlayedFile film = play(file);
+        EXPECT_EQ(film.error, String());
+        EXPECT_NEAR(film.durationSeconds, 2, 0.3);
+        EXPECT_TRUE(film.hasSound);
+    }
+}
+
+TEST_F(RecordVideoTest, MotionsShareAFileWhenTheUserWantsIt) {
+    DestinationSettings settings = element(DestinationKinds::video);
+    settings.setKeepMotions(true);
+    settings.setSoundSource(u("Pulled out"));
+    add(settings);
+    for (int motion = 0; motion < 3; ++motion) {
+        feed(600, motionFrame(Motion::Started, u("2024-05-07 13:45:10")));
+        feed(400, motionFrame(Motion::Ended, u("2024-05-07 13:45:10")));
+    }
+    registry.remove(kId);
+    ASSERT_EQ(archived().size(), 1);
+    const PlayedFile film = play(archived()[0]);
+    EXPECT_EQ(film.error, String());
+    EXPECT_NEAR(film.durationSeconds, 1.8, 0.3) << "without the pauses";
+    EXPECT_FALSE(film.hasSound) << "another microphone is not opened instead";
+}
+
+TEST_F(RecordVideoTest, AZoneThatAlwaysSeesMotionIsRecordedInOnePiece) {
+    add(element(DestinationKinds::video));
+    const auto one = [](Motion motion) {
+        AddressedFrame frame = motionFrame(motion);
+        frame.motion.repeats = true;
+        return frame;
+    };
+    const std::int64_t begin = tickMs();
+    for (int i = 0; i < 10; ++i) {
+        feed(40, one(Motion::Started));
+        feed(40, one(Motion::Ended));
+    }
+    const double seconds = static_cast<double>(tickMs() - begin) / 1000;
+    registry.remove(kId);
+    ASSERT_EQ(archived().size(), 1);
+    EXPECT_NEAR(play(archived()[0]).durationSeconds, seconds, 0.2);
+}
+
+TEST_F(RecordVideoTest, TheEndOfAnAlarmEndsItsFilmHoweverShortItWas) {
+    add(element(DestinationKinds::video));
+    for (int motion = 0; motion < 2; ++motion) {
+        feed(300, motionFrame(Motion::Started));
+        feed(100, motionFrame(Motion::Ended));
+    }
+    registry.remove(kId);
+    EXPECT_EQ(archived().size(), 2);
+}
+
+TEST_F(RecordVideoTest, AnotherPictureSizeBeginsAnotherFile) {
+    add(element(DestinationKinds::video));
+    feed(300, colored({64, 48}));
+    feed(300, colored({96, 64}));
+    registry.remove(kId);
+    ASSERT_EQ(archived().size(), 2);
+    EXPECT_EQ(play(archived()[0]).width, 64);
+    EXPECT_EQ(play(archived()[1]).width, 96) << "the second of its second: \"…_2\"";
+}
+
+TEST_F(RecordVideoTest, ASourceThatGotAnotherNameBeginsAnotherFile) {
+    add(element(DestinationKinds::video));
+    AddressedFrame renamed = colored({64, 48});
+    feed(300, renamed);
+    renamed.sourceName = u("Garden");
+    feed(300, renamed);
+    registry.remove(kId);
+    ASSERT_EQ(archived().size(), 2);
+    EXPECT_TRUE(archived()[0].startsWith(u("continuous/Garden/")));
+    EXPECT_TRUE(archived()[1].startsWith(u("continuous/Yard/")));
+}
+
+TEST_F(RecordVideoTest, GoesOnWhenTheArchiveIsBack) {
+    const auto recordUntil = [&](auto condition) {
+        return waitUntil([&] {
+            feed(40, frame());
+            return condition();
+        });
+    };
+    const auto hasFile = [] { return archived().size() == 1; };
+    const auto isTroubled = [] { return !RecordingReport::troubles().empty(); };
+    const auto isWell = [] { return RecordingReport::troubles().empty(); };
+    add(element(DestinationKinds::video));
+    ASSERT_TRUE(recordUntil(hasFile));
+    // The disk is cleared during a recording.
+    ASSERT_TRUE(FileTools::deleteTree(ArchivePaths::root()));
+    ASSERT_TRUE(recordUntil(isTroubled));
+    ASSERT_TRUE(recordUntil(isWell));
+    registry.remove(kId);
+    EXPECT_TRUE(hasFile());
+
+    // First there is no space for a new file, then there is.
+    ArchiveSpace::setReserveMb(0xFFFFFFFF);
+    add(element(DestinationKinds::video));
+    ASSERT_TRUE(recordUntil(isTroubled));
+    EXPECT_TRUE(hasFile());
+    ArchiveSpace::setReserveMb(0);
+    ASSERT_TRUE(recordUntil(isWell));
+    registry.remove(kId);
+    EXPECT_EQ(archived().size(), 2);
+    for (const String& file : archived()) EXPECT_EQ(play(file).error, String());
+}
+
+TEST_F(RecordVideoTest, GoesOnWhenTheSystemHasAThreadForTheFilmAgain) {
+    const auto recordUntil = [&](bool isTroubled) {
+        return waitUntil([&] {
+            feed(40, frame());
+            return RecordingReport::troubles().empty() != isTroubled;
+        });
+    };
+    add(element(DestinationKinds::video));
+    {
+        const NoNewThreads none;
+        ASSERT_TRUE(recordUntil(true));
+    }
+    ASSERT_TRUE(recordUntil(false));
+    registry.remove(kId);
+    EXPECT_EQ(archived().size(), 1);
+}
+
+TEST_F(RecordVideoTest, OutlivesWhateverItsWriterThrows) {
+    std::atomic<bool> hasMemory{true};
+    microphone.clock = [&] {
+        if (!hasMemory) throw std::bad_alloc();
+        return tickMs();
+    };
+    DestinationSettings settings = element(DestinationKinds::video);
+    settings.setSoundSource(u("Microphone"));
+    add(settings);
+    const auto recordUntil = [&](bool isTroubled) {
+        return waitUntil([&] {
+            feed(40, frame());
+            return RecordingReport::troubles().empty() != isTroubled;
+        });
+    };
+    ASSERT_TRUE(recordUntil(false));
+    hasMemory = false;
+    ASSERT_TRUE(recordUntil(true));
+    hasMemory = true;
+    EXPECT_TRUE(recordUntil(false));
+    registry.remove(kId);
+}
+
+TEST(VideoDestination, TheListOfLengths) {
+    const std::map<int, int> minutes = {{-1, 5}, {0, 1},   {2, 5},    {5, 30},
+                                        {6, 60}, {9, 240}, {17, 720}, {18, 5}};
+    for (const auto& [index, length] : minutes)
+        EXPECT_EQ(VideoDestination::splitLength(index), std::chrono::minutes(length)) << index;
+}
+
+}  // namespace
+}  // namespace vardex

@@ -1,0 +1,170 @@
+#include "destination_test.h"
+
+#include "destinations/command_text.h"
+#include "destinations/small_destinations.h"
+
+namespace vardex {
+namespace {
+
+String u(const char* text) { return String::fromUtf8(text); }
+
+class RunProgramTest : public DestinationTest {
+protected:
+    RunProgramTest() : registry(context) {
+        for (const char* name : {"alarm", "my alarm.sh", "letter.txt"}) {
+            FileTools::writeFile(path(u(name)), "#!/bin/sh\n");
+            if (u(name) != u("letter.txt"))
+                QFile::setPermissions(path(u(name)), QFile::ReadOwner | QFile::ExeOwner);
+        }
+    }
+    void start(const String& command) {
+        DestinationSettings settings = element(DestinationKinds::runProgram);
+        settings.setPath(command);
+        registry.addFromSettings(settings);
+    }
+    DestinationRegistry registry;
+};
+
+TEST_F(RunProgramTest, TakesCommandsApart) {
+    struct Case {
+        String text, target;
+        StringList arguments;
+        bool isProgram;
+    };
+    const String alarm = path(u("alarm")), spaced = path(u("my alarm.sh")),
+                 letter = path(u("letter.txt"));
+    const Case cases[] = {
+        {alarm, alarm, {}, true},
+        {alarm + u("  a \"b  c\" \"\" $(id);x"),
+         alarm,
+         {u("a"), u("b  c"), {}, u("$(id);x")},
+         true},
+        {u'"' + spaced + u("\" now"), spaced, {u("now")}, true},
+        {spaced + u(" now"), spaced, {u("now")}, true},
+        {letter, letter, {}, false},
+        {u("http://127.0.0.1/?a=1"), u("http://127.0.0.1/?a=1"), {}, false},
+        {u("  "), {}, {}, false},
+    };
+    for (const Case& c : cases) {
+        const CommandText command = parseCommandText(c.text);
+        EXPECT_EQ(command.target, c.target) << c.text.toStdString();
+        EXPECT_EQ(command.arguments, c.arguments) << c.text.toStdString();
+        EXPECT_EQ(command.isProgram, c.isProgram) << c.text.toStdString();
+    }
+}
+
+TEST_F(RunProgramTest, FillsPlaceholdersAsSingleArguments) {
+    start(path(u("alarm")) + u(" {picture} {time} {source} {motion} x{source} {other}"));
+    AddressedFrame moving = motionFrame(Motion::Started);
+    moving.sourceName = u("Yard; rm -rf \"~\"");
+    moving.captureTime = DateTime::parse(u("2024-05-07 13:45:10"));
+    handOver(registry, moving);
+    ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == 1; }));
+    const Command command = processes.commands().front();
+    EXPECT_EQ(command.program, path(u("alarm")));
+    ASSERT_EQ(archived().size(), 1);
+    EXPECT_EQ(command.arguments, StringList({ArchivePaths::root() + u'/' + archived().front(),
+                                             u("2024-05-07 13:45:10"), moving.sourceName, u("0"),
+                                             u("x{source}"), u("{other}")}));
+}
+
+TEST_F(RunProgramTest, GetsNoOlderPictureInThePlaceOfTheFrames) {
+    start(path(u("alarm")) + u(" {picture}"));
+    handOver(registry, frame());
+    ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == 1; }));
+    DestinationSettings settings = element(DestinationKinds::runProgram);
+    settings.setPath(path(u("alarm")) + u(" {picture}"));
+    settings.setNoArchive(true);
+    registry.find(kId)->setSettings(settings, false);
+    ASSERT_TRUE(waitUntil([&] {
+        handOver(registry, frame());
+        return processes.commands().size() == 2;
+    }));
+    EXPECT_EQ(processes.commands().back().arguments, StringList(String()));
+}
+
+TEST_F(RunProgramTest, GetsThePictureOfADiskThatHasToWakeUp) {
+    const String disk = path(u("disk"));
+    FileTools::writeFile(disk, {});  // no folder yet
+    ArchivePaths::setRoot(disk + u("/archive"));
+    start(path(u("alarm")) + u(" {picture}"));
+    handOver(registry, frame());
+    EXPECT_FALSE(waitUntil([&] { return !processes.commands().empty(); }, Milliseconds(500)));
+    FileTools::remove(disk);
+    ASSERT_TRUE(waitUntil([&] { return !processes.commands().empty(); }));
+    EXPECT_TRUE(FileTools::exists(processes.commands()[0].arguments[0]));
+}
+
+/// A window that somebody has to close.
+struct OpenWindow : FakeProcesses {
+    bool launch(const Command& command, Wait wait, const StopToken& stop) override {
+        FakeProcesses::launch(command, wait, stop);
+        while (isOpen && pause(stop, Milliseconds(5))) {
+        }
+        return true;
+    }
+    std::atomic<bool> isOpen{true};
+};
+
+TEST_F(RunProgramTest, AProgramThatStaysOpenCostsNoPictureAndIsToldOnce) {
+    OpenWindow window;
+    context.processes = &window;
+    context.sendTimes.usualRun = Milliseconds(100);
+    DestinationRegistry others(context);
+    DestinationSettings settings = element(DestinationKinds::runProgram);
+    settings.setPath(path(u("alarm")));
+    others.addFromSettings(settings);
+    for (int i = 1; i <= 4; ++i) {
+        handOver(others, frame(i * 1000));
+        ASSERT_TRUE(waitUntil([&] { return archived().size() == i; }));
+        pause({}, Milliseconds(60));
+    }
+    EXPECT_EQ(window.commands().size(), 1U);
+    EXPECT_TRUE(events.pop().argument.contains(path(u("alarm"))));
+    EXPECT_TRUE(events.pop().name.isEmpty());
+    window.isOpen = false;
+    EXPECT_TRUE(waitUntil([&] { return window.commands().size() == 2; }));
+}
+
+TEST_F(RunProgramTest, StartsOnceASecondForPicturesThatComeOnceASecond) {
+    start(path(u("alarm")));
+    qsizetype pictures = 0;
+    for (const auto& [tick, starts] : {std::pair(1020, 1U), {1300, 1U}, {2000, 2U}, {3020, 3U}}) {
+        handOver(registry, frame(tick));
+        EXPECT_TRUE(waitUntil([&] { return archived().size() == pictures + 1; }));
+        ++pictures;
+        EXPECT_TRUE(waitUntil([&] { return processes.commands().size() == starts; })) << tick;
+    }
+}
+
+TEST_F(RunProgramTest, OpensADocument) {
+    start(path(u("letter.txt")));
+    handOver(registry, frame());
+    EXPECT_TRUE(
+        waitUntil([&] { return processes.documents() == StringList(path(u("letter.txt"))); }));
+}
+
+TEST_F(RunProgramTest, TellsOnceThatAProgramIsMissing) {
+    context.processes = makeProcesses().release();
+    const std::unique_ptr<Processes> owner(context.processes);
+    DestinationRegistry others(context);
+    DestinationSettings settings = element(DestinationKinds::runProgram);
+    settings.setPath(path(u("gone")) + u(" now"));
+    others.addFromSettings(settings);
+    handOver(others, frame());
+    String told;
+    ASSERT_TRUE(waitUntil([&] { return !(told = events.pop().argument).isEmpty(); }));
+    EXPECT_TRUE(told.contains(path(u("gone"))));
+}
+
+TEST_F(RunProgramTest, SendsNetworkMessagesOnlyToNames) {
+    EXPECT_FALSE(NetMessageDestination::send(processes, u("-Lserver"), u("x")));
+    EXPECT_FALSE(NetMessageDestination::send(processes, u(" \n"), u("x")));
+    EXPECT_TRUE(NetMessageDestination::send(processes, u("desk\n"), u("Motion\nin the yard")));
+    ASSERT_EQ(processes.commands().size(), 1U);
+    EXPECT_EQ(processes.commands()[0].arguments, StringList({u("-M"), u("desk")}));
+    EXPECT_EQ(processes.commands()[0].input, "Motion in the yard");
+}
+
+}  // namespace
+}  // namespace vardex

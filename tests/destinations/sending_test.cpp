@@ -1,0 +1,397 @@
+#include "destination_test.h"
+#include "destinations/mail_destination.h"
+#include "destinations/sending_watch.h"
+#include "frame/jpeg.h"
+#include "net/tcp_stream.h"
+#include "settings/mail_settings.h"
+#include "support/real_server.h"
+#include "support/scripted_peer.h"
+#include "support/test_certificates.h"
+
+namespace vardex {
+namespace {
+
+using Outcome = SendResult::Outcome;
+
+TEST(SendingWatch, TellsTheUserOnceAndTheLogEachTime) {
+    constexpr std::int64_t kMinute = 60'000, kHour = 60 * kMinute;
+    struct Case {
+        std::int64_t time;
+        Outcome outcome;
+        bool forLog, forUser;
+    };
+    const Case cases[] = {
+        {0, Outcome::Sent, false, false},
+        {1, Outcome::Unreachable, true, true},
+        {2, Outcome::Refused, false, false},
+        {3, Outcome::Stopped, false, false},
+        {4, Outcome::Sent, true, false},
+        {kHour, Outcome::Unreachable, true, false},  // it has not worked for an hour
+        {kHour + 1, Outcome::Sent, true, false},
+        {2 * kHour, Outcome::Sent, false, false},
+        {2 * kHour + 1, Outcome::LoginRefused, true, true},
+    };
+    SendingWatch watch({});
+    for (const Case& c : cases) {
+        const SendingWatch::News news = watch.add({c.outcome}, c.time);
+        EXPECT_EQ(news.forLog, c.forLog) << c.time;
+        EXPECT_EQ(news.forUser, c.forUser) << c.time;
+    }
+    EXPECT_EQ(watch.notBefore(), 2 * kHour + 1 + kMinute);
+    watch.forget();
+    EXPECT_EQ(watch.notBefore(), 0);
+    EXPECT_TRUE(watch.add({Outcome::Refused}, 2 * kHour + 2).forUser) << "its settings changed";
+}
+
+TEST(SendingWatch, TakesItsMessageBackWhenItWorksAgain) {
+    SendingWatch watch({});
+    EventQueue events;
+    const auto after = [&](Outcome outcome) {
+        watch.report({outcome, u"no"_s}, u"Yard: Mail"_s, &events);
+        return events.pop();
+    };
+    const QueuedEvent told = after(Outcome::Refused);
+    EXPECT_EQ(told.name, Events::message);
+    for (const auto& [outcome, event] : {std::pair(Outcome::Sent, Events::messageOver),
+                                         {Outcome::Refused, Events::messageAgain}}) {
+        const QueuedEvent next = after(outcome);
+        EXPECT_EQ(next.name, event);
+        EXPECT_EQ(next.argument, told.argument);
+    }
+    watch.forget();
+    EXPECT_EQ(after(Outcome::Sent).name, Events::messageOver) << "its settings were corrected";
+    EXPECT_EQ(after(Outcome::Sent).name, String());
+}
+
+TEST(MailBatch, IsCompleteByNumberOrBySize) {
+    MailBatch batch;
+    EXPECT_FALSE(batch.isComplete(0)) << "no e-mail without a picture";
+    batch.add({u"a"_s, "x"});
+    EXPECT_TRUE(batch.isComplete(0));
+    EXPECT_FALSE(batch.isComplete(100));
+    for (int i = 0; i < 20; ++i) batch.add({u"b"_s, ByteString(2 << 20, 'x')});
+    EXPECT_TRUE(batch.isComplete(100));
+    EXPECT_EQ(batch.take().size(), 9U) << "further pictures are only archived";
+    EXPECT_FALSE(batch.isComplete(1));
+}
+
+class SendingTest : public DestinationTest {
+protected:
+    /// A destination of that kind whose server is on loopback.
+    static DestinationSettings toPort(const String& kind, int port) {
+        DestinationSettings settings = element(kind);
+        const String server = u"127.0.0.1:"_s + String::number(port);
+        if (kind == DestinationKinds::uploadFtp) {
+            settings.setPath(server + u"/{y}{n}{#1-9}.jpg"_s);
+            settings.setFtpLogin(u"cam"_s);
+            settings.setFtpPassword(u"secret"_s);
+        } else if (kind == DestinationKinds::uploadHttp) {
+            settings.setPath(u"http://cam:secret@"_s + server + u"/a"_s);
+            settings.setHttpField(u"image"_s);
+        } else {
+            MailSettings mail(settings);
+            mail.setMailFrom(u"yard@home.test"_s);
+            mail.setMailTo(u"me@work.test"_s);
+            mail.setMailSubject(u"Движение"_s);
+            mail.setMailText(u"Смотри"_s);
+            mail.setMailAttach(true);
+            mail.setMailPictures(1);
+            mail.setSmtpUse(true);
+            mail.setSmtpServer(u"127.0.0.1"_s);
+            mail.setSmtpPort(port);
+            mail.setSmtpAuth(true);
+            mail.setSmtpLogin(u"cam"_s);
+            mail.setSmtpPassword(u"secret"_s);
+        }
+        return settings;
+    }
+
+    /// Uses the context's present times.
+    void start(const DestinationSettings& settings) {
+        registry.emplace(context);
+        registry->addFromSettings(settings);
+    }
+    /// Waits until each one is in the archive.
+    void deliver(int frames) {
+        for (int i = 0; i < frames; ++i) {
+            const auto before = archived().size();
+            AddressedFrame next = frame(tick += 1000);
+            next.captureTime = DateTime::now().addSeconds(tick / 1000);
+            handOver(*registry, next);
+            ASSERT_TRUE(waitUntil([&] { return archived().size() > before; }));
+        }
+    }
+    ByteString archivedPicture(int index) {
+        return FileTools::readFile(ArchivePaths::root() + u'/' + archived().value(index));
+    }
+    StringList told() {
+        StringList texts;
+        for (QueuedEvent event = events.pop(); !event.name.isEmpty(); event = events.pop())
+            if (event.name == Events::message) texts += event.argument;
+        return texts;
+    }
+
+    std::optional<DestinationRegistry> registry;
+    std::int64_t tick = 1000;
+};
+
+TEST_F(SendingTest, NoServerCostsAPicture) {
+    context.sendTimes = hundredths();
+    context.sendTimes.whole = Milliseconds(200);
+    const TestCertificates certificates;
+    const auto [certificate, key] = certificates.issue(u"elsewhere.test"_s);
+    const auto slowly = [](LoopbackConnection& peer) {
+        while (peer.send("2") && peer.pause(Milliseconds(20))) {
+        }
+    };
+    const auto halfway = [](LoopbackConnection& peer) {
+        peer.send("220 a\r\n");
+        peer.receive();
+    };
+    const auto refuses = [](LoopbackConnection& peer) {
+        peer.send("500 no\r\n");
+        peer.pause(std::chrono::hours(1));
+    };
+    const struct {
+        const char* name;
+        LoopbackServer::Handler serve;
+        LoopbackServer::Options options;
+    } troubles[] = {
+        {"down", {}, {}},
+        {"silent", [](LoopbackConnection& peer) { peer.pause(std::chrono::hours(1)); }, {}},
+        {"slow", slowly, {}},
+        {"hangs up", [](LoopbackConnection&) {}, {}},
+        {"hangs up halfway", halfway, {}},
+        {"refuses", refuses, {}},
+        {"not trusted", refuses, {.certificate = certificate, .key = key}},
+    };
+    for (const Name& kind :
+         {DestinationKinds::uploadFtp, DestinationKinds::uploadHttp, DestinationKinds::sendMail}) {
+        for (const auto& [name, serve, options] : troubles) {
+            SCOPED_TRACE(kind().toStdString() + ", " + name);
+            std::optional<LoopbackServer> server;
+            if (serve) server.emplace(serve, options);
+            DestinationSettings settings = toPort(kind, server ? server->port() : 1);
+            if (!options.key.isEmpty()) {
+                settings.setPath(settings.path().replace(u"http:"_s, u"https:"_s));
+                MailSettings(settings).setMailTls(true);
+            }
+            start(settings);
+            deliver(5);
+            StringList texts;
+            ASSERT_TRUE(waitUntil([&] {
+                texts += told();
+                return !texts.isEmpty();
+            }));
+            deliver(1);
+            const std::int64_t begin = tickMs();
+            registry->clear();
+            EXPECT_LT(tickMs() - begin, 1000);
+            texts += told();
+            EXPECT_EQ(texts.size(), 1) << texts.join(u'\n').toStdString();
+            EXPECT_TRUE(texts[0].contains(u"“Yard: Pictures” has not been working since "_s));
+            EXPECT_TRUE(texts[0].contains(u"127.0.0.1 "_s)) << texts[0].toStdString();
+            EXPECT_FALSE(texts[0].contains(u"secret"_s));
+        }
+    }
+}
+
+struct WayToSend {
+    Name kind;
+    String server;
+    StringList arguments;
+    String folder;  ///< where it puts the first thing it receives
+};
+std::vector<WayToSend> waysToSend() {
+    const StringList account{u"cam"_s, u"secret"_s};
+    return {{DestinationKinds::sendMail, u"mail_server.py"_s, account, u"1"_s},
+            {DestinationKinds::uploadFtp, u"ftp_server.py"_s, account, {}},
+            {DestinationKinds::uploadHttp, u"web_server.py"_s, {}, u"1"_s}};
+}
+
+/// A connection to a server that can be cut.
+class Line {
+public:
+    explicit Line(int serverPort) : serverPort_(serverPort) {}
+    int port() const { return entrance_.port(); }
+    std::atomic<bool> isCut{true};
+
+private:
+    void join(LoopbackConnection& peer) const {
+        constexpr Milliseconds kShort(5), kLong(10'000);
+        TcpStream server;
+        if (isCut || !server.connect(u"127.0.0.1"_s, serverPort_, kLong, peer.stop())) return;
+        char answer[4096];
+        for (;;) {
+            const TcpStream::Moved moved = server.read(answer, sizeof answer, kShort);
+            if (moved.count > 0)
+                peer.send(ByteString(answer, moved.count));
+            else if (moved.state != TcpStream::State::TimedOut)
+                return;
+            server.writeAll(peer.receive(kShort), kLong);
+        }
+    }
+
+    const int serverPort_;
+    LoopbackServer entrance_{[this](LoopbackConnection& peer) { join(peer); }};
+};
+
+TEST_F(SendingTest, TheFirstPictureAfterATroubleArrives) {
+    context.sendTimes.betweenAttempts = Milliseconds(0);
+    for (const auto& [kind, script, arguments, folder] : waysToSend()) {
+        const RealServer server(script, arguments);
+        SCOPED_TRACE(kind().toStdString());
+        Line line(server.port());
+        start(toPort(kind, line.port()));
+        deliver(1);
+        ASSERT_TRUE(waitUntil([&] { return !told().isEmpty(); }));
+        EXPECT_TRUE(server.files(folder).isEmpty());
+        line.isCut = false;
+        deliver(1);
+        EXPECT_TRUE(waitUntil([&] { return !server.files(folder).isEmpty(); }));
+        registry->clear();
+        EXPECT_EQ(told(), StringList());
+    }
+}
+
+TEST_F(SendingTest, AMailCarriesThePicturesOfTheArchive) {
+    RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    DestinationSettings settings = toPort(DestinationKinds::sendMail, server.port());
+    MailSettings(settings).setMailPictures(3);
+    start(settings);
+    deliver(3);
+    ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() == 5; }));
+    deliver(1);
+    const StringList files = server.files(u"1"_s);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(server.file(u"1/"_s + files[i]), archivedPicture(i));
+    EXPECT_EQ(toString(server.file(u"1/subject"_s)), u"Движение"_s);
+    EXPECT_FALSE(files[0].contains(u':'));
+    EXPECT_TRUE(server.files(u"2"_s).isEmpty());
+}
+
+TEST_F(SendingTest, ThePicturesOfAMotionDoNotWaitForTheNextOne) {
+    RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    DestinationSettings settings = toPort(DestinationKinds::sendMail, server.port());
+    MailSettings(settings).setMailPictures(9);
+    context.sendTimes.afterMotion = Milliseconds(400);
+    start(settings);
+    deliver(2);
+    EXPECT_FALSE(waitUntil([&] { return !server.files(u"1"_s).isEmpty(); }, Milliseconds(500)))
+        << "pictures taken at intervals wait for their number";
+    // Somebody who stands still between two steps.
+    for (const Motion motion : {Motion::Started, Motion::Ended, Motion::Started}) {
+        handOver(*registry, motionFrame(motion, {}, tick += 1000));
+        pause({}, Milliseconds(50));
+    }
+    ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() > 2; }));
+    EXPECT_EQ(server.files(u"1"_s).filter(u".jpg"_s).size(), 5);
+    EXPECT_TRUE(server.files(u"2"_s).isEmpty());
+}
+
+TEST_F(SendingTest, PicturesReachAnFtpServer) {
+    RealServer server(u"ftp_server.py"_s, {u"cam"_s, u"secret"_s});
+    start(toPort(DestinationKinds::uploadFtp, server.port()));
+    deliver(1);
+    ASSERT_TRUE(waitUntil([&] { return server.files({}).size() == 1; }));
+    EXPECT_TRUE(waitUntil([&] { return server.file(server.files({})[0]) == archivedPicture(0); }));
+}
+
+TEST_F(SendingTest, PicturesReachAWebServer) {
+    RealServer server(u"web_server.py"_s);
+    DestinationSettings settings = toPort(DestinationKinds::uploadHttp, server.port());
+    settings.setHttpFile(u"yard"_s);
+    start(settings);
+    deliver(1);
+    ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() == 4; }));
+    EXPECT_EQ(server.file(u"1/image"_s), archivedPicture(0));
+    EXPECT_EQ(server.file(u"1/image.name"_s), "picture.jpg") << "four letters are no name";
+    EXPECT_EQ(server.file(u"1/login"_s) + server.file(u"1/password"_s), "camsecret");
+}
+
+TEST_F(SendingTest, PicturesLeaveThoughTheDiskIsFull) {
+    ArchiveSpace::setReserveMb(UINT32_MAX);
+    for (const auto& [kind, script, arguments, folder] : waysToSend()) {
+        const RealServer server(script, arguments);
+        start(toPort(kind, server.port()));
+        handOver(*registry, frame(tick += 1000));
+        EXPECT_TRUE(waitUntil([&] { return !server.files(folder).isEmpty(); }))
+            << kind().toStdString();
+    }
+    EXPECT_EQ(archived(), StringList());
+}
+
+TEST_F(SendingTest, ADamagedPictureIsNoTroubleWithTheServer) {
+    const RealServer server(u"web_server.py"_s);
+    start(toPort(DestinationKinds::uploadHttp, server.port()));
+    AddressedFrame damaged = frame(tick += 1000);
+    const ByteString whole = Jpeg::encode(damaged.image(), 90);
+    damaged.picture = Picture::fromJpeg(whole.left(whole.size() - 20));
+    ASSERT_TRUE(damaged.isValid());
+    handOver(*registry, damaged);
+    ASSERT_TRUE(waitUntil([&] { return damaged.picture->isBroken(); }));
+    deliver(1);
+    EXPECT_TRUE(waitUntil([&] { return !server.files(u"1"_s).isEmpty(); }));
+    EXPECT_EQ(told(), StringList());
+}
+
+/// Accepts an e-mail, but confirms it only when the test allows it.
+class HesitantMailServer {
+public:
+    int port() const { return server_.port(); }
+    bool hasMail() const { return hasMail_; }
+    bool hasFinished() const { return hasFinished_; }
+    std::atomic<bool> mayAnswer{false};
+
+private:
+    void serve(LoopbackConnection& peer) {
+        for (const char* answer : {"220", "250", "334", "334", "235", "250", "250"}) {
+            peer.send(ByteString(answer) + " a\r\n");
+            peer.receiveUntil("\r\n");
+        }
+        peer.send("354 a\r\n");
+        peer.receiveUntil("\r\n.\r\n");
+        hasMail_ = true;
+        while (!mayAnswer)
+            if (!peer.pause(Milliseconds(10))) return;
+        peer.send("250 a\r\n");
+        hasFinished_ = peer.receiveUntil("\r\n") == "QUIT\r\n";
+    }
+
+    std::atomic<bool> hasMail_{false}, hasFinished_{false};
+    LoopbackServer server_{[this](LoopbackConnection& peer) { serve(peer); }};
+};
+
+TEST_F(SendingTest, AMailUnderWayMayFinishWhenItsDestinationEnds) {
+    for (const bool answers : {true, false}) {
+        HesitantMailServer server;
+        start(toPort(DestinationKinds::sendMail, server.port()));
+        deliver(1);
+        ASSERT_TRUE(waitUntil([&] { return server.hasMail(); }));
+        const std::int64_t begin = tickMs();
+        const std::shared_ptr<LiveObject> destination = registry->find(kId);
+        destination->requestStop();
+        EXPECT_FALSE(destination->waitEnd(Milliseconds(300)));
+        server.mayAnswer = answers;
+        EXPECT_TRUE(destination->waitEnd(std::chrono::seconds(10)));
+        EXPECT_LT(tickMs() - begin, 3000);
+        EXPECT_EQ(waitUntil([&] { return server.hasFinished(); }, Milliseconds(200)), answers);
+    }
+}
+
+TEST_F(SendingTest, ARefusedLoginIsNotRepeatedAtOnce) {
+    ScriptedPeer peer({{send("220 a\r\n"), expect("USER"), send("530 no\r\n"), hold()}});
+    const DestinationSettings settings = toPort(DestinationKinds::uploadFtp, peer.port());
+    start(settings);
+    deliver(1);
+    ASSERT_TRUE(waitUntil([&] { return !told().isEmpty(); }));
+    deliver(1);
+    EXPECT_FALSE(waitUntil([&] { return peer.connections() > 1; }, Milliseconds(100)));
+
+    registry->find(kId)->setSettings(settings, false);
+    deliver(1);
+    EXPECT_TRUE(waitUntil([&] { return peer.connections() == 2 && !told().isEmpty(); }))
+        << "its settings changed";
+}
+
+}  // namespace
+}  // namespace vardex
