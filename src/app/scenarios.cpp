@@ -139,7 +139,7 @@ DestinationSettings Scenarios::motionDestination(SettingsDocument& settings,
 
     const String name =
         kind == DestinationKinds::video
-            ? StartupTexts::motionFilms()
+            ? StartupTexts::motionVideos()
             : uniqueDestinationName(detector, DestinationKindTexts::labels(kind) + u' ');
     DestinationSettings destination = settings.makeDestination(kind, name, intervalOf(kind));
     if (kind == DestinationKinds::sendMail) MailSettings(destination).setMailAttach(true);

@@ -88,9 +88,9 @@ String folderAt(const ArchiveTree& tree, DateTime time) {
     return path.isEmpty() ? folder : PathTools::join(folder, path);
 }
 
-String filmName(DateTime begin) { return begin.format().replace(u' ', u'_').replace(u':', u'-'); }
+String videoName(DateTime begin) { return begin.format().replace(u' ', u'_').replace(u':', u'-'); }
 
-DateTime beginOfFilm(const String& path) {
+DateTime beginOfVideo(const String& path) {
     constexpr int kDate = 10, kAll = 19;
     const String name = PathTools::fileNameOf(path).left(kAll);
     return DateTime::parse(name.left(kDate) + u' ' + name.mid(kDate + 1).replace(u'-', u':'));

@@ -125,7 +125,7 @@ String VideoDestination::fileNameFor(const AddressedFrame& frame) const {
     const DateTime now = DateTime::now();
     if (!settings().noArchive())
         return PathTools::join(archiveFolder(frame, ArchiveMedia::Video),
-                               ArchivePaths::filmName(now) + Extensions::video);
+                               ArchivePaths::videoName(now) + Extensions::video);
     const String own = settings().path();
     const String base = PathTools::removeExtension(own, PathTools::Folder::Drop);
     const String time = now.format().replace(u' ', u'_').replace(u':', u'_');

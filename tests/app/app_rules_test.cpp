@@ -193,14 +193,14 @@ TEST(UserInterface, TellsOnceWhatIsNotSaved) {
     FakeUser user;
     using Reason = SavingFailure::Reason;
     const RecordingTrouble pictures{u"Door"_s, u"Pictures"_s, Reason::Full},
-        films{u"Door"_s, u"Films"_s, Reason::NotConnected};
+        videos{u"Door"_s, u"Recordings"_s, Reason::NotConnected};
     using Troubles = std::vector<RecordingTrouble>;
     for (const auto& [troubles, told] :
          std::vector<std::pair<Troubles, int>>{{{}, 0},
                                                {{pictures}, 1},
                                                {{pictures}, 1},
-                                               {{films, pictures}, 2},
-                                               {{films}, 2},
+                                               {{videos, pictures}, 2},
+                                               {{videos}, 2},
                                                {{}, 2}}) {
         user.showTroubles(troubles);
         EXPECT_EQ(user.told.size(), told);

@@ -69,7 +69,7 @@ TEST_F(ScenariosTest, ChangeACameraStepByStep) {
     } kSteps[] = {
         {[] {}, "interval*: "},
         {motion(DestinationKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
-        // One film at a time.
+        // One video at a time.
         {motion(DestinationKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
         {record,
          "interval*: video* 30\n"

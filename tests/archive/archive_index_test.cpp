@@ -70,14 +70,14 @@ TEST_F(ArchiveIndexTest, RemovesOnlyOldEmptyFolders) {
     EXPECT_TRUE(FileTools::folderExists(ArchivePaths::root()));
 }
 
-TEST(ArchivePaths, FilmsTellWhenTheyBegan) {
+TEST(ArchivePaths, VideosTellWhenTheyBegan) {
     const DateTime begin = DateTime::parse(u"2024-05-07 13:45:10"_s);
-    EXPECT_EQ(ArchivePaths::filmName(begin), u"2024-05-07_13-45-10"_s);
+    EXPECT_EQ(ArchivePaths::videoName(begin), u"2024-05-07_13-45-10"_s);
     for (const String& path : {u"/a/2024-05-07_13-45-10.ogv"_s, u"/a/2024-05-07_13-45-10_2.mkv"_s})
-        EXPECT_EQ(ArchivePaths::beginOfFilm(path), begin);
+        EXPECT_EQ(ArchivePaths::beginOfVideo(path), begin);
     for (const String& path :
          {u"/a/2024-05-07.ogv"_s, u"/a/2024-05-07_13-45.ogv"_s, u"/a/trip.ogv"_s})
-        EXPECT_FALSE(ArchivePaths::beginOfFilm(path).isSet());
+        EXPECT_FALSE(ArchivePaths::beginOfVideo(path).isSet());
 }
 
 TEST(PathTemplate, Expands) {

@@ -256,12 +256,12 @@ TEST_F(CleanUpTest, TheBeginningOfSummerTimeAgesNothing) {
     qputenv("TZ", "Europe/Berlin");
     tzset();
     // Half an hour before the clocks went from 2 to 3, and half an hour after.
-    const String film = addFile(videos(), u("2025-03-30 01:40:00"), u("a.ogv"));
+    const String video = addFile(videos(), u("2025-03-30 01:40:00"), u("a.ogv"));
     const UnixTime now = unixTime(u("2025-03-30 03:20:00"));
     cleanUpArchive(planByAge(limits(0, 1, 1, true), now), [] { return true; });
-    EXPECT_TRUE(FileTools::exists(film));
+    EXPECT_TRUE(FileTools::exists(video));
     cleanUpArchive(planByAge(limits(0, 1, 1, true), now + 1800), [] { return true; });
-    EXPECT_FALSE(FileTools::exists(film));
+    EXPECT_FALSE(FileTools::exists(video));
     zone.isNull() ? qunsetenv("TZ") : qputenv("TZ", zone);
     tzset();
 }

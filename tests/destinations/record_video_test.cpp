@@ -62,10 +62,10 @@ TEST_F(RecordVideoTest, EachMotionHasItsFileUnderItsOwnTime) {
     EXPECT_TRUE(files[0].startsWith(u("motion/Yard/video/2024/05/07/23/59/20")));
     EXPECT_TRUE(files[1].startsWith(u("motion/Yard/video/2024/05/08/00/01/20")));
     for (const String& file : files) {
-        const PlayedFile film = play(file);
-        EXPECT_EQ(film.error, String());
-        EXPECT_NEAR(film.durationSeconds, 2, 0.3);
-        EXPECT_TRUE(film.hasSound);
+        const PlayedFile video = play(file);
+        EXPECT_EQ(video.error, String());
+        EXPECT_NEAR(video.durationSeconds, 2, 0.3);
+        EXPECT_TRUE(video.hasSound);
     }
 }
 
@@ -80,10 +80,10 @@ TEST_F(RecordVideoTest, MotionsShareAFileWhenTheUserWantsIt) {
     }
     registry.remove(kId);
     ASSERT_EQ(archived().size(), 1);
-    const PlayedFile film = play(archived()[0]);
-    EXPECT_EQ(film.error, String());
-    EXPECT_NEAR(film.durationSeconds, 1.8, 0.3) << "without the pauses";
-    EXPECT_FALSE(film.hasSound) << "another microphone is not opened instead";
+    const PlayedFile video = play(archived()[0]);
+    EXPECT_EQ(video.error, String());
+    EXPECT_NEAR(video.durationSeconds, 1.8, 0.3) << "without the pauses";
+    EXPECT_FALSE(video.hasSound) << "another microphone is not opened instead";
 }
 
 TEST_F(RecordVideoTest, AZoneThatAlwaysSeesMotionIsRecordedInOnePiece) {
@@ -104,7 +104,7 @@ TEST_F(RecordVideoTest, AZoneThatAlwaysSeesMotionIsRecordedInOnePiece) {
     EXPECT_NEAR(play(archived()[0]).durationSeconds, seconds, 0.2);
 }
 
-TEST_F(RecordVideoTest, TheEndOfAnAlarmEndsItsFilmHoweverShortItWas) {
+TEST_F(RecordVideoTest, TheEndOfAnAlarmEndsItsVideoHoweverShortItWas) {
     add(element(DestinationKinds::video));
     for (int motion = 0; motion < 2; ++motion) {
         feed(300, motionFrame(Motion::Started));
@@ -167,7 +167,7 @@ TEST_F(RecordVideoTest, GoesOnWhenTheArchiveIsBack) {
     for (const String& file : archived()) EXPECT_EQ(play(file).error, String());
 }
 
-TEST_F(RecordVideoTest, GoesOnWhenTheSystemHasAThreadForTheFilmAgain) {
+TEST_F(RecordVideoTest, GoesOnWhenTheSystemHasAThreadForTheVideoAgain) {
     const auto recordUntil = [&](bool isTroubled) {
         return waitUntil([&] {
             feed(40, frame());

@@ -126,14 +126,14 @@ TEST_F(CapturePipelineTest, FilesPlayToTheEndWithTheRightLength) {
         const std::int64_t length = tickMs() - start;
         backend.drain(30000);
 
-        const PlayedFile film = playFile(path);
-        EXPECT_EQ(film.error, String());
+        const PlayedFile video = playFile(path);
+        EXPECT_EQ(video.error, String());
         const double seconds = static_cast<double>(length) / 1000;
-        EXPECT_NEAR(film.durationSeconds, seconds, 0.2);
-        ASSERT_FALSE(film.pictures.empty());
-        EXPECT_NEAR(film.pictures.back().seconds, seconds, 0.25);
-        EXPECT_NEAR(static_cast<double>(film.pictures.size()), seconds * 30, 8);
-        EXPECT_NEAR(film.soundSeconds, *each.microphone ? seconds : 0, 0.6);
+        EXPECT_NEAR(video.durationSeconds, seconds, 0.2);
+        ASSERT_FALSE(video.pictures.empty());
+        EXPECT_NEAR(video.pictures.back().seconds, seconds, 0.25);
+        EXPECT_NEAR(static_cast<double>(video.pictures.size()), seconds * 30, 8);
+        EXPECT_NEAR(video.soundSeconds, *each.microphone ? seconds : 0, 0.6);
         EXPECT_TRUE(FileTools::remove(path));
     }
 }

@@ -16,7 +16,7 @@ TEST(RemovableDisks, AreWhatTheDesktopHasMounted) {
                          "proc /proc proc rw 0 0\n"
                          "/dev/sda1 / ext4 rw 0 0\n"
                          "/dev/sdb1 /media/anna/MY\\040STICK vfat rw 0 0\n"
-                         "nas:/films /mnt/nas nfs rw 0 0\n"
+                         "nas:/videos /mnt/nas nfs rw 0 0\n"
                          "/dev/sdc1 /run/media/anna/Карта exfat rw 0 0\n");
     EXPECT_EQ(removableDisks(table),
               (StringList{u"/media/anna/MY STICK"_s, u"/run/media/anna/Карта"_s}));

@@ -31,7 +31,7 @@ TEST(ThoroughMeasurement, DoesNotGrowWithTheRecording) {
     microphone.clock = [&now] { return now; };
     PatientDisk disk;
     const auto recording =
-        Recording::begin(disk, folder.filePath(u"film.ogv"_s),
+        Recording::begin(disk, folder.filePath(u"video.ogv"_s),
                          {.framesPerSecond = 25, .soundSource = u"Microphone"_s}, &microphone,
                          Picture::fromJpeg(pictures[0])->image(), now);
     ASSERT_TRUE(recording);

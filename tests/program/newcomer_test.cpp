@@ -47,11 +47,11 @@ protected:
         desktop_.click(found.topLeft() + QPoint(kToField, found.height() / 2));
         type(text);
     }
-    int films() const {
+    int videos() const {
         int count = 0;
-        QDirIterator films(RunningProgram::dataFolder(home_), {u"*.ogv"_s}, QDir::Files,
-                           QDirIterator::Subdirectories);
-        for (; films.hasNext(); films.next()) ++count;
+        QDirIterator videos(RunningProgram::dataFolder(home_), {u"*.ogv"_s}, QDir::Files,
+                            QDirIterator::Subdirectories);
+        for (; videos.hasNext(); videos.next()) ++count;
         return count;
     }
 
@@ -70,9 +70,9 @@ protected:
         ASSERT_TRUE(appears(T::doneCaption) && click(CommonTexts::ok));
         ASSERT_TRUE(appears(programName));
 
-        EXPECT_EQ(films(), 0) << "nobody was there";
+        EXPECT_EQ(videos(), 0) << "nobody was there";
         camera.setScene(LoopbackCamera::Scene::Moving);
-        EXPECT_TRUE(waitUntil([&] { return films() == 1; }));
+        EXPECT_TRUE(waitUntil([&] { return videos() == 1; }));
         ASSERT_TRUE(camera.waitForPictures(camera.picturesSent() + 50));
         camera.setScene(LoopbackCamera::Scene::Still);
 
@@ -80,13 +80,13 @@ protected:
         desktop_.click(desktop_.activePlace().topLeft() + archive);
         ASSERT_TRUE(opens(ArchiveTexts::title));
         const auto shown = [this] {
-            const QRect film(100, 100, 500, 200);
+            const QRect video(100, 100, 500, 200);
             return desktop_.screen().picture().copy(
-                film.translated(desktop_.activePlace().topLeft()));
+                video.translated(desktop_.activePlace().topLeft()));
         };
-        ASSERT_FALSE(desktop_.findText(FilmPageTexts::play).isEmpty());
+        ASSERT_FALSE(desktop_.findText(VideoPageTexts::play).isEmpty());
         const QImage before = shown();
-        click(FilmPageTexts::play);
+        click(VideoPageTexts::play);
         EXPECT_TRUE(waitUntil([&] { return shown() != before; })) << "something moves";
         EXPECT_GE(program_->terminate().count(), 0);
     }

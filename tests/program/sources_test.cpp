@@ -61,7 +61,7 @@ TEST_F(SourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
     const LoopbackCamera newCamera({.picturesPerSecond = kOffBeat});
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
     ASSERT_TRUE(waitUntil([&] { return !world_.videos(1).isEmpty(); }));
-    const StringList film = world_.videos(1);
+    const StringList video = world_.videos(1);
     ASSERT_TRUE(appears(programName));
     desktop_.click(desktop_.window(programName).topLeft() + QPoint(192, 20));
     ASSERT_TRUE(opens(SettingsWindowTexts::title) && click(SourcesPageTexts::caption));
@@ -100,7 +100,7 @@ TEST_F(SourcesInUse, ACameraIsAddedAndZonesRecordWhatMoves) {
     EXPECT_TRUE(waitUntil([&] { return !world_.photos(2).isEmpty(); }));
     EXPECT_TRUE(
         waitUntil([&] { return !world_.recordings(u"Источник 1"_s, u"*.jpg"_s).isEmpty(); }));
-    EXPECT_EQ(world_.videos(1), film) << "the first camera's film goes on";
+    EXPECT_EQ(world_.videos(1), video) << "the first camera's video goes on";
     EXPECT_GE(program.terminate().count(), 0);
 }
 
@@ -114,7 +114,7 @@ TEST_F(SourcesInUseInEnglish, MotionOfACameraThatIsAddedByKeyboardIsStored) {
     const LoopbackCamera newCamera({.picturesPerSecond = kOffBeat});
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
     ASSERT_TRUE(waitUntil([&] { return !world_.videos(1).isEmpty(); }));
-    const StringList film = world_.videos(1);
+    const StringList video = world_.videos(1);
     ASSERT_TRUE(appears(programName));
 
     press(u"Tab space"_s);
@@ -138,7 +138,7 @@ TEST_F(SourcesInUseInEnglish, MotionOfACameraThatIsAddedByKeyboardIsStored) {
     ASSERT_TRUE(opens(MotionDetectorTexts::title) && click(CommonTexts::ok));
     ASSERT_TRUE(opens(SettingsWindowTexts::title) && click(CommonTexts::ok));
     EXPECT_TRUE(waitUntil([&] { return !world_.photos(3).isEmpty(); })) << "its motion is stored";
-    EXPECT_EQ(world_.videos(1), film) << "the first camera's film goes on";
+    EXPECT_EQ(world_.videos(1), video) << "the first camera's video goes on";
     EXPECT_GE(program.terminate().count(), 0);
 }
 
@@ -163,11 +163,11 @@ TEST_F(SourcesInUseInEnglish, TheCameraThatTheSearchFindsIsShownAtOnce) {
     EXPECT_GE(program.terminate().count(), 0);
 }
 
-TEST_F(ThoroughSourcesInUse, NewMarksLeaveAFilmWholeAndANewNameBeginsAnother) {
+TEST_F(ThoroughSourcesInUse, NewMarksLeaveAVideoWholeAndANewNameBeginsAnother) {
     ASSERT_TRUE(desktop_.isThere());
     RunningProgram program(world_.folder(), {}, RunningProgram::Display::Ours);
     ASSERT_TRUE(waitUntil([&] { return !world_.videos(1).isEmpty(); }));
-    const StringList film = world_.videos(1);
+    const StringList video = world_.videos(1);
     ASSERT_TRUE(appears(programName));
     const auto editFirstCamera = [&] {
         desktop_.click(desktop_.window(programName).topLeft() + QPoint(192, 20));
@@ -185,15 +185,15 @@ TEST_F(ThoroughSourcesInUse, NewMarksLeaveAFilmWholeAndANewNameBeginsAnother) {
     ASSERT_TRUE(opens(SourceSettingsTexts::title) && accept());
     const auto photos = world_.photos(1).size();
     ASSERT_TRUE(waitUntil([&] { return world_.photos(1).size() > photos + 4; }));
-    EXPECT_EQ(world_.videos(1), film);
+    EXPECT_EQ(world_.videos(1), video);
 
     ASSERT_TRUE(editFirstCamera());
     desktop_.use(u"key ctrl+a type Door"_s);
     ASSERT_TRUE(accept());
     EXPECT_TRUE(waitUntil([&] { return !world_.recordings(u"Door"_s, u"*.ogv"_s).isEmpty(); }));
-    EXPECT_EQ(world_.videos(1), film);
+    EXPECT_EQ(world_.videos(1), video);
     EXPECT_GE(program.terminate().count(), 0);
-    EXPECT_GT(playFile(film[0]).pictures.size(), 10U) << "the first film is whole";
+    EXPECT_GT(playFile(video[0]).pictures.size(), 10U) << "the first video is whole";
 }
 
 }  // namespace

@@ -59,7 +59,7 @@ protected:
                            QDirIterator::Subdirectories);
         return files.hasNext() ? files.nextFileInfo().size() : 0;
     }
-    void expectFilm() {
+    void expectVideo() {
         qint64 first = 0;
         EXPECT_TRUE(waitUntil([&] { return (first = recordedBytes(u"*.ogv"_s)) > 0; }));
         EXPECT_TRUE(waitUntil([&] { return recordedBytes(u"*.ogv"_s) > first; })) << "it grows";
@@ -79,7 +79,7 @@ TEST_F(StartWizardInUse, AnArrowKeyAndEnterMakeItRecord) {
     press(u"Return"_s);
     ASSERT_TRUE(appears(T::doneCaption));
     press(u"Return"_s);
-    expectFilm();
+    expectVideo();
     EXPECT_GE(program_->terminate().count(), 0);
 }
 
@@ -88,7 +88,7 @@ TEST_F(StartWizardInUse, SoDoSomeClicks) {
     ASSERT_TRUE(desktop_.clickText(T::motionVideo) && desktop_.clickText(T::next));
     ASSERT_TRUE(opens(ZoneMaskTexts::title) && desktop_.clickText(CommonTexts::ok));
     ASSERT_TRUE(appears(T::doneCaption) && desktop_.clickText(CommonTexts::ok));
-    expectFilm();
+    expectVideo();
     EXPECT_GE(program_->terminate().count(), 0);
 }
 
@@ -216,7 +216,7 @@ TEST_F(ThoroughStartWizardInUse, MotionUploadsPictures) {
 
 TEST_F(ThoroughStartWizardInUse, EverythingIsRecorded) {
     choose(T::recordEverything, [] {});
-    expectFilm();
+    expectVideo();
 }
 
 TEST_F(ThoroughStartWizardInUse, TheScreenIsKept) {

@@ -38,9 +38,9 @@ TEST(Surveillance, FromStartToStop) {
     EXPECT_LE(took.count(), 3000);
     for (int camera = 1; camera <= 3; ++camera) {
         ASSERT_EQ(1, world.videos(camera).size()) << "the change cut no recording";
-        const PlayedFile film = playFile(world.videos(camera)[0]);
-        EXPECT_EQ(film.error, String());
-        EXPECT_GT(film.pictures.size(), 10U);
+        const PlayedFile video = playFile(world.videos(camera)[0]);
+        EXPECT_EQ(video.error, String());
+        EXPECT_GT(video.pictures.size(), 10U);
     }
 
     // The change has been saved.

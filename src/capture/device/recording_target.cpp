@@ -15,7 +15,9 @@ String firstNotEmpty(const StringList& texts) {
     return {};
 }
 
-String fileNameFor(DateTime time) { return ArchivePaths::filmName(time) + Extensions::deviceVideo; }
+String fileNameFor(DateTime time) {
+    return ArchivePaths::videoName(time) + Extensions::deviceVideo;
+}
 
 }  // namespace
 

@@ -45,7 +45,7 @@ void RecordingsPage::leave() {
 }
 
 void RecordingsPage::rest() {
-    resting_ = std::exchange(current_, {});  // first, since a film that stops looks at its file
+    resting_ = std::exchange(current_, {});  // first, since a video that stops looks at its file
     stopPlaying();
     clear();
 }
@@ -209,7 +209,7 @@ void RecordingsPage::saveFolders(const RecordingLists::Folders& folders) {
 void RecordingsPage::saveCurrent() {
     stopPlaying();
     updateControls();
-    const DateTime begin = ArchivePaths::beginOfFilm(current_);
+    const DateTime begin = ArchivePaths::beginOfVideo(current_);
     const DateTime time = begin.isSet() ? begin : catalog_.currentDate();
     saveRecording(this, current_, media_, proposedName(time.format()), state_);
 }

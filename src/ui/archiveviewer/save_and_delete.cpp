@@ -63,7 +63,7 @@ String chooseTarget(QWidget* owner, const String& title, ArchiveMedia media,
         owner,
         {.title = title,
          .mode = FileDialog::Mode::Save,
-         .filters = {{photos ? photoTexts.fileType : filmTexts.fileType, u"*."_s + extension}},
+         .filters = {{photos ? photoTexts.fileType : videoTexts.fileType, u"*."_s + extension}},
          .folder = folder + u'/' + proposedName + u'.' + extension,
          .defaultExtension = extension});
     if (!chosen.isEmpty()) lastFolder = PathTools::folderOf(chosen);

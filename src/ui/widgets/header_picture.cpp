@@ -71,7 +71,7 @@ void drawGlyph(Glyph g, HeaderPicture picture) {
         case HeaderPicture::Folder:
             g.line({{18, 74}, {18, 28}, {42, 28}, {50, 37}, {82, 37}, {82, 74}, {18, 74}});
             break;
-        case HeaderPicture::Film:
+        case HeaderPicture::Video:
             g.frame({20, 26, 60, 48});
             g.line({{34, 26}, {34, 74}});
             g.line({{66, 26}, {66, 74}});

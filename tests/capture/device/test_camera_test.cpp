@@ -50,9 +50,9 @@ TEST_F(TestCameraTest, RecordsWhileItDelivers) {
     QDirIterator files(ArchivePaths::videoFolder(ArchiveKind::Continuous, element.name()),
                        {u"*.mkv"_s}, QDir::Files, QDirIterator::Subdirectories);
     ASSERT_TRUE(files.hasNext());
-    const PlayedFile film = playFile(files.next());
-    EXPECT_EQ(film.error, String());
-    EXPECT_NEAR(film.durationSeconds * 1000, static_cast<double>(length), 300);
+    const PlayedFile video = playFile(files.next());
+    EXPECT_EQ(video.error, String());
+    EXPECT_NEAR(video.durationSeconds * 1000, static_cast<double>(length), 300);
     EXPECT_FALSE(files.hasNext()) << "one recording, one file";
 }
 

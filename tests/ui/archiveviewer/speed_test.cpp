@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "texts/language.h"
-#include "ui/archiveviewer/film_speed.h"
 #include "ui/archiveviewer/photo_speed.h"
+#include "ui/archiveviewer/video_speed.h"
 
 namespace vardex {
 namespace {
@@ -30,7 +30,7 @@ TEST(PhotoSpeed, FollowsTheSlider) {
     }
 }
 
-TEST(FilmSpeed, FollowsTheSlider) {
+TEST(VideoSpeed, FollowsTheSlider) {
     const struct {
         int position;
         double rate;
@@ -44,10 +44,10 @@ TEST(FilmSpeed, FollowsTheSlider) {
         {14, 128, u"128 times faster"_s, u"быстрее в 128 раз"_s},
     };
     for (const auto& [position, rate, english, russian] : cases) {
-        EXPECT_EQ(FilmSpeed::rateAt(position), rate);
-        EXPECT_EQ(FilmSpeed::textAt(position), english);
+        EXPECT_EQ(VideoSpeed::rateAt(position), rate);
+        EXPECT_EQ(VideoSpeed::textAt(position), english);
         UiText::loadLanguage(Languages::russian);
-        EXPECT_EQ(FilmSpeed::textAt(position), russian);
+        EXPECT_EQ(VideoSpeed::textAt(position), russian);
         UiText::loadLanguage(Languages::english);
     }
 }

@@ -68,11 +68,11 @@ protected:
 
     void recordMotion() {
         ProcessorSettings detector = findMotionDetector(source);
-        const DestinationSettings film =
-            context.settings().makeDestination(DestinationKinds::video, u"Film"_s, 30);
+        const DestinationSettings video =
+            context.settings().makeDestination(DestinationKinds::video, u"Recording"_s, 30);
         ZoneSettings zone = context.settings().makeZone(detector);
-        zone.setDestinationIds({film.id()});
-        detector.appendChild(film);
+        zone.setDestinationIds({video.id()});
+        detector.appendChild(video);
         detector.appendChild(zone);
         chooseProcessor(source, ProcessorKinds::motion);
     }
@@ -118,7 +118,7 @@ TEST_F(ScheduleDialogs, EachControlChangesItsOwnSettingAndOnlyWithBothOk) {
         {"folder videoMode",
          [](QWidget& w) {
              click(w, videoIntoFolder);
-             chooseFilesWith([](const FileDialog&) { return u"/films"_s; });
+             chooseFilesWith([](const FileDialog&) { return u"/videos"_s; });
              click(w, CommonTexts::browse);
              chooseFilesWith({});
          }},

@@ -63,7 +63,7 @@ private:
         auto* always = radioButton(T::always);
         always->setChecked(true);
 
-        form->addRow(heading(HeaderPicture::Film, T::heading));
+        form->addRow(heading(HeaderPicture::Video, T::heading));
         form->addRow(paragraph(T::explanation));
         form->addRow(T::folder, new PathField(T::folder));
         form->addRow(on);

@@ -10,7 +10,7 @@
 #include "processing/recording.h"
 #include "support/ratio.h"
 #include "support/wait_until.h"
-#include "ui/widgets/film_view.h"
+#include "ui/widgets/video_view.h"
 
 namespace vardex {
 namespace {
@@ -24,16 +24,16 @@ void recordFullHd(const String& path) {
             ground.setPixel(x, y, qRgb((x * y / 64) % 200, x / 8, (x ^ y) % 160));
     std::int64_t now = 1'000'000;
     PatientDisk disk;
-    const auto film =
+    const auto video =
         Recording::begin(disk, path, {.framesPerSecond = kRate}, nullptr, ground, now);
     for (int i = 1; i < kRate * kSeconds; ++i) {
         now += 1000 / kRate;
         QImage picture = ground;
         QPainter(&picture).fillRect((i * 12) % 1600, 300, 300, 600, Qt::white);
-        film->addPicture(picture, now);
-        film->advance(now);
+        video->addPicture(picture, now);
+        video->advance(now);
     }
-    film->finish(now);
+    video->finish(now);
 }
 
 void decodeAll(const String& path) {
@@ -66,15 +66,15 @@ void lookThroughFullHd(benchmark::State& state) {
     reportRatio(
         state,
         [&] {
-            FilmView film;
-            film.resize(960, 540);
-            film.show();
-            film.setRate(16);
-            if (!film.open(path)) return state.SkipWithError("there is no film");
-            film.play();
+            VideoView video;
+            video.resize(960, 540);
+            video.show();
+            video.setRate(16);
+            if (!video.open(path)) return state.SkipWithError("there is no video");
+            video.play();
             waitUntil([&] {
-                pictures.insert(film.image().cacheKey());
-                return film.state() == MediaPlayer::State::Stopped;
+                pictures.insert(video.image().cacheKey());
+                return video.state() == MediaPlayer::State::Stopped;
             });
         },
         [&] { decodeAll(path); }, 1.25, allSeconds);

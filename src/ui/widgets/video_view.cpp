@@ -1,4 +1,4 @@
-#include "ui/widgets/film_view.h"
+#include "ui/widgets/video_view.h"
 
 namespace vardex {
 
@@ -6,12 +6,12 @@ namespace {
 constexpr Milliseconds kPeriod{20}, kUsualOpening{100};
 }
 
-FilmView::FilmView() {
+VideoView::VideoView() {
     timer_.setTimerType(Qt::PreciseTimer);
     connect(&timer_, &QTimer::timeout, this, [this] { tick(); });
 }
 
-bool FilmView::open(const String& path) {
+bool VideoView::open(const String& path) {
     setImage({});
     const bool opened = player_->open(path, kUsualOpening) || player_->isOpening();
     follow();
@@ -19,41 +19,41 @@ bool FilmView::open(const String& path) {
     return opened;
 }
 
-void FilmView::close() {
+void VideoView::close() {
     player_->close();
     setImage({});
     follow();
 }
 
-void FilmView::play() {
+void VideoView::play() {
     player_->play();
     follow();
 }
 
-void FilmView::pause() {
+void VideoView::pause() {
     if (state() != MediaPlayer::State::Playing) return;
     player_->pause();
     follow();
 }
 
-void FilmView::stop() {
+void VideoView::stop() {
     player_->stop();
     follow();
 }
 
-void FilmView::setRate(double rate) { player_->setRate(rate); }
+void VideoView::setRate(double rate) { player_->setRate(rate); }
 
-void FilmView::goTo(Milliseconds position, MediaPlayer::Seek how) {
+void VideoView::goTo(Milliseconds position, MediaPlayer::Seek how) {
     player_->seek(position, how);
     follow();
 }
 
-void FilmView::follow() {
+void VideoView::follow() {
     if (player_->isBusy()) timer_.start(kPeriod);
     if (onChange) onChange();
 }
 
-void FilmView::tick() {
+void VideoView::tick() {
     const MediaPlayer::News news = player_->news();
     if (!news.picture.isNull()) setImage(news.picture);
     if (!player_->isBusy()) timer_.stop();
