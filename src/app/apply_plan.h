@@ -32,7 +32,7 @@ void createAndChange(Registry& registry, const ObjectChanges& changes) {
         if (const auto object = registry.find(element.id())) change(*object, element);
     for (const SettingsNode& element : changes.created) {
         auto object = registry.find(element.id());
-        if (object && object->hasSameType(element))
+        if (object && object->hasSameKind(element))
             change(*object, element);
         else
             object = registry.addFromSettings(element);

@@ -47,7 +47,7 @@ void VideoSource::requestStop() {
 
 bool VideoSource::waitEnd(Milliseconds limit) { return thread_.waitEnd(limit); }
 
-bool VideoSource::hasSameType(const SettingsNode& element) const {
+bool VideoSource::hasSameKind(const SettingsNode& element) const {
     return element.kind() == settings_.latest().kind();
 }
 

@@ -35,7 +35,7 @@ public:
     }
     void requestStop() override;
     bool waitEnd(Milliseconds limit) override;
-    bool hasSameType(const SettingsNode& element) const override;
+    bool hasSameKind(const SettingsNode& element) const override;
     bool isEquivalent(const SettingsNode& element) const override;
     void setSettings(const SettingsNode& element, bool applyNow) override;
     void markPresent() override;

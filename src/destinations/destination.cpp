@@ -45,7 +45,7 @@ void Destination::stopAndWait() {
     thread_.stopAndWait();
 }
 
-bool Destination::hasSameType(const SettingsNode& element) const {
+bool Destination::hasSameKind(const SettingsNode& element) const {
     return element.kind() == settings_.latest().kind();
 }
 

@@ -37,7 +37,7 @@ public:
     bool waitEnd(Milliseconds limit) override { return thread_.waitEnd(limit); }
     void stopAndWait();
 
-    bool hasSameType(const SettingsNode& element) const override;
+    bool hasSameKind(const SettingsNode& element) const override;
     bool isEquivalent(const SettingsNode& /*element*/) const override { return false; }
     void setSettings(const SettingsNode& element, bool applyNow) override;
 

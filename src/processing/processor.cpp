@@ -58,7 +58,7 @@ void Processor::requestStop() {
     destinations_ = nullptr;
 }
 
-bool Processor::hasSameType(const SettingsNode& element) const {
+bool Processor::hasSameKind(const SettingsNode& element) const {
     return element.kind() == latestSettings().kind();
 }
 

@@ -17,9 +17,9 @@ inline constexpr Key maxMinutes{u"maxMinutes"};
 }  // namespace Keys
 
 /// The archive. A new element stays empty: its defaults mean "keep everything".
-class ArchiveSettings : public Kind<Elements::main> {
+class ArchiveSettings : public ElementOf<Elements::main> {
 public:
-    using Kind::Kind;
+    using ElementOf::ElementOf;
     /// Root of the archive; empty: the default one.
     String path() const { return attribute(Keys::path); }
     void setPath(const String& value) { setAttribute(Keys::path, value); }

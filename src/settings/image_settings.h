@@ -41,9 +41,9 @@ inline constexpr Name firstMarkName{u"stamp"};
 inline constexpr Name standardFont{u"DejaVu Sans"};
 
 /// A text, date or picture drawn over frames. `kind` is one of MarkKinds.
-class MarkSettings : public Kind<Elements::mark> {
+class MarkSettings : public ElementOf<Elements::mark> {
 public:
-    using Kind::Kind;
+    using ElementOf::ElementOf;
     /// The text, the date pattern or the picture's path.
     String text() const { return attribute(Keys::text); }
     void setText(const String& value) { setAttribute(Keys::text, value); }
@@ -79,9 +79,9 @@ public:
 MarkSettings makeDateMark(const String& text, int x, int y, std::uint32_t flags);
 
 /// Quality, rotation, scale and marks of the pictures of a source or a destination.
-class ImageSettings : public Kind<Elements::image> {
+class ImageSettings : public ElementOf<Elements::image> {
 public:
-    using Kind::Kind;
+    using ElementOf::ElementOf;
     /// Percent; 0 means 75.
     std::int32_t quality() const { return number(Keys::quality); }
     void setQuality(std::int32_t value) { setNumber(Keys::quality, value); }

@@ -47,9 +47,9 @@ constexpr VideoMode toVideoMode(std::int32_t number) {
 }
 
 /// One entry of a source's schedule.
-class TaskSettings : public Kind<Elements::task> {
+class TaskSettings : public ElementOf<Elements::task> {
 public:
-    using Kind::Kind;
+    using ElementOf::ElementOf;
     DateTime start() const { return DateTime::parse(attribute(Keys::start)); }
     void setStart(DateTime value) { setAttribute(Keys::start, value.format()); }
     DateTime end() const { return DateTime::parse(attribute(Keys::end)); }
@@ -76,9 +76,9 @@ public:
     String audioEncoder() const { return attribute(Keys::audioEncoder); }
 };
 
-class ScheduleSettings : public Kind<Elements::schedule> {
+class ScheduleSettings : public ElementOf<Elements::schedule> {
 public:
-    using Kind::Kind;
+    using ElementOf::ElementOf;
     std::vector<TaskSettings> tasks() const { return childrenOf<TaskSettings>(*this); }
 };
 

@@ -15,9 +15,9 @@ inline constexpr Key provisional{u"provisional"};
 }  // namespace Keys
 
 /// The whole document.
-class VardexDocument : public Kind<Elements::vardex> {
+class VardexDocument : public ElementOf<Elements::vardex> {
 public:
-    using Kind::Kind;
+    using ElementOf::ElementOf;
     /// The next object id to hand out; never handed out twice, not even after a Cancel.
     std::uint32_t nextId() const { return toUnsigned(attribute(Keys::nextId)); }
     void setNextId(std::uint32_t value) { setNumber(Keys::nextId, value); }

@@ -37,9 +37,9 @@ inline constexpr Name smsDefaults{u"SmsDefaults"};
 }  // namespace WindowStateNames
 
 /// One child for each window, named by WindowStateNames.
-class WindowStatesSettings : public Kind<Elements::windowStates> {
+class WindowStatesSettings : public ElementOf<Elements::windowStates> {
 public:
-    using Kind::Kind;
+    using ElementOf::ElementOf;
 };
 
 }  // namespace vardex

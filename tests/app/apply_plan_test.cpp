@@ -13,7 +13,7 @@ struct FakeObject : LiveObject {
         : journal(journal), name(std::move(name)), element(element.clone()) {}
     void start() override { journal.append(u"start "_s + name); }
     void requestStop() override { journal.append(u"stop "_s + name); }
-    bool hasSameType(const SettingsNode& other) const override {
+    bool hasSameKind(const SettingsNode& other) const override {
         return other.kind() == element.kind();
     }
     bool isEquivalent(const SettingsNode& other) const override {

@@ -148,7 +148,7 @@ struct Stubborn : LiveObject {
         mayEnd_ = true;
         ended_.notify_all();
     }
-    bool hasSameType(const SettingsNode&) const override { return true; }
+    bool hasSameKind(const SettingsNode&) const override { return true; }
     bool isEquivalent(const SettingsNode&) const override { return true; }
     void setSettings(const SettingsNode&, bool) override {}
 

@@ -449,7 +449,7 @@ TEST_F(ThoroughDevices, SixteenSourcesInAMinuteOfTrouble) {
                 test->sources->remove(element.id());
                 break;
             case 2:
-                if (source && source->hasSameType(element)) source->setSettings(element, false);
+                if (source && source->hasSameKind(element)) source->setSettings(element, false);
                 break;
             case 3:
                 previews.push_back(test->sources->acquirePreview(element));
