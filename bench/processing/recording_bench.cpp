@@ -116,7 +116,7 @@ void recordCamera(benchmark::State& state) {
     const QTemporaryDir folder;
     std::int64_t now = 0;
     const auto picture = [&](std::size_t i) { return Picture::fromJpeg(camera[i])->image(); };
-    PatientDisk disk;
+    DiskQueue disk;
     const auto recording =
         Recording::begin(disk, folder.filePath(u"video.ogv"_s),
                          {.framesPerSecond = kFramesPerSecond}, nullptr, picture(0), now);

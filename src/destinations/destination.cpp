@@ -142,7 +142,7 @@ void Destination::archivePicture(const AddressedFrame& frame, const PreparedPict
             return result.failure;
         },
         picture.jpeg().size(), stopToken());
-    if (outcome == PatientDisk::Outcome::Refused) archivedPath_->set({});
+    if (outcome == DiskQueue::Outcome::Refused) archivedPath_->set({});
 }
 
 /// After a move of the archive nothing waits for the old disk.

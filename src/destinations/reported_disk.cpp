@@ -2,8 +2,8 @@
 
 namespace vardex {
 
-PatientDisk::Outcome ReportedDisk::save(const Item& item, const Work& work, std::int64_t bytes,
-                                        const StopToken& stop) {
+DiskQueue::Outcome ReportedDisk::save(const Item& item, const Work& work, std::int64_t bytes,
+                                      const StopToken& stop) {
     begin(item);
     disk_.keepPace(stop);
     const auto outcome = disk_.run(
@@ -15,7 +15,7 @@ PatientDisk::Outcome ReportedDisk::save(const Item& item, const Work& work, std:
             return !failure || failure->reason != SavingFailure::Reason::NotConnected;
         },
         bytes, item.path);
-    if (outcome == PatientDisk::Outcome::Refused) report(SavingFailure::noAnswer(item.path));
+    if (outcome == DiskQueue::Outcome::Refused) report(SavingFailure::noAnswer(item.path));
     look();
     return outcome;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "archive/patient_disk.h"
+#include "archive/disk_queue.h"
 #include "archive/recording_report.h"
 
 namespace vardex {
@@ -17,12 +17,12 @@ public:
     };
     /// Returns why it failed. It must own everything that it uses.
     using Work = std::function<std::optional<SavingFailure>()>;
-    /// Like PatientDisk::run(), for `bytes` above 0.
-    PatientDisk::Outcome save(const Item& item, const Work& work, std::int64_t bytes,
-                              const StopToken& stop);
+    /// Like DiskQueue::run(), for `bytes` above 0.
+    DiskQueue::Outcome save(const Item& item, const Work& work, std::int64_t bytes,
+                            const StopToken& stop);
 
     // For work that goes to the disk in another way:
-    const PatientDisk& disk() const { return disk_; }
+    const DiskQueue& disk() const { return disk_; }
     void begin(const Item& item) { item_ = item; }
     /// To be called after every attempt; without a failure it has worked.
     void report(const std::optional<SavingFailure>& failure);
@@ -34,7 +34,7 @@ public:
     void forget();
 
 private:
-    PatientDisk disk_;
+    DiskQueue disk_;
     std::shared_ptr<RecordingReport> report_ = std::make_shared<RecordingReport>();
     std::optional<Item> item_;  ///< the last one
 };

@@ -117,7 +117,7 @@ bool VideoDestination::hasRoom(const String& path) {
         *answer = isOwnPath ? ArchiveSpace::freeMb(path) != 0 : ArchiveSpace::hasFreeSpace(path);
         return true;
     };
-    return archive().disk().run(ask, 0) != PatientDisk::Outcome::Done || *answer;
+    return archive().disk().run(ask, 0) != DiskQueue::Outcome::Done || *answer;
 }
 
 /// In the archive, or next to the path that the user chose, named after the present time.

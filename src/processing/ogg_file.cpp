@@ -69,7 +69,7 @@ private:
     std::atomic<bool> hasBegun_{false};
 };
 
-std::unique_ptr<OggFile> OggFile::create(const PatientDisk& disk, const String& path,
+std::unique_ptr<OggFile> OggFile::create(const DiskQueue& disk, const String& path,
                                          const Format& format) {
     std::unique_ptr<OggFile> ogg(new OggFile(disk, path, format));
     if (ogg->video_ && (ogg->sound_ || !format.sound)) {
@@ -80,7 +80,7 @@ std::unique_ptr<OggFile> OggFile::create(const PatientDisk& disk, const String& 
     return nullptr;
 }
 
-OggFile::OggFile(const PatientDisk& disk, const String& path, const Format& format)
+OggFile::OggFile(const DiskQueue& disk, const String& path, const Format& format)
     : disk_(disk),
       content_(std::make_shared<Content>(path)),
       format_(format),
@@ -152,8 +152,8 @@ bool OggFile::write(const ByteString& pages) {
         [content = content_, position = size_, pages] { return content->append(position, pages); },
         pages.size(), path());
     size_ += pages.size();
-    if (outcome == PatientDisk::Outcome::Done) error_ = content_->error();
-    if (outcome == PatientDisk::Outcome::Refused) error_ = ETIMEDOUT;
+    if (outcome == DiskQueue::Outcome::Done) error_ = content_->error();
+    if (outcome == DiskQueue::Outcome::Refused) error_ = ETIMEDOUT;
     errno = error_;
     return error_ == 0;
 }

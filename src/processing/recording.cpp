@@ -18,7 +18,7 @@ constexpr std::int64_t kSoundTolerance = kSoundFormat.sampleRate / 10;
 
 }  // namespace
 
-std::unique_ptr<Recording> Recording::begin(const PatientDisk& disk, const String& path,
+std::unique_ptr<Recording> Recording::begin(const DiskQueue& disk, const String& path,
                                             const Format& format, SoundCapture* inputs,
                                             const QImage& picture, std::int64_t tick) {
     SoundInput sound(inputs);

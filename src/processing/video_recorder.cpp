@@ -17,7 +17,7 @@ constexpr std::int64_t kMostDelayMs = 1000;
 VideoRecorder::VideoRecorder(SoundCapture* inputs)
     : inputs_(inputs), thread_(u"video writer"_s, [this](Thread&) { run(); }) {}
 
-void VideoRecorder::start(const PatientDisk& disk, const String& path,
+void VideoRecorder::start(const DiskQueue& disk, const String& path,
                           const Recording::Format& format) {
     Command command{Command::Start};
     command.disk = disk;

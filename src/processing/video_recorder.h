@@ -18,7 +18,7 @@ public:
     ~VideoRecorder() { stopAndWait(); }
 
     /// Ends a running recording; the next one begins with its first picture.
-    void start(const PatientDisk& disk, const String& path, const Recording::Format& format);
+    void start(const DiskQueue& disk, const String& path, const Recording::Format& format);
     /// `tick` is when the picture was taken.
     void pushFrame(const QImage& picture, std::int64_t tick);
     void pause() { put({Command::Pause}); }
@@ -40,7 +40,7 @@ private:
         std::int64_t tick = tickMs();
         QImage picture{};
         int recording = 0;
-        std::optional<PatientDisk> disk{};
+        std::optional<DiskQueue> disk{};
         String path{};
         Recording::Format format{};
     };

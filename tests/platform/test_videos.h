@@ -49,7 +49,7 @@ private:
     static constexpr std::int64_t kBegin = 1'000'000;
     std::int64_t now_ = kBegin;
     BeepingMicrophone microphone_;
-    PatientDisk disk_;
+    DiskQueue disk_;
     std::unique_ptr<Recording> video_;
 };
 

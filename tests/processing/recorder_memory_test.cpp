@@ -29,7 +29,7 @@ TEST(ThoroughMeasurement, DoesNotGrowWithTheRecording) {
     std::int64_t now = 0;
     BeepingMicrophone microphone;
     microphone.clock = [&now] { return now; };
-    PatientDisk disk;
+    DiskQueue disk;
     const auto recording =
         Recording::begin(disk, folder.filePath(u"video.ogv"_s),
                          {.framesPerSecond = 25, .soundSource = u"Microphone"_s}, &microphone,

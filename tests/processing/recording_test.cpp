@@ -21,7 +21,7 @@ struct RecordingTest : testing::Test {
     QTemporaryDir folder;
     std::int64_t now = 4'294'952'000;  // 2^32 comes soon
     BeepingMicrophone microphone;
-    PatientDisk disk;
+    DiskQueue disk;
     std::unique_ptr<Recording> recording;
     String path = folder.filePath(u"video.ogv"_s);
 

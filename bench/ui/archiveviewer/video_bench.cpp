@@ -23,7 +23,7 @@ void recordFullHd(const String& path) {
         for (int x = 0; x < ground.width(); ++x)
             ground.setPixel(x, y, qRgb((x * y / 64) % 200, x / 8, (x ^ y) % 160));
     std::int64_t now = 1'000'000;
-    PatientDisk disk;
+    DiskQueue disk;
     const auto video =
         Recording::begin(disk, path, {.framesPerSecond = kRate}, nullptr, ground, now);
     for (int i = 1; i < kRate * kSeconds; ++i) {

@@ -1,4 +1,4 @@
-#include "archive/patient_disk.h"
+#include "archive/disk_queue.h"
 
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -10,15 +10,15 @@
 namespace vardex {
 namespace {
 
-using Outcome = PatientDisk::Outcome;
+using Outcome = DiskQueue::Outcome;
 
-TEST(PatientDisk, LosesNothingWhileItIsAwayAndHoldsUpNobody) {
+TEST(DiskQueue, LosesNothingWhileItIsAwayAndHoldsUpNobody) {
     constexpr int kPieces = 100;
     std::promise<void> answer;
     std::vector<int> written;
     std::atomic<int> attempts{0}, count{0};
     {
-        PatientDisk disk;
+        DiskQueue disk;
         const auto write = [&](int piece) {
             const auto work = [&, piece] {
                 written.push_back(piece);
@@ -44,7 +44,7 @@ TEST(PatientDisk, LosesNothingWhileItIsAwayAndHoldsUpNobody) {
     EXPECT_TRUE(std::ranges::is_sorted(written));
 }
 
-TEST(PatientDisk, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
+TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     constexpr int kPiece = 1000;
     constexpr Milliseconds kHiccup(50 * kSlowness), kPatience(150 * kSlowness);
     const std::int64_t memory = std::int64_t{sysconf(_SC_PHYS_PAGES)} * sysconf(_SC_PAGESIZE);
@@ -58,7 +58,7 @@ TEST(PatientDisk, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     };
     for (const DiskLimits& limits : cases) {
         SCOPED_TRACE(limits.memoryPart);
-        const PatientDisk disk(limits);
+        const DiskQueue disk(limits);
         std::atomic<int> brought{0}, written{0}, longest{0};
         const auto write = [&] {
             pause({}, Milliseconds(5));
@@ -80,8 +80,8 @@ TEST(PatientDisk, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     }
 }
 
-TEST(PatientDisk, ABusyOneHoldsUpNobodyForAWhile) {
-    const PatientDisk disk({.usual = Milliseconds(1), .hiccup = Milliseconds(50 * kSlowness)});
+TEST(DiskQueue, ABusyOneHoldsUpNobodyForAWhile) {
+    const DiskQueue disk({.usual = Milliseconds(1), .hiccup = Milliseconds(50 * kSlowness)});
     std::atomic<int> written{0};
     const auto write = [&] { return pause({}, Milliseconds(20 * kSlowness)), ++written > 0; };
     for (int piece = 0; piece < 20; ++piece) disk.run(write, 1000);
@@ -91,10 +91,10 @@ TEST(PatientDisk, ABusyOneHoldsUpNobodyForAWhile) {
     EXPECT_TRUE(waitUntil([&] { return written == 20; }));
 }
 
-TEST(PatientDisk, NobodyWaitsForOneThatHangs) {
-    const PatientDisk disk({.usual = Milliseconds(1),
-                            .hiccup = Milliseconds(50 * kSlowness),
-                            .delay = Milliseconds(50 * kSlowness)});
+TEST(DiskQueue, NobodyWaitsForOneThatHangs) {
+    const DiskQueue disk({.usual = Milliseconds(1),
+                          .hiccup = Milliseconds(50 * kSlowness),
+                          .delay = Milliseconds(50 * kSlowness)});
     std::promise<void> answer;
     disk.run([&] { return answer.get_future().wait(), true; }, 0);
     EXPECT_TRUE(waitUntil([&] { return disk.untilAway() == Milliseconds(0); }));
@@ -106,8 +106,8 @@ TEST(PatientDisk, NobodyWaitsForOneThatHangs) {
 }
 
 /// After a lost piece, the rest of a video is skipped: that is no sign of a disk that works.
-TEST(PatientDisk, AfterItsPatienceItTriesWhatWaitsOnlyOnce) {
-    const PatientDisk disk({.usual = Milliseconds(1), .patience = Milliseconds(100)});
+TEST(DiskQueue, AfterItsPatienceItTriesWhatWaitsOnlyOnce) {
+    const DiskQueue disk({.usual = Milliseconds(1), .patience = Milliseconds(100)});
     std::atomic<int> first{0}, second{0};
     std::atomic<bool> isOver{false};
     disk.run([&] { return ++first < 0; }, 1000);
