@@ -58,7 +58,7 @@ void SettingsDocument::complete() {
     std::set<std::uint32_t> taken{0};
     for (SettingsNode& object : objects)
         if (!taken.insert(object.id()).second) object.setId(newObjectId());
-    for (const SourceSettings& source : sources()) createDefaultProcessors(source);
+    for (const SourceSettings& source : sources()) ensureProcessors(source);
 
     commit();
 }
@@ -129,7 +129,7 @@ SourceSettings SettingsDocument::makeSource(const String& kind) {
     source.setOn(true);
     source.setName(uniqueSourceName());
     source.setKind(kind);
-    createDefaultProcessors(source);
+    ensureProcessors(source);
     return source;
 }
 
@@ -159,7 +159,7 @@ ZoneSettings SettingsDocument::makeZone(const ProcessorSettings& detector) {
     return zone;
 }
 
-void SettingsDocument::createDefaultProcessors(SourceSettings source) {
+void SettingsDocument::ensureProcessors(SourceSettings source) {
     const bool hasAny = !source.processors().empty();
     for (const Name& kind :
          {ProcessorKinds::interval, ProcessorKinds::motion, ProcessorKinds::pacer}) {

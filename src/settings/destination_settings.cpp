@@ -14,7 +14,7 @@ std::uint32_t usualInterval(const String& kind) {
     return leavesHouse ? 30'000 : 10'000;
 }
 
-ImageSettings imageSettingsOf(DestinationSettings destination) {
+ImageSettings ensureImageSettings(DestinationSettings destination) {
     return ensureChildOf<ImageSettings>(destination);
 }
 

@@ -122,6 +122,6 @@ public:
 std::uint32_t usualInterval(const String& kind);
 
 /// The destination's image settings, created if missing. Only for the GUI thread's own tree.
-ImageSettings imageSettingsOf(DestinationSettings destination);
+ImageSettings ensureImageSettings(DestinationSettings destination);
 
 }  // namespace vardex

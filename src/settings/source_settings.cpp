@@ -14,11 +14,11 @@ std::vector<ProcessorSettings> SourceSettings::processors() const {
 
 ScheduleSettings SourceSettings::schedule() const { return childOf<ScheduleSettings>(*this); }
 
-ImageSettings imageSettingsOf(SourceSettings source) {
+ImageSettings ensureImageSettings(SourceSettings source) {
     return ensureChildOf<ImageSettings>(source);
 }
 
-ScheduleSettings scheduleOf(SourceSettings source) {
+ScheduleSettings ensureSchedule(SourceSettings source) {
     return ensureChildOf<ScheduleSettings>(source);
 }
 

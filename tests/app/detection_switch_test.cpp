@@ -26,8 +26,8 @@ protected:
         task.setEnd(DateTime::parse(u"2024-05-08 00:00:00"_s));
         task.setPeriodicity(Periodicities::once);
         task.setSourceState(state);
-        scheduleOf(source).setEnabled(true);
-        scheduleOf(source).appendChild(task);
+        ensureSchedule(source).setEnabled(true);
+        ensureSchedule(source).appendChild(task);
     }
     ModelSettings running() const {
         const ModelSettings model = document_.workingModel();

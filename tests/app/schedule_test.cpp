@@ -86,7 +86,7 @@ struct ScheduledDocument {
 
     ScheduledDocument() {
         document.addSource(source);
-        scheduleOf(source).setEnabled(true);
+        ensureSchedule(source).setEnabled(true);
     }
     void addAllDay(const String& state, VideoMode videoMode = VideoMode::None,
                    const String& folder = {}) {
@@ -95,7 +95,7 @@ struct ScheduledDocument {
         allDay.setSourceState(state);
         allDay.setVideoMode(videoMode);
         allDay.setFolder(folder);
-        scheduleOf(source).appendChild(allDay);
+        ensureSchedule(source).appendChild(allDay);
     }
     SourceSettings applied() const {
         const auto model = document.workingModel();
@@ -202,7 +202,7 @@ TEST(Scheduler, AppliesAgainOnlyWhenOtherTasksAreInForce) {
     ScheduledDocument scheduled;
     TaskSettings off = task("2024-05-07 10:00:00", "2024-05-07 11:00:00", Periodicities::once);
     off.setSourceState(SourceStates::off);
-    scheduleOf(scheduled.source).appendChild(off);
+    ensureSchedule(scheduled.source).appendChild(off);
 
     std::vector<bool> applied;
     int changes = 0;

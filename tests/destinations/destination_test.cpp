@@ -127,7 +127,7 @@ TEST_F(DestinationLoopTest, IsToldOnceThatItIsOff) {
 TEST_F(DestinationLoopTest, ADateMarkShowsWhenThePictureWasTaken) {
     DestinationSettings settings = element(u"probe"_s);
     const MarkSettings mark = makeDateMark(u"{h}"_s, 0, 0, 0);
-    imageSettingsOf(settings).appendChild(mark);
+    ensureImageSettings(settings).appendChild(mark);
     start(settings);
     AddressedFrame late = frame();
     late.captureTime = late.captureTime.addSeconds(-3600);

@@ -75,7 +75,7 @@ TEST(Settings, HandlesGoOnWorkingWhenTheContentIsReplaced) {
     SourceSettings first = model.sources().at(0);
     first.detach();
     second.setName(u"Yard"_s);
-    scheduleOf(second).setEnabled(true);
+    ensureSchedule(second).setEnabled(true);
 
     model.replaceContent(before);
     EXPECT_TRUE(model.isDeepEqual(before));
@@ -91,8 +91,8 @@ TEST(Settings, HandlesGoOnWorkingWhenTheContentIsReplaced) {
 TEST(Settings, AMissingChildIsMadeBeforeItIsWritten) {
     SourceSettings source(SettingsNode::make(Elements::source));
     EXPECT_TRUE(source.imageSettings().isEmpty());
-    imageSettingsOf(source).setQuality(80);
-    imageSettingsOf(source).setScale(50);
+    ensureImageSettings(source).setQuality(80);
+    ensureImageSettings(source).setScale(50);
     EXPECT_EQ(source.imageSettings().quality(), 80);
     EXPECT_EQ(source.children().size(), 1U);
 }

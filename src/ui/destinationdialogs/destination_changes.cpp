@@ -18,7 +18,7 @@ static DestinationSettings makeDestination(SettingsDocument& settings,
     MailSettings(destination)
         .setMailAttach(true);  // in case it is changed to one that sends e-mail
     if (processor.kind() == ProcessorKinds::motion)
-        imageSettingsOf(destination)
+        ensureImageSettings(destination)
             .appendChild(makeDateMark(MarkingTexts::datePattern, 0, 0, MarkEdges::bottomRight));
     return destination;
 }

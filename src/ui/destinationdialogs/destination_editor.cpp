@@ -316,7 +316,7 @@ void DestinationEditor::accept() {
 
 void DestinationEditor::editImage(const std::function<bool(ImageSettings)>& edit) {
     DestinationSettings copy(draft_.clone());
-    if (edit(imageSettingsOf(copy))) draft_.replaceContent(copy);
+    if (edit(ensureImageSettings(copy))) draft_.replaceContent(copy);
 }
 
 // --- choosing a file -----------------------------------------------------------------------------

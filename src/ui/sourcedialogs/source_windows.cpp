@@ -21,7 +21,7 @@ void takeOver(SourceSettings& source, const SourceSettings& edited) {
     source.setDetectionSwitch(detection);
     const ImageSettings image = edited.imageSettings();
     if (image.hasValues() || source.imageSettings().hasValues())
-        imageSettingsOf(source).replaceContent(image);
+        ensureImageSettings(source).replaceContent(image);
 }
 
 }  // namespace

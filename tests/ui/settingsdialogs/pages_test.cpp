@@ -346,8 +346,8 @@ TEST_F(SettingsPages, WhatWasNotAppliedEndsWithTheProgram) {
     task.setStart(DateTime::now().addSeconds(2));
     task.setEnd(DateTime::now().addSeconds(60));
     task.setSourceState(SourceStates::off);
-    scheduleOf(yard).setEnabled(true);
-    scheduleOf(yard).appendChild(task);
+    ensureSchedule(yard).setEnabled(true);
+    ensureSchedule(yard).appendChild(task);
     context.settings().commit();
     auto* user = new OpenWindow;
     context.setUserInterface(std::unique_ptr<UserInterface>(user));

@@ -63,7 +63,7 @@ protected:
         task.setPeriodicity(Periodicities::once);
         task.setStart(DateTime::parse(toString(start)));
         task.setEnd(DateTime::parse(toString(end)));
-        scheduleOf(source).appendChild(task);
+        ensureSchedule(source).appendChild(task);
     }
 
     void recordMotion() {
