@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/registry.h"
+#include "runtime/live_objects.h"
 #include "settings/source_settings.h"
 
 namespace vardex {

@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "archive/archive_listing.h"
 #include "archive/archive_paths.h"
 #include "archive/date_folder.h"
+#include "archive/folder_scanner.h"
 
 namespace vardex {
 

@@ -1,10 +1,10 @@
 #include "archive/archive_delete_job.h"
 
 #include "archive/archive_file.h"
-#include "archive/archive_listing.h"
 #include "archive/archive_paths.h"
 #include "archive/date_folder.h"
 #include "archive/empty_folders.h"
+#include "archive/folder_scanner.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
 

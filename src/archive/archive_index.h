@@ -2,8 +2,8 @@
 
 #include <optional>
 
-#include "archive/archive_listing.h"
 #include "archive/archive_paths.h"
+#include "archive/folder_scanner.h"
 
 namespace vardex {
 

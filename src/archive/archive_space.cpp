@@ -2,7 +2,7 @@
 
 #include <mutex>
 
-#include "archive/power_cut.h"
+#include "archive/bring_to_disk.h"
 #include "archive/recent_bytes.h"
 #include "runtime/datetime.h"
 #include "runtime/files.h"

@@ -3,9 +3,9 @@
 #include <memory>
 #include <queue>
 
-#include "archive/archive_listing.h"
 #include "archive/cleanup_plan.h"
 #include "archive/date_folder.h"
+#include "archive/folder_scanner.h"
 
 namespace vardex {
 

@@ -3,7 +3,7 @@
 #include <memory>
 #include <mutex>
 
-#include "frame/frame_road.h"
+#include "frame/frame_receivers.h"
 
 namespace vardex {
 

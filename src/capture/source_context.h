@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "frame/frame_road.h"
+#include "frame/frame_receivers.h"
 #include "platform/capture_hardware.h"
 #include "runtime/events.h"
 #include "runtime/settings_pair.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "capture/video_source.h"
-#include "runtime/registry.h"
+#include "runtime/live_objects.h"
 
 namespace vardex {
 

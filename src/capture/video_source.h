@@ -8,7 +8,7 @@
 #include "capture/processor_link.h"
 #include "capture/source_context.h"
 #include "frame/video_frame.h"
-#include "runtime/registry.h"
+#include "runtime/live_objects.h"
 #include "settings/source_settings.h"
 #include "texts/text.h"
 

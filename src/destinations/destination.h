@@ -9,7 +9,7 @@
 #include "destinations/prepared_picture.h"
 #include "destinations/reported_disk.h"
 #include "frame/picture_interval.h"
-#include "runtime/registry.h"
+#include "runtime/live_objects.h"
 #include "runtime/settings_pair.h"
 #include "settings/destination_settings.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "destinations/destination.h"
-#include "frame/frame_road.h"
+#include "frame/frame_receivers.h"
 
 namespace vardex {
 

@@ -2,7 +2,7 @@
 
 #include <cerrno>
 
-#include "archive/power_cut.h"
+#include "archive/bring_to_disk.h"
 #include "destinations/photo_archive.h"
 #include "frame/picture_files.h"
 #include "runtime/files.h"

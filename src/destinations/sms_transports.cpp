@@ -5,7 +5,7 @@
 #include "net/http_client.h"
 #include "net/line_dialogue.h"
 #include "net/smtp_client.h"
-#include "runtime/markup.h"
+#include "runtime/element_text.h"
 #include "runtime/placeholders.h"
 #include "runtime/text_filters.h"
 #include "texts/sending_texts.h"

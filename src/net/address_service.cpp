@@ -8,7 +8,7 @@
 #include "net/response_coder.h"
 #include "net/service_protocol.h"
 #include "net/url.h"
-#include "runtime/markup.h"
+#include "runtime/element_text.h"
 #include "texts/sending_texts.h"
 
 namespace vardex {

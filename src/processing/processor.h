@@ -3,8 +3,8 @@
 #include <atomic>
 #include <mutex>
 
-#include "frame/frame_road.h"
-#include "runtime/registry.h"
+#include "frame/frame_receivers.h"
+#include "runtime/live_objects.h"
 #include "runtime/settings_pair.h"
 #include "settings/processor_settings.h"
 

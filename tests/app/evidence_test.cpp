@@ -7,7 +7,7 @@
 
 #include "app/live_model.h"
 #include "app/schedule_rules.h"
-#include "archive/archive_listing.h"
+#include "archive/folder_scanner.h"
 #include "archive/recording_report.h"
 #include "capture/source_registry.h"
 #include "destinations/destination_registry.h"

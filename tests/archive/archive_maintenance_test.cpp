@@ -1,8 +1,8 @@
 #include "archive/archive_maintenance.h"
 
 #include "archive/archive_file.h"
-#include "archive/archive_listing.h"
 #include "archive/archive_space.h"
+#include "archive/folder_scanner.h"
 #include "archive_test.h"
 #include "runtime/events.h"
 #include "runtime/key_store.h"

@@ -5,8 +5,8 @@
 #include <QTemporaryDir>
 #include <mutex>
 
-#include "archive/archive_listing.h"
 #include "archive/archive_space.h"
+#include "archive/folder_scanner.h"
 #include "destinations/destination_registry.h"
 #include "platform/processes.h"
 #include "runtime/events.h"

@@ -6,7 +6,7 @@
 #include <random>
 
 #include "runtime/files.h"
-#include "runtime/machine.h"
+#include "runtime/machine_identifier.h"
 #include "runtime/paths.h"
 
 namespace vardex {

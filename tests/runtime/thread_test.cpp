@@ -7,7 +7,7 @@
 #include <latch>
 
 #include "runtime/gui_post.h"
-#include "runtime/registry.h"
+#include "runtime/live_objects.h"
 #include "support/no_new_threads.h"
 #include "support/wait_until.h"
 

@@ -10,7 +10,7 @@
 #include "processing/recording.h"
 #include "support/ratio.h"
 #include "support/wait_until.h"
-#include "ui/widgets/video_view.h"
+#include "ui/archiveviewer/video_view.h"
 
 namespace vardex {
 namespace {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "capture/device/recording_target.h"
-#include "frame/frame_road.h"
+#include "frame/frame_receivers.h"
 
 namespace vardex {
 

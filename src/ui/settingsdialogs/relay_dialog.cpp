@@ -3,7 +3,7 @@
 #include "app/app_context.h"
 #include "net/relay/relay_account.h"
 #include "net/relay/relay_tunnel.h"
-#include "runtime/machine.h"
+#include "runtime/machine_identifier.h"
 #include "settings/web_settings.h"
 #include "texts/dynamic_address.h"
 #include "texts/relay.h"

@@ -1,4 +1,4 @@
-#include "archive/archive_listing.h"
+#include "archive/folder_scanner.h"
 
 #include <dirent.h>
 #include <fcntl.h>

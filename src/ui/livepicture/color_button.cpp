@@ -1,4 +1,4 @@
-#include "ui/widgets/color_button.h"
+#include "ui/livepicture/color_button.h"
 
 #include <QColorDialog>
 #include <QPainter>

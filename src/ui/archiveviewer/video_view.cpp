@@ -1,4 +1,4 @@
-#include "ui/widgets/video_view.h"
+#include "ui/archiveviewer/video_view.h"
 
 namespace vardex {
 

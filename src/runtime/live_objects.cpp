@@ -1,4 +1,4 @@
-#include "runtime/registry.h"
+#include "runtime/live_objects.h"
 
 namespace vardex {
 

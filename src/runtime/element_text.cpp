@@ -1,4 +1,4 @@
-#include "runtime/markup.h"
+#include "runtime/element_text.h"
 
 #include <QXmlStreamReader>
 #include <algorithm>

@@ -1,4 +1,4 @@
-#include "archive/power_cut.h"
+#include "archive/bring_to_disk.h"
 
 #include <fcntl.h>
 #include <sys/stat.h>

@@ -1,4 +1,4 @@
-#include "runtime/machine.h"
+#include "runtime/machine_identifier.h"
 
 #include "runtime/files.h"
 #include "runtime/key_store.h"
