@@ -190,16 +190,16 @@ TEST(Destinations, NoPasswordReachesTheLog) {
     ByteString document = FileTools::readFile(settings);
     const String destinations =
         uR"(
-        <Destination id='190' type='upload-ftp' name='Ftp' on='T' path='127.0.0.1:%1/a.jpg'
+        <Action id='190' type='upload-ftp' name='Ftp' on='T' path='127.0.0.1:%1/a.jpg'
             ftpLogin='%4' ftpPassword='%5'/>
-        <Destination id='191' type='send-mail' name='Mail' on='T' mailFrom='a@b.test' mailTo='a@b.test'
+        <Action id='191' type='send-mail' name='Mail' on='T' mailFrom='a@b.test' mailTo='a@b.test'
             mailText='a' smtpUse='TRUE' smtpServer='127.0.0.1' smtpPort='%2' smtpAuth='TRUE'
             smtpLogin='%4' smtpPassword='%5'/>
-        <Destination id='192' type='upload-http' name='Web' on='T' path='http://%4:%5@127.0.0.1:%3/a'
+        <Action id='192' type='upload-http' name='Web' on='T' path='http://%4:%5@127.0.0.1:%3/a'
             httpField='a'/>
-        <Destination id='193' type='upload-http' name='Dead' on='T' path='http://%4:%5@127.0.0.1:1/a'
+        <Action id='193' type='upload-http' name='Dead' on='T' path='http://%4:%5@127.0.0.1:1/a'
             httpField='a'/>
-        <Destination id='194' type='send-sms' name='Sms' on='T' smsOperator='Ours' smsPhone='+4912345678'
+        <Action id='194' type='send-sms' name='Sms' on='T' smsOperator='Ours' smsPhone='+4912345678'
             smsText='a'/>)"_s.arg(ftp.port())
             .arg(mail.port())
             .arg(web.port())

@@ -197,8 +197,8 @@ private:
                 captureInterval='250'>
               <Processor id='10' type='interval' on='F'/>
               <Processor id='11' type='motion' on='F'>
-                <Destination id='12' type='video' name='Video' on='T' interval='10000' splitLength='2'/>
-                <Destination id='13' type='send-mail' name='Mail' on='T' interval='600000'
+                <Action id='12' type='video' name='Recording' on='T' interval='10000' splitLength='2'/>
+                <Action id='13' type='send-mail' name='Mail' on='T' interval='600000'
                     mailFrom='shop@a.test' mailTo='owner@a.test' mailSubject='Till' mailText='Look'
                     mailAttach='TRUE' mailPictures='1' smtpUse='TRUE' smtpServer='127.0.0.1'
                     smtpPort='%2' smtpAuth='TRUE' smtpLogin='owner' smtpPassword='secret'/>
@@ -222,7 +222,7 @@ private:
             <Source id='2' webId='2' name='Yard' type='network' on='T' address='%1'
                 captureInterval='250'>
               <Processor id='20' type='interval' on='T'>
-                <Destination id='21' type='video' name='Video' on='T' interval='30' splitLength='2'/>
+                <Action id='21' type='video' name='Recording' on='T' interval='30' splitLength='2'/>
               </Processor>
               <Processor id='22' type='motion' on='F'/>
               <Processor id='23' type='pacer' on='F'/>
