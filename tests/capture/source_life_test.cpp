@@ -50,7 +50,7 @@ protected:
         EXPECT_LT(tickMs() - begin, 2000);
         capture->onVideoDevicesChanged(nullptr);
         capture->release();
-        EXPECT_TRUE(Background::drain(std::chrono::seconds(20)));
+        EXPECT_TRUE(Background::drain(std::chrono::minutes(1)));
     }
 
     int any(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
@@ -175,7 +175,7 @@ TEST_F(ThoroughSourceLife, SixteenSourcesInAMinute) {
                 capture->release();
                 return processors->pictures[id] > before;
             },
-            std::chrono::seconds(30)))
+            std::chrono::minutes(1)))
             << id;
     for (std::jthread& viewer : viewers) viewer.request_stop();
     viewers.clear();

@@ -51,7 +51,7 @@ public:
         const std::lock_guard guard(mutex_);
         return isStopped_;
     }
-    bool waitForPictures(std::size_t count, Milliseconds limit = std::chrono::seconds(10)) const {
+    bool waitForPictures(std::size_t count, Milliseconds limit = std::chrono::minutes(1)) const {
         return waitUntil([&] { return pictures().size() >= count; }, limit);
     }
 

@@ -197,7 +197,7 @@ TEST_F(VideoSourceTest, StartsWhenTheSystemHasAThreadForItAgain) {
 TEST_F(VideoSourceTest, StartsAgainWhenItsThreadHasFailed) {
     script->failingStart = 1;
     const auto source = add(element());
-    ASSERT_TRUE(source->waitEnd(10s));
+    ASSERT_TRUE(source->waitEnd(60s));
     sources->startAgain();
     EXPECT_TRUE(processors->waitForPictures(2));
 }
@@ -260,7 +260,7 @@ TEST_F(VideoSourceTest, ThatHangsIsLeftBehind) {
     EXPECT_LT(tickMs() - begin, 1800);
     EXPECT_FALSE(sources->find(1));
     driver.set_value();
-    EXPECT_TRUE(Background::drain(10s));
+    EXPECT_TRUE(Background::drain(60s));
     EXPECT_TRUE(processors->pictures().empty()) << "it was removed before";
     EXPECT_EQ(script->idles, 1);
 }

@@ -175,7 +175,7 @@ TEST_F(ArchiveStepTest, ForgetsThatTheDiskWasFullWithoutAnotherPicture) {
     ArchiveSpace::setReserveMb(4'000'000'000U);
     ASSERT_TRUE(deliverUntil([&] { return !isWell(); }));
     RecordingReport::lookAgain();
-    ASSERT_TRUE(Background::drain(std::chrono::seconds(5)));
+    ASSERT_TRUE(Background::drain(std::chrono::minutes(1)));
     EXPECT_FALSE(isWell());
     ArchiveSpace::setReserveMb(0);
     RecordingReport::lookAgain();

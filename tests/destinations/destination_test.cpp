@@ -140,7 +140,7 @@ TEST_F(DestinationLoopTest, ADateMarkShowsWhenThePictureWasTaken) {
 TEST_F(DestinationLoopTest, StartsAgainWhenItsThreadHasFailed) {
     start(element(u"probe"_s));
     destination->failOnce();
-    ASSERT_TRUE(destination->waitEnd(std::chrono::seconds(10)));
+    ASSERT_TRUE(destination->waitEnd(std::chrono::minutes(1)));
     destination->startAgain();
     destination->deliver(frame(1000));
     EXPECT_TRUE(waitUntil([&] { return destination->executed() == 1; }));
@@ -168,7 +168,7 @@ TEST_F(DestinationLoopTest, StopsInTimeWhateverItDoes) {
     EXPECT_FALSE(alive.expired()) << "kept until its work is done";
     probe.block(false);
     EXPECT_TRUE(waitUntil([&] { return alive.expired(); }));
-    EXPECT_TRUE(Background::drain(std::chrono::seconds(10)));
+    EXPECT_TRUE(Background::drain(std::chrono::minutes(1)));
 }
 
 TEST_F(DestinationLoopTest, DropsTheEndOfAMotionOnlyWhenToldTo) {

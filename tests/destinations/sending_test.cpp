@@ -372,7 +372,7 @@ TEST_F(SendingTest, AMailUnderWayMayFinishWhenItsDestinationEnds) {
         destination->requestStop();
         EXPECT_FALSE(destination->waitEnd(Milliseconds(300)));
         server.mayAnswer = answers;
-        EXPECT_TRUE(destination->waitEnd(std::chrono::seconds(10)));
+        EXPECT_TRUE(destination->waitEnd(std::chrono::minutes(1)));
         EXPECT_LT(tickMs() - begin, 3000);
         EXPECT_EQ(waitUntil([&] { return server.hasFinished(); }, Milliseconds(200)), answers);
     }

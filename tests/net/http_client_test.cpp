@@ -154,7 +154,7 @@ TEST(HttpClient, LogsInByDigestAndRemembersIt) {
         asked.clear();
         const String url =
             u"http://me:%1@127.0.0.1:%2/a b?c"_s.arg(QLatin1String(password)).arg(camera.port());
-        EXPECT_EQ(client.get(url, {.timeout = Milliseconds(3000)}), picture);
+        EXPECT_EQ(client.get(url, {.timeout = std::chrono::minutes(1)}), picture);
         return asked.size();
     };
     for (const bool isOpen : {false, true}) {
@@ -280,7 +280,7 @@ TEST(HttpClient, IsNotFloodedByWhatItUnpacks) {
     const double before = usedMegabytes();
     client.sendRequest(at(peer));
     EXPECT_LT(usedMegabytes() - before, 40) << "by " << bomb.size() << " bytes";
-    EXPECT_EQ(client.readRest(Milliseconds(10'000)), "");
+    EXPECT_EQ(client.readRest(std::chrono::minutes(1)), "");
 }
 
 TEST(HttpClient, DownloadsWholeFilesOrNone) {

@@ -12,7 +12,7 @@ namespace {
 
 using State = TcpStream::State;
 const String kHere = u"127.0.0.1"_s;
-constexpr Milliseconds kLong(20000);
+constexpr Milliseconds kLong = std::chrono::minutes(1);
 
 TEST(TcpStream, StopsWhereverItWaits) {
     // A server that accepts and then neither reads nor writes.

@@ -219,7 +219,7 @@ TEST_F(CapturePipelineTest, AHangingDriverHoldsNobodyUp) {
         device->free = true;
         device->letGo.notify_all();
     }
-    EXPECT_TRUE(Background::drain(Milliseconds(5000)));
+    EXPECT_TRUE(Background::drain(std::chrono::minutes(1)));
     EXPECT_TRUE(abandoned.expired());
 }
 

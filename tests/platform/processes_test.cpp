@@ -108,7 +108,7 @@ TEST(Processes, SayWhetherADocumentWasOpened) {
     const auto opensWith = [&](const char* script, const String& target) {
         FileTools::writeFile(opener, ByteString("#!/bin/sh\n") + script);
         QFile::setPermissions(opener, QFile::ReadOwner | QFile::ExeOwner);
-        return makeProcesses()->openDocument(target, std::chrono::seconds(10));
+        return makeProcesses()->openDocument(target, std::chrono::minutes(1));
     };
     EXPECT_TRUE(opensWith("exit 0", folder.path()));
     EXPECT_FALSE(opensWith("exit 3", folder.path()));

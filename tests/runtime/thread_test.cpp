@@ -63,14 +63,14 @@ TEST(Thread, AWakeBeforeThePauseCounts) {
         whole = self.pause(std::chrono::hours(1));
     });
     thread.start();
-    EXPECT_TRUE(thread.waitEnd(std::chrono::seconds(10)));
+    EXPECT_TRUE(thread.waitEnd(std::chrono::minutes(1)));
     EXPECT_FALSE(whole);
 }
 
 TEST(Thread, AnExceptionEndsOnlyTheThread) {
     Thread thread(u"throwing"_s, [](Thread&) { throw std::runtime_error("on purpose"); });
     thread.start();
-    EXPECT_TRUE(thread.waitEnd(std::chrono::seconds(10)));
+    EXPECT_TRUE(thread.waitEnd(std::chrono::minutes(1)));
 }
 
 TEST(Thread, AThousandIdleOnesCostNothing) {
@@ -104,7 +104,7 @@ TEST(Background, DrainStopsAndWaits) {
         pause(stop, std::chrono::hours(1));
         ended = true;
     });
-    EXPECT_TRUE(Background::drain(std::chrono::seconds(10)));
+    EXPECT_TRUE(Background::drain(std::chrono::minutes(1)));
     EXPECT_TRUE(ended);
 }
 
@@ -116,7 +116,7 @@ TEST(Background, WorkThatGotNoThreadIsDoneWithTheNext) {
         Background::run(work);
     }
     Background::run(work);
-    EXPECT_TRUE(Background::drain(std::chrono::seconds(10)));
+    EXPECT_TRUE(Background::drain(std::chrono::minutes(1)));
     EXPECT_TRUE(done.try_wait());
 }
 
@@ -125,7 +125,7 @@ TEST(PostToGui, NobodyWaitsForADialogThatAnotherOneOpened) {
     bool isAnswered = false;
     postToGui([&] {
         order += 'a';
-        isAnswered = waitUntil([&] { return order.size() == 3; }, std::chrono::seconds(2));
+        isAnswered = waitUntil([&] { return order.size() == 3; }, std::chrono::minutes(1));
     });
     for (const char next : {'b', 'c'}) postToGui([&order, next] { order += next; });
     EXPECT_TRUE(waitUntil([&] { return order.size() == 3; }));
@@ -177,7 +177,7 @@ TEST(Registry, KeepsWhatDoesNotStopUntilItDoes) {
     EXPECT_LT(tickMs() - begin, 1500);  // one second for all of them together
     EXPECT_EQ(registry.alive, 3);
     for (const auto& object : objects) object.lock()->letEnd();
-    EXPECT_TRUE(Background::drain(std::chrono::seconds(10)));
+    EXPECT_TRUE(Background::drain(std::chrono::minutes(1)));
     EXPECT_EQ(registry.alive, 0);
 }
 

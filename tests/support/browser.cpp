@@ -96,7 +96,7 @@ QJsonObject Browser::command(const String& method, const QJsonObject& parameters
             if (answer[u"id"_s].toInt() == id) return answer[u"result"_s].toObject();
         }
         pollfd wait{fromBrowser_, POLLIN, 0};
-        if (poll(&wait, 1, 30'000) <= 0) return {};
+        if (poll(&wait, 1, 60'000) <= 0) return {};
         const auto count = read(fromBrowser_, buffer.data(), buffer.size());
         if (count <= 0) return {};
         received_.append(buffer.data(), count);

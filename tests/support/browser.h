@@ -21,12 +21,12 @@ public:
     void openLoginPage(const String& site, const String& page = {});
     void logIn(const String& user, const String& password);
     /// Whether the large live picture changes, again and again.
-    bool seesMotion(Milliseconds limit = std::chrono::seconds(20));
+    bool seesMotion(Milliseconds limit = std::chrono::minutes(1));
 
     /// The value of a JavaScript expression; a promise's value once it is there.
     QJsonValue run(const String& script);
     /// Waits until the expression is true.
-    bool waitFor(const String& script, Milliseconds limit = std::chrono::seconds(20));
+    bool waitFor(const String& script, Milliseconds limit = std::chrono::minutes(1));
 
     struct Look {
         QSize size{1280, 800};

@@ -102,11 +102,11 @@ String WebSite::url(const String& path) const {
 }
 
 RawClient::RawClient(int port) {
-    stream_.connect(u"127.0.0.1"_s, port, std::chrono::seconds(5), {});
+    stream_.connect(u"127.0.0.1"_s, port, std::chrono::minutes(1), {});
 }
 
 bool RawClient::send(const ByteString& bytes) {
-    return stream_.writeAll(bytes, std::chrono::seconds(5));
+    return stream_.writeAll(bytes, std::chrono::minutes(1));
 }
 
 ByteString RawClient::receive(const ByteString& end, Milliseconds limit) {

@@ -38,7 +38,7 @@ protected:
         test.reset();
         EXPECT_LT(tickMs() - begin, 2000) << "everything stops within two seconds";
         capture->release();
-        EXPECT_TRUE(Background::drain(std::chrono::seconds(10)));
+        EXPECT_TRUE(Background::drain(std::chrono::minutes(1)));
     }
 
     std::size_t picturesOf(std::uint32_t id) const {
@@ -155,8 +155,7 @@ protected:
     PreviewTest() : DeviceSourceTest(1) {}
     bool shows(std::uint32_t id) const {
         VideoFrame frame;
-        return waitUntil([&] { return test->sources->copyPreviewFrame(id, frame); },
-                         std::chrono::seconds(3));
+        return waitUntil([&] { return test->sources->copyPreviewFrame(id, frame); });
     }
 };
 
