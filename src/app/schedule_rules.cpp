@@ -6,6 +6,7 @@
 #include "archive/archive_paths.h"
 #include "runtime/paths.h"
 #include "settings/destination_settings.h"
+#include "settings/device_recording_settings.h"
 
 namespace vardex {
 
@@ -66,9 +67,10 @@ DestinationSettings recordingOf(const SourceSettings& source, const TaskSettings
     DestinationSettings recording = recordingOf(source, DestinationNames::scheduledRecording);
     if (source.kind() == SourceKinds::device) {
         recording.setKind(DestinationKinds::videoDevice);
-        recording.setCaptureFolder(folder);
-        recording.setVideoCompressor(task.videoEncoder());
-        recording.setAudioCompressor(task.audioEncoder());
+        DeviceRecordingSettings byDevice(recording);
+        byDevice.setCaptureFolder(folder);
+        byDevice.setVideoCompressor(task.videoEncoder());
+        byDevice.setAudioCompressor(task.audioEncoder());
     } else {
         recording.setNoArchive(!intoArchive);
         if (!intoArchive)

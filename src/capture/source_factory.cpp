@@ -34,11 +34,7 @@ constexpr Maker kMakers[] = {
     {SourceKinds::plugin, makeSource<PluginSource>},
     {SourceKinds::screen, makeSource<ScreenSource>},
 };
-static_assert(std::ranges::all_of(SourceKinds::all,
-                                  [](const SourceKind& each) {
-                                      return SourceKinds::findLine(kMakers, &Maker::kind,
-                                                                   each.name);
-                                  }),
+static_assert(hasAllLines(kMakers, &Maker::kind, SourceKinds::all),
               "a kind of source lacks its line in capture/source_factory.cpp");
 
 }  // namespace

@@ -13,7 +13,7 @@ namespace vardex {
 
 namespace {
 
-struct DestinationKind {
+struct Maker {
     Name kind;
     std::shared_ptr<Destination> (*make)(const DestinationContext& context);
 };
@@ -23,7 +23,7 @@ std::shared_ptr<Destination> make(const DestinationContext& context) {
     return makeDestination<Kind>(context);
 }
 
-constexpr DestinationKind kDestinationKinds[] = {
+constexpr Maker kMakers[] = {
     {DestinationKinds::picture, make<PictureDestination>},
     {DestinationKinds::video, make<VideoDestination>},
     {DestinationKinds::videoDevice, make<PassiveDestination>},
@@ -39,13 +39,15 @@ constexpr DestinationKind kDestinationKinds[] = {
     {DestinationKinds::showWindow, make<MainWindowDestination>},
     {DestinationKinds::stamp, make<EventStampDestination>},
 };
+static_assert(hasAllLines(kMakers, &Maker::kind, DestinationKinds::all),
+              "a kind of destination lacks its line in destinations/destination_registry.cpp");
 
 }  // namespace
 
 DestinationRegistry::Pointer DestinationRegistry::create(const SettingsNode& element) {
-    for (const DestinationKind& kind : kDestinationKinds) {
-        if (element.kind() != kind.kind) continue;
-        const Pointer destination = kind.make(context_);
+    for (const Maker& maker : kMakers) {
+        if (element.kind() != maker.kind) continue;
+        const Pointer destination = maker.make(context_);
         destination->setSettings(element, false);
         return destination;
     }

@@ -7,6 +7,7 @@
 #include "frame/picture_files.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
+#include "settings/upload_settings.h"
 
 namespace vardex {
 
@@ -44,7 +45,7 @@ void WebPictureDestination::execute(const AddressedFrame& frame, const PreparedP
 
 void WebPictureDestination::onSettingsApplied() {
     PictureDestination::onSettingsApplied();
-    const String path = webPicturePath(settings().name(), settings().mjpeg());
+    const String path = webPicturePath(settings().name(), UploadSettings(settings()).mjpeg());
     if (path == path_) return;
     remove(path_);
     remove(path);  // left by a power cut

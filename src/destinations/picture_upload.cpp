@@ -8,6 +8,7 @@
 #include "net/url.h"
 #include "net/web_transfer.h"
 #include "runtime/paths.h"
+#include "settings/upload_settings.h"
 #include "texts/sending_texts.h"
 
 namespace vardex {
@@ -34,13 +35,13 @@ Login loginIn(const Url& url) {
             queryValue(url.query(), WireWords::formPassword)};
 }
 
-SendResult byFtp(const DestinationSettings& destination, const PreparedPicture& picture,
+SendResult byFtp(const UploadSettings& upload, const PreparedPicture& picture,
                  const String& address, const StopToken& stop, const SendTimes& times) {
     FtpTarget target = FtpTarget::fromAddress(address);
     if (!target.isComplete()) return {Outcome::Incomplete, SendingTexts::badFtpAddress};
-    target.user = destination.ftpLogin();
-    target.password = destination.ftpPassword();
-    target.isActive = destination.ftpActive();
+    target.user = upload.ftpLogin();
+    target.password = upload.ftpPassword();
+    target.isActive = upload.ftpActive();
     const String extension = PathTools::extensionOf(target.fileName);
     const ByteString bytes = picture.encoded(extension);
     if (bytes.isEmpty()) return {Outcome::Incomplete, SendingTexts::badFormat(extension)};
@@ -48,9 +49,10 @@ SendResult byFtp(const DestinationSettings& destination, const PreparedPicture& 
     return FtpUpload::put(target, bytes, stop, times);
 }
 
-SendResult byHttp(const DestinationSettings& destination, const PreparedPicture& picture,
-                  const String& fileName, const StopToken& stop, const SendTimes& times) {
-    const String address = destination.path(), field = destination.httpField();
+SendResult byHttp(const UploadSettings& upload, const PreparedPicture& picture,
+                  const String& address, const String& fileName, const StopToken& stop,
+                  const SendTimes& times) {
+    const String field = upload.httpField();
     const Url url(address);
     if (!url.isWeb() || url.host().isEmpty() || field.isEmpty())
         return {Outcome::Incomplete, SendingTexts::badWebAddress};
@@ -81,14 +83,16 @@ String webFileName(const String& name, DateTime time, PathTemplate& names) {
 }
 
 }  // namespace
+    const UploadSettings upload(destination);
+    const String address = destination.path();
 
 SendResult PictureUpload::send(const DestinationSettings& destination,
                                const PreparedPicture& picture, DateTime time, PathTemplate& names,
                                const StopToken& stop, const SendTimes& times) {
     if (picture.isNull()) return {Outcome::Incomplete, SendingTexts::noPicture};
     if (destination.kind() == DestinationKinds::uploadFtp)
-        return byFtp(destination, picture, names.expand(destination.path(), time), stop, times);
-    return byHttp(destination, picture, webFileName(destination.httpFile(), time, names), stop,
+        return byFtp(upload, picture, names.expand(address, time), stop, times);
+    return byHttp(upload, picture, address, webFileName(upload.httpFile(), time, names), stop,
                   times);
 }
 

@@ -2,6 +2,7 @@
 
 #include "destinations/sms_queue.h"
 #include "platform/processes.h"
+#include "settings/message_settings.h"
 #include "texts/sending_texts.h"
 
 namespace vardex {
@@ -13,14 +14,14 @@ bool PassiveDestination::isEquivalent(const SettingsNode& element) const {
 
 void NetMessageDestination::execute(const AddressedFrame& frame, const PreparedPicture&) {
     if (!context().processes) return;
-    SendingDestination::send(
-        frame.sourceName,
-        [this, to = settings().messageTo(), text = settings().message()](const StopToken& stop) {
-            using Outcome = SendResult::Outcome;
-            if (send(*context().processes, to, text, stop)) return SendResult{Outcome::Sent};
-            if (stop.stop_requested()) return SendResult{Outcome::Stopped, SendingTexts::stopped};
-            return SendResult{Outcome::Unreachable, SendingTexts::messageFailed(to)};
-        });
+    const MessageSettings message(settings());
+    SendingDestination::send(frame.sourceName, [this, to = message.messageTo(),
+                                                text = message.message()](const StopToken& stop) {
+        using Outcome = SendResult::Outcome;
+        if (send(*context().processes, to, text, stop)) return SendResult{Outcome::Sent};
+        if (stop.stop_requested()) return SendResult{Outcome::Stopped, SendingTexts::stopped};
+        return SendResult{Outcome::Unreachable, SendingTexts::messageFailed(to)};
+    });
 }
 
 bool NetMessageDestination::send(Processes& processes, const String& recipient,

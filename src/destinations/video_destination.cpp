@@ -6,6 +6,7 @@
 #include "archive/archive_space.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
+#include "settings/recording_settings.h"
 
 namespace vardex {
 
@@ -31,7 +32,7 @@ Milliseconds VideoDestination::splitLength(int index) {
 }
 
 int VideoDestination::framesPerSecond() const {
-    const int wanted = settings().frameRate();
+    const int wanted = RecordingSettings(settings()).frameRate();
     return wanted == 0 ? 10 : std::clamp(wanted, 1, 30);
 }
 
@@ -53,7 +54,7 @@ void VideoDestination::execute(const AddressedFrame& frame, const PreparedPictur
     if (isRecording_) askRecorder();
     if (!endsMotion(frame)) {
         if (!picture.isNull()) recordFrame(frame, picture);
-    } else if (!settings().keepMotions()) {
+    } else if (!RecordingSettings(settings()).keepMotions()) {
         stopRecording();
     } else if (isRecording_ && !isPaused_) {
         isPaused_ = true;
@@ -101,7 +102,7 @@ bool VideoDestination::beginFile(const AddressedFrame& frame, const PreparedPict
     recorder_.start(archive().disk(), path,
                     {.framesPerSecond = framesPerSecond(),
                      .quality = picture.quality(),
-                     .soundSource = settings().soundSource()});
+                     .soundSource = RecordingSettings(settings()).soundSource()});
     logDebug(u"Video file %1 begins"_s.arg(path));
     isRecording_ = true;
     sourceName_ = frame.sourceName;
@@ -135,7 +136,7 @@ String VideoDestination::fileNameFor(const AddressedFrame& frame) const {
 Milliseconds VideoDestination::timeLeft() const {
     const std::int64_t now = tickMs();
     const Milliseconds length =
-        splitLength(settings().splitLength()) - Milliseconds(now - beginTick_);
+        splitLength(RecordingSettings(settings()).splitLength()) - Milliseconds(now - beginTick_);
     return isPaused_ ? length
                      : std::min(length, longestGap_ - Milliseconds(now - lastPictureTick_));
 }

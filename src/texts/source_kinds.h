@@ -94,7 +94,7 @@ inline constexpr Words words[] = {
 constexpr bool hasItsWords(const SourceKind& kind) {
     using enum SourceKind::From;
     if (kind.offered == SourceKind::Offered::NoLonger) return true;
-    const Words* own = SourceKinds::findLine(words, &Words::kind, kind.name);
+    const Words* own = findLine(words, &Words::kind, kind.name);
     return own && (own->list || kind.from != List) &&
            (own->nothingChosen || !kind.captured || kind.from == CameraAddress);
 }
@@ -102,8 +102,8 @@ static_assert(std::ranges::all_of(SourceKinds::all, hasItsWords),
               "a kind of source lacks its row or one of its texts in texts/source_kinds.h");
 static_assert(std::ranges::all_of(words,
                                   [](const Words& each) {
-                                      return SourceKinds::findLine(SourceKinds::all,
-                                                                   &SourceKind::name, each.kind);
+                                      return findLine(SourceKinds::all, &SourceKind::name,
+                                                      each.kind);
                                   }),
               "a kind of source lacks its row in settings/source_kinds.h");
 
@@ -114,8 +114,6 @@ inline const Words* find(const String& kind) {
     return found == std::end(words) ? nullptr : found;
 }
 
-inline constexpr TextMap labels = []<std::size_t... i>(std::index_sequence<i...>) {
-    return TextMap({TextMapEntry(words[i].kind, words[i].label)...});
-}(std::make_index_sequence<std::size(words)>());
+inline constexpr const auto& labels = textMapOf<words, &Words::kind, &Words::label>;
 
 }  // namespace vardex::SourceKindTexts

@@ -156,4 +156,10 @@ private:
     std::array<TextMapEntry, size> entries_;
 };
 
+/// A TextMap of the keys and one of the texts in a table's rows.
+template <const auto& rows, auto key, auto label>
+inline constexpr auto textMapOf = []<std::size_t... i>(std::index_sequence<i...>) {
+    return TextMap({TextMapEntry(rows[i].*key, rows[i].*label)...});
+}(std::make_index_sequence<std::size(rows)>());
+
 }  // namespace vardex

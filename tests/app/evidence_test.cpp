@@ -13,6 +13,7 @@
 #include "destinations/destination_registry.h"
 #include "processing/processor_registry.h"
 #include "runtime/events.h"
+#include "settings/recording_settings.h"
 #include "support/beeping_microphone.h"
 #include "support/fake_capture.h"
 #include "support/loopback_camera.h"
@@ -49,8 +50,8 @@ DestinationSettings makeDestination(std::uint32_t id, const Name& kind, const ch
     destination.setName(String::fromUtf8(name));
     destination.setOn(true);
     destination.setInterval(500);
-    destination.setFrameRate(25);
-    destination.setSoundSource(u"Microphone"_s);
+    RecordingSettings(destination).setFrameRate(25);
+    RecordingSettings(destination).setSoundSource(u"Microphone"_s);
     return destination;
 }
 

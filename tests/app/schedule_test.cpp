@@ -4,6 +4,7 @@
 #include "app/scheduler.h"
 #include "app/settings_document.h"
 #include "settings/destination_settings.h"
+#include "settings/device_recording_settings.h"
 
 namespace vardex {
 namespace {
@@ -146,7 +147,7 @@ TEST(Schedule, RecordsUnderTheSameIdAtEverySwitch) {
     const auto byDevice = findIntervalTrigger(scheduled.applied()).destinations();
     ASSERT_EQ(1u, byDevice.size());
     EXPECT_EQ(DestinationKinds::videoDevice(), byDevice[0].kind());
-    EXPECT_EQ(u"/videos"_s, byDevice[0].captureFolder());
+    EXPECT_EQ(u"/videos"_s, DeviceRecordingSettings(byDevice[0]).captureFolder());
 
     ScheduledDocument withoutFolder;
     withoutFolder.addAllDay(SourceStates::interval, VideoMode::IntoFolder);

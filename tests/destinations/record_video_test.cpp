@@ -1,6 +1,7 @@
 #include "destinations/video_destination.h"
 
 #include "destination_test.h"
+#include "settings/recording_settings.h"
 #include "support/beeping_microphone.h"
 #include "support/no_new_threads.h"
 #include "support/played_file.h"
@@ -49,7 +50,7 @@ private:
 
 TEST_F(RecordVideoTest, EachMotionHasItsFileUnderItsOwnTime) {
     DestinationSettings settings = element(DestinationKinds::video);
-    settings.setSoundSource(u("Microphone"));
+    RecordingSettings(settings).setSoundSource(u("Microphone"));
     add(settings);
     for (const char* time : {"2024-05-07 23:59:58", "2024-05-08 00:01:00"}) {
         feed(40, motionFrame(Motion::Started, u(time)));
@@ -71,8 +72,8 @@ TEST_F(RecordVideoTest, EachMotionHasItsFileUnderItsOwnTime) {
 
 TEST_F(RecordVideoTest, MotionsShareAFileWhenTheUserWantsIt) {
     DestinationSettings settings = element(DestinationKinds::video);
-    settings.setKeepMotions(true);
-    settings.setSoundSource(u("Pulled out"));
+    RecordingSettings(settings).setKeepMotions(true);
+    RecordingSettings(settings).setSoundSource(u("Pulled out"));
     add(settings);
     for (int motion = 0; motion < 3; ++motion) {
         feed(600, motionFrame(Motion::Started, u("2024-05-07 13:45:10")));
@@ -191,7 +192,7 @@ TEST_F(RecordVideoTest, OutlivesWhateverItsWriterThrows) {
         return tickMs();
     };
     DestinationSettings settings = element(DestinationKinds::video);
-    settings.setSoundSource(u("Microphone"));
+    RecordingSettings(settings).setSoundSource(u("Microphone"));
     add(settings);
     const auto recordUntil = [&](bool isTroubled) {
         return waitUntil([&] {

@@ -4,6 +4,7 @@
 #include "frame/jpeg.h"
 #include "net/tcp_stream.h"
 #include "settings/mail_settings.h"
+#include "settings/upload_settings.h"
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
@@ -83,11 +84,11 @@ protected:
         const String server = u"127.0.0.1:"_s + String::number(port);
         if (kind == DestinationKinds::uploadFtp) {
             settings.setPath(server + u"/{y}{n}{#1-9}.jpg"_s);
-            settings.setFtpLogin(u"cam"_s);
-            settings.setFtpPassword(u"secret"_s);
+            UploadSettings(settings).setFtpLogin(u"cam"_s);
+            UploadSettings(settings).setFtpPassword(u"secret"_s);
         } else if (kind == DestinationKinds::uploadHttp) {
             settings.setPath(u"http://cam:secret@"_s + server + u"/a"_s);
-            settings.setHttpField(u"image"_s);
+            UploadSettings(settings).setHttpField(u"image"_s);
         } else {
             MailSettings mail(settings);
             mail.setMailFrom(u"yard@home.test"_s);
@@ -299,7 +300,7 @@ TEST_F(SendingTest, PicturesReachAnFtpServer) {
 TEST_F(SendingTest, PicturesReachAWebServer) {
     RealServer server(u"web_server.py"_s);
     DestinationSettings settings = toPort(DestinationKinds::uploadHttp, server.port());
-    settings.setHttpFile(u"yard"_s);
+    UploadSettings(settings).setHttpFile(u"yard"_s);
     start(settings);
     deliver(1);
     ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() == 4; }));

@@ -3,6 +3,7 @@
 #include "archive/archive_paths.h"
 #include "runtime/paths.h"
 #include "settings/destination_settings.h"
+#include "settings/device_recording_settings.h"
 #include "settings/processor_settings.h"
 
 namespace vardex {
@@ -27,6 +28,7 @@ RecordingTarget RecordingTarget::find(const SourceSettings& source) {
         for (const DestinationSettings& destination : processor.destinations()) {
             if (!destination.isOn() || destination.kind() != DestinationKinds::videoDevice)
                 continue;
+            const DeviceRecordingSettings recording(destination);
             RecordingTarget target;
             target.onMotion = processor.kind() == ProcessorKinds::motion;
             target.folder =
@@ -34,11 +36,11 @@ RecordingTarget RecordingTarget::find(const SourceSettings& source) {
                     ? firstNotEmpty({destination.path(),
                                      ArchivePaths::videoFolder(ArchiveKind::Motion, source.name())})
                     : firstNotEmpty(
-                          {destination.captureFolder(), destination.path(),
+                          {recording.captureFolder(), destination.path(),
                            ArchivePaths::videoFolder(ArchiveKind::Continuous, source.name())});
             target.isTemplate = target.folder == destination.path();
-            target.videoEncoder = destination.videoCompressor();
-            target.audioEncoder = destination.audioCompressor();
+            target.videoEncoder = recording.videoCompressor();
+            target.audioEncoder = recording.audioCompressor();
             target.processorId = processor.id();
             return target;
         }

@@ -5,6 +5,7 @@
 #include "frame/picture_files.h"
 #include "net/url.h"
 #include "runtime/paths.h"
+#include "settings/upload_settings.h"
 #include "texts/destination_editor.h"
 #include "ui/destinationdialogs/destination_form.h"
 
@@ -29,6 +30,7 @@ std::optional<DestinationFault> findFault(const DestinationSettings& destination
     const String kind = destination.kind(), name = destination.name(), target = destination.path();
     const bool goesNowhere = isBlank(target) && destination.noArchive();
     const Url url(target);
+    const UploadSettings upload(destination);
     const auto is = [&](const Name& one) { return kind == one; };
     const auto anyOther = [&](const ProcessorSettings& among, auto matches) {
         const std::vector<DestinationSettings> destinations = among.destinations();
@@ -74,11 +76,11 @@ std::optional<DestinationFault> findFault(const DestinationSettings& destination
          Field::Target, T::ftpAddressWrong},
 
         {is(DestinationKinds::uploadHttp) && isBlank(target), Field::Target, T::httpAddressMissing},
-        {is(DestinationKinds::uploadHttp) && isBlank(destination.httpField()), Field::HttpField,
+        {is(DestinationKinds::uploadHttp) && isBlank(upload.httpField()), Field::HttpField,
          T::httpFieldMissing},
-        {is(DestinationKinds::uploadHttp) && isBlank(destination.httpFile()), Field::HttpFile,
+        {is(DestinationKinds::uploadHttp) && isBlank(upload.httpFile()), Field::HttpFile,
          T::httpFileMissing},
-        {is(DestinationKinds::uploadHttp) && !isSimple(destination.httpFile()), Field::HttpFile,
+        {is(DestinationKinds::uploadHttp) && !isSimple(upload.httpFile()), Field::HttpFile,
          T::httpFileNotSimple},
         {is(DestinationKinds::uploadHttp) && !(url.isWeb() && namesFolder(url)), Field::Target,
          T::httpAddressWrong},

@@ -4,6 +4,7 @@
 
 #include "app/app_context.h"
 #include "destinations/small_destinations.h"
+#include "settings/message_settings.h"
 #include "texts/message_settings.h"
 #include "ui/destinationdialogs/try_sending.h"
 #include "ui/widgets/form.h"

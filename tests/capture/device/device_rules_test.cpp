@@ -16,6 +16,7 @@
 #include "frame/jpeg.h"
 #include "runtime/paths.h"
 #include "settings/destination_settings.h"
+#include "settings/device_recording_settings.h"
 #include "settings/processor_settings.h"
 
 namespace vardex {
@@ -227,7 +228,7 @@ TEST_F(RecordingTargetTest, ATemplateIsAWholePathAndAPlainFolderIsNot) {
         destination.setPath(text(folder));
         EXPECT_EQ(RecordingTarget::find(source).filePath(templates, time), text(path));
     }
-    destination.setCaptureFolder(text("/plain"));
+    DeviceRecordingSettings(destination).setCaptureFolder(text("/plain"));
     EXPECT_EQ(RecordingTarget::find(source).filePath(templates, time),
               text("/plain/2024/05/07/13/45/2024-05-07_13-45-10.mkv"));
 }

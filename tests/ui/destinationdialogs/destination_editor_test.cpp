@@ -3,6 +3,9 @@
 #include <QCoreApplication>
 
 #include "destination_world.h"
+#include "settings/device_recording_settings.h"
+#include "settings/recording_settings.h"
+#include "settings/upload_settings.h"
 #include "support/person.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
@@ -143,7 +146,7 @@ TEST_F(DestinationEditorTest, AFaultKeepsTheWindowOpenAtItsField) {
     EXPECT_EQ(editor.focusWidget(), &fieldOf(editor, T::httpField));
     typeInto(editor, T::httpField, u"file"_s);
     click(editor, CommonTexts::ok);
-    EXPECT_EQ(editor.destination().httpField(), u"file"_s);
+    EXPECT_EQ(UploadSettings(editor.destination()).httpField(), u"file"_s);
     answerMessagesWith({});
 }
 
@@ -166,7 +169,7 @@ TEST_F(DestinationEditorTest, ARefusedKindLeavesNothingBehind) {
 
 TEST_F(DestinationEditorTest, KeepsWhatThisComputerLacks) {
     DestinationSettings video = completeDestinationOf(DestinationKinds::video);
-    video.setSoundSource(u"Unplugged microphone"_s);
+    RecordingSettings(video).setSoundSource(u"Unplugged microphone"_s);
     EXPECT_TRUE(edit(video, {press(CommonTexts::ok)}).isDeepEqual(video));
 }
 

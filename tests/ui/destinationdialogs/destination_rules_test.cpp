@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "settings/upload_settings.h"
 #include "texts/destination_editor.h"
 
 namespace vardex {
@@ -19,8 +20,9 @@ DestinationSettings destination(std::uint32_t id, const String& kind, const Stri
     destination.setName(name);
     destination.setPath(path);
     destination.setInterval(1000);
-    destination.setHttpField(u"picture"_s);
-    destination.setHttpFile(u"picture.jpg"_s);
+    UploadSettings upload(destination);
+    upload.setHttpField(u"picture"_s);
+    upload.setHttpFile(u"picture.jpg"_s);
     return destination;
 }
 
@@ -67,8 +69,8 @@ TEST(DestinationRules, TellTheFirstFault) {
         {DestinationKinds::uploadHttp, u"a", u"ftp://host/", unchanged, Field::Target,
          &T::httpAddressWrong},
         {DestinationKinds::uploadHttp, u"a", u"https://host/",
-         [](DestinationSettings& one) { one.setHttpFile(u"\u00e9.jpg"_s); }, Field::HttpFile,
-         &T::httpFileNotSimple},
+         [](DestinationSettings& one) { UploadSettings(one).setHttpFile(u"\u00e9.jpg"_s); },
+         Field::HttpFile, &T::httpFileNotSimple},
         {DestinationKinds::uploadHttp, u"a", u"https://host/", unchanged, {}, {}},
         {DestinationKinds::runProgram, u"a", u"", unchanged, Field::Target, &T::commandMissing},
         {DestinationKinds::playMedia, u"a", u"", unchanged, Field::Target, &T::soundMissing},

@@ -5,6 +5,7 @@
 
 #include "destination_world.h"
 #include "runtime/paths.h"
+#include "settings/upload_settings.h"
 #include "support/heard_sound.h"
 #include "support/real_server.h"
 #include "support/wait_until.h"
@@ -30,8 +31,9 @@ protected:
     Message attempt(const Name& kind, const String& target) {
         DestinationSettings destination = completeDestinationOf(kind);
         destination.setPath(target);
-        destination.setFtpLogin(u"cam"_s);
-        destination.setFtpPassword(u"secret"_s);
+        UploadSettings upload(destination);
+        upload.setFtpLogin(u"cam"_s);
+        upload.setFtpPassword(u"secret"_s);
         told = {};
         tryDestination(context, destination, nullptr);
         return told;

@@ -1,6 +1,7 @@
 #include "destination_world.h"
 
 #include "destinations/picture_destination.h"
+#include "settings/upload_settings.h"
 
 namespace vardex {
 
@@ -16,8 +17,9 @@ DestinationSettings DestinationWorld::completeDestinationOf(const String& kind) 
     destination.setInterval(hasInterval ? 10'000 : 30);
     destination.setNoArchive(false);
     if (kind == DestinationKinds::uploadHttp) {
-        destination.setHttpField(u"picture"_s);
-        destination.setHttpFile(u"picture.jpg"_s);
+        UploadSettings upload(destination);
+        upload.setHttpField(u"picture"_s);
+        upload.setHttpFile(u"picture.jpg"_s);
     }
     const std::map<String, String> targets{
         {DestinationKinds::picture, u"/tmp/{y-m-d}.png"_s},

@@ -4,6 +4,7 @@
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "settings/image_settings.h"
+#include "settings/message_settings.h"
 #include "texts/common_texts.h"
 #include "texts/image_options.h"
 #include "texts/mail_settings.h"
