@@ -473,7 +473,7 @@ TEST(HttpClient, GivesTheLoginOnlyToTheKnownCamera) {
         const ByteString body =
             client.get(u"https://me:pw@127.0.0.1:%1/"_s.arg(port), {.keys = &keys});
         EXPECT_EQ(body.isEmpty(), !isTold);
-        EXPECT_EQ(body.isEmpty(), client.isUntrusted());
+        EXPECT_EQ(body.isEmpty(), client.refusal() == Refusal::Certificate);
         return body;
     };
     const auto own = authority.issue(u"camera"_s), another = authority.issue(u"camera"_s);
@@ -536,16 +536,16 @@ TEST(HttpClient, TellsACertificateThatNobodyVouchesForFromAServerThatIsDown) {
                                 {.certificate = files.certificate, .key = files.key});
     HttpClient client;
     EXPECT_EQ(client.get(u"https://127.0.0.1:%1/"_s.arg(server.port())), "");
-    EXPECT_TRUE(client.isUntrusted());
+    EXPECT_EQ(client.refusal(), Refusal::Certificate);
     EXPECT_EQ(client.get(u"https://127.0.0.1:1/"_s), "");
-    EXPECT_FALSE(client.isUntrusted() || client.isOutdated());
+    EXPECT_EQ(client.refusal(), Refusal::None);
 
     // It answers with TLS 1.1 as if it had never heard of a newer version.
     const ByteString hello = ByteString::fromHex("160302002a020000260302") + ByteString(32, 'x') +
                              ByteString::fromHex("00002f00");
     ScriptedPeer old({{expect("\x01"), send(hello), hold()}});
     EXPECT_EQ(client.get(u"https://127.0.0.1:%1/"_s.arg(old.port())), "");
-    EXPECT_TRUE(client.isOutdated());
+    EXPECT_EQ(client.refusal(), Refusal::Encryption);
 }
 
 }  // namespace

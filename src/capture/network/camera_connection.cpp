@@ -32,7 +32,7 @@ PicturePtr CameraConnection::nextPicture(const String& url, const String& name,
     if (waiting_) {
         answering_ = false;
         if (advice == RefusedLogins::Advice::Refused && refusal_ == Refusal::None)
-            refusal_ = Refusal::LogIn;
+            refusal_ = Refusal::Login;
         return nullptr;
     }
     if (!line_) line_.emplace(camera.host(), interrupt);
@@ -64,14 +64,9 @@ PicturePtr CameraConnection::nextPicture(const String& url, const String& name,
 void CameraConnection::note(bool answers) {
     const int status = client_.statusCode();
     answering_ = answers;
-    refusal_ = answers                       ? Refusal::None
-               : client_.isUntrusted()       ? Refusal::Certificate
-               : client_.isOutdated()        ? Refusal::Encryption
-               : client_.isLoginImpossible() ? Refusal::LogInKind
-               : status == kUnauthorized     ? Refusal::LogIn
-                                             : Refusal::None;
+    refusal_ = answers ? Refusal::None : client_.refusal();
     // The source itself says all others.
-    if (refusal_ != Refusal::None && refusal_ != Refusal::LogIn) return;
+    if (refusal_ != Refusal::None && refusal_ != Refusal::Login) return;
     const SilenceNews::News news = news_.note(url_, answers, tickMs());
     if (news == SilenceNews::News::Back) writeLog(nameInLog(name_, url_) + u" answers again"_s);
     if (news != SilenceNews::News::Silent) return;

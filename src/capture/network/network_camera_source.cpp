@@ -54,10 +54,10 @@ const Text* NetworkCameraSource::silenceReason() const {
             return &DeviceTexts::unknownCertificate;
         case Refusal::Encryption:
             return &DeviceTexts::oldEncryption;
-        case Refusal::LogInKind:
+        case Refusal::LoginKind:
             return &DeviceTexts::faultyLogIn;
         case Refusal::None:
-        case Refusal::LogIn:
+        case Refusal::Login:
             break;
     }
     return nullptr;

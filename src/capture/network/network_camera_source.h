@@ -10,7 +10,7 @@ namespace vardex {
 class NetworkCameraSource : public VideoSource {
 public:
     using VideoSource::VideoSource;
-    bool isLogInRefused() const override { return connection_.refusal() == Refusal::LogIn; }
+    bool isLogInRefused() const override { return connection_.refusal() == Refusal::Login; }
     const Text* silenceReason() const override;
 
 protected:
@@ -25,7 +25,6 @@ protected:
     void disconnect() { connection_.close(); }
 
 private:
-    using Refusal = CameraConnection::Refusal;
     bool isDue();
 
     CameraConnection connection_;

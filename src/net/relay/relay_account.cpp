@@ -26,7 +26,7 @@ Choice chooseServer(const String& list, const RelayTimes& times, const StopToken
     const String text =
         toString(client.get(list, {.timeout = times.answer, .stop = stop, .limit = kMostList}));
     const StringList servers = RelayAccount::servers(text, Url(list));
-    if (servers.isEmpty()) return {{}, client.isUntrusted()};
+    if (servers.isEmpty()) return {{}, client.refusal() == Refusal::Certificate};
     return {servers[QRandomGenerator::system()->bounded(static_cast<int>(servers.size()))]};
 }
 
