@@ -109,13 +109,11 @@ std::vector<FoundCamera> commonCameras() {
 
 PicturePlace findPictures(const Url& camera, const StopToken& stop) {
     constexpr int kUnauthorized = 401;
-    const String login =
-        camera.user().isEmpty() ? String() : camera.user() + u':' + camera.password() + u'@';
     const bool isUsual = camera.hasStandardPort() && !camera.isSecure();
     std::set<int> closed;
     for (FoundCamera common : commonCameras()) {
-        common.host = login + camera.host();
-        Url place(common.url());
+        common.host = camera.host();
+        Url place = Url(common.url()).withLogin(camera.login());
         if (!isUsual) place = camera.resolve(place.requestTarget());
         if (closed.contains(place.port())) continue;
         HttpClient client;

@@ -10,7 +10,7 @@ namespace {
 
 String placeOf(const Url& camera) { return camera.place().toLower(); }
 
-String withoutLogin(const Url& address) { return address.withLogin({}, {}).text(); }
+String withoutLogin(const Url& address) { return address.withLogin({}).text(); }
 
 bool isVouchedFor(X509_STORE_CTX* connection, const Url& camera) {
     X509_STORE* trusted = X509_STORE_CTX_get0_store(connection);

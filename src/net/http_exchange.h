@@ -25,7 +25,7 @@ class HttpExchange {
 public:
     struct Request {
         Url url{};
-        String user{}, password{};
+        Credentials login{};
         std::vector<ByteString> headers{};
         /// Makes it a POST.
         ByteString body{};

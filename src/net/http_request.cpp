@@ -6,13 +6,6 @@
 
 namespace vardex {
 
-bool Credentials::equal(const Credentials& other) const {
-    const bool sameUser = equalConstantTime(toByteString(user), toByteString(other.user));
-    const bool samePassword =
-        equalConstantTime(toByteString(password), toByteString(other.password));
-    return sameUser && samePassword;
-}
-
 HttpRequest::HttpRequest(const ByteString& text, const String& defaultPage) : text_(text) {
     valid_ = parseRequestLine(defaultPage);
     parseCredentials();

@@ -91,10 +91,15 @@ Url::Url(const String& text) {
 String Url::place() const { return host_ + u':' + String::number(port_); }
 String Url::hostInRequest() const { return hasStandardPort() ? host_ : place(); }
 
-Url Url::withLogin(const String& user, const String& password) const {
+Credentials Url::login() const {
+    return {UrlTools::decodeUtf8Escapes(toByteString(user_)),
+            UrlTools::decodeUtf8Escapes(toByteString(password_))};
+}
+
+Url Url::withLogin(const Credentials& login) const {
     Url result = *this;
-    result.user_ = toString(toByteString(user).toPercentEncoding());
-    result.password_ = toString(toByteString(password).toPercentEncoding());
+    result.user_ = toString(toByteString(login.user).toPercentEncoding());
+    result.password_ = toString(toByteString(login.password).toPercentEncoding());
     return result;
 }
 

@@ -81,7 +81,7 @@ TEST(Url, APlaceAndAnAddressWithoutItsLoginHoldNoPassword) {
     };
     for (const auto& [address, expected] : cases) {
         const Url url(String::fromUtf8(address));
-        EXPECT_EQ(url.place() + u' ' + url.withLogin({}, {}).text(), String::fromUtf8(expected));
+        EXPECT_EQ(url.place() + u' ' + url.withLogin({}).text(), String::fromUtf8(expected));
     }
 }
 

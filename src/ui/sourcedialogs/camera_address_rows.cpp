@@ -58,12 +58,10 @@ std::vector<QWidget*> CameraAddressRows::addTo(Form& form, Help help) {
 
 void CameraAddressRows::setAddress(const String& address) {
     const Url url(address);
-    const auto plain = [](const String& part) {
-        return UrlTools::decodeUtf8Escapes(toByteString(part));
-    };
-    login_->setText(plain(url.user()));
-    password_->setText(plain(url.password()));
-    address_->setText(url.user().isEmpty() ? address : url.withLogin({}, {}).text());
+    const Credentials login = url.login();
+    login_->setText(login.user);
+    password_->setText(login.password);
+    address_->setText(url.user().isEmpty() ? address : url.withLogin({}).text());
 }
 
 String CameraAddressRows::address() const {
@@ -71,7 +69,7 @@ String CameraAddressRows::address() const {
     const Url url(address);
     const String login = login_->text().trimmed();
     const bool hasLogin = !login.isEmpty() && !url.scheme().isEmpty() && url.user().isEmpty();
-    return hasLogin ? url.withLogin(login, password_->text()).text() : address;
+    return hasLogin ? url.withLogin({login, password_->text()}).text() : address;
 }
 
 bool CameraAddressRows::isLoginBegun() const {
