@@ -102,12 +102,13 @@ DiskQueue::Outcome DiskQueue::run(Work work, std::int64_t bytes, const String& p
 void DiskQueue::keepPace(const StopToken& stop) const {
     State& state = *state_;
     std::unique_lock lock(state.mutex);
-    const std::int64_t hiccup = state.limits.hiccup.count();
+    const std::int64_t away = state.limits.away.count();
     const bool isMemoryShort = waitingBytes > memoryBytes() / state.limits.memoryPart / 2;
-    const std::int64_t delay = isMemoryShort ? hiccup : state.limits.delay.count();
+    const std::int64_t delay = isMemoryShort ? away : state.limits.delay.count();
     if (state.tasks.empty() || tickMs() - state.tasks.front()->since < delay) return;
-    // Not for all that is late: after a long absence, a video would stand still.
-    state.changed.wait_for(lock, stop, timeUntil(state.silentSince + hiccup),
+    // Does not wait for everything that is late: after a long absence, a video would get no
+    // pictures.
+    state.changed.wait_for(lock, stop, timeUntil(state.silentSince + away),
                            [oldest = state.tasks.front()] { return oldest->isDone; });
 }
 
@@ -119,7 +120,7 @@ void DiskQueue::finish() const {
 std::optional<Milliseconds> DiskQueue::untilAway() const {
     const std::lock_guard guard(state_->mutex);
     if (state_->tasks.empty()) return std::nullopt;
-    return timeUntil(state_->silentSince + state_->limits.hiccup.count());
+    return timeUntil(state_->silentSince + state_->limits.away.count());
 }
 
 void DiskQueue::noteLoss(const String& text) const {

@@ -113,12 +113,11 @@ bool VideoDestination::beginFile(const AddressedFrame& frame, const PreparedPict
 
 /// True if the disk does not answer in time: it may do so in a moment.
 bool VideoDestination::hasRoom(const String& path) {
-    const auto answer = std::make_shared<bool>(true);
-    const auto ask = [answer, path, isOwnPath = settings().noArchive()] {
-        *answer = isOwnPath ? ArchiveSpace::freeMb(path) != 0 : ArchiveSpace::hasFreeSpace(path);
-        return true;
+    const auto hasRoom = [path, isOwnPath = settings().noArchive()] {
+        return isOwnPath ? ArchiveSpace::freeMb(path) != 0 : ArchiveSpace::hasFreeSpace(path);
     };
-    return archive().disk().run(ask, 0) != DiskQueue::Outcome::Done || *answer;
+    constexpr Milliseconds kUsual(300);
+    return room_.ask(PathTools::folderOf(path), hasRoom, kUsual) != DiskQuestion::Answer::No;
 }
 
 /// In the archive, or next to the path that the user chose, named after the present time.

@@ -42,6 +42,7 @@ private:
     int framesPerSecond() const;
 
     VideoRecorder recorder_;
+    DiskQuestion room_;
     bool isRecording_ = false;  ///< also during a pause
     bool isPaused_ = false;
     String sourceName_;  ///< the file is in this source's folder

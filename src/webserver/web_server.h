@@ -4,7 +4,7 @@
 #include <functional>
 #include <mutex>
 
-#include "archive/archive_check.h"
+#include "archive/disk_question.h"
 #include "settings/source_settings.h"
 #include "settings/web_settings.h"
 #include "webserver/browser_streams.h"
@@ -103,7 +103,7 @@ private:
     LiveStreams streams_;
     BrowserStreams browsers_;
     LoginGuard guard_;
-    ArchiveCheck archive_;
+    DiskQuestion archive_;
 
     mutable std::mutex mutex_;
     SettingsPtr settings_;

@@ -46,13 +46,13 @@ TEST(DiskQueue, LosesNothingWhileItIsAwayAndHoldsUpNobody) {
 
 TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     constexpr int kPiece = 1000;
-    constexpr Milliseconds kHiccup(50 * kSlowness), kPatience(150 * kSlowness);
+    constexpr Milliseconds kAway(50 * kSlowness), kPatience(150 * kSlowness);
     const std::int64_t memory = std::int64_t{sysconf(_SC_PHYS_PAGES)} * sysconf(_SC_PAGESIZE);
-    const int littleMemory = static_cast<int>(memory / (2 * kHiccup.count() * kPiece));
+    const int littleMemory = static_cast<int>(memory / (2 * kAway.count() * kPiece));
     const DiskLimits cases[] = {
-        {.usual = Milliseconds(1), .hiccup = kHiccup, .delay = kHiccup, .patience = kPatience},
+        {.usual = Milliseconds(1), .away = kAway, .delay = kAway, .patience = kPatience},
         {.usual = Milliseconds(1),
-         .hiccup = kHiccup,
+         .away = kAway,
          .patience = kPatience,
          .memoryPart = littleMemory},
     };
@@ -75,13 +75,13 @@ TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
         }
         EXPECT_TRUE(isTaken) << brought;
         EXPECT_GT(longest, 3) << "a short delay holds up nobody";
-        EXPECT_LT(longest, 2 * kHiccup.count()) << "one for each millisecond at most";
+        EXPECT_LT(longest, 2 * kAway.count()) << "one for each millisecond at most";
         EXPECT_TRUE(waitUntil([&] { return written == brought - !isTaken; }));
     }
 }
 
 TEST(DiskQueue, ABusyOneHoldsUpNobodyForAWhile) {
-    const DiskQueue disk({.usual = Milliseconds(1), .hiccup = Milliseconds(50 * kSlowness)});
+    const DiskQueue disk({.usual = Milliseconds(1), .away = Milliseconds(50 * kSlowness)});
     std::atomic<int> written{0};
     const auto write = [&] { return pause({}, Milliseconds(20 * kSlowness)), ++written > 0; };
     for (int piece = 0; piece < 20; ++piece) disk.run(write, 1000);
@@ -93,7 +93,7 @@ TEST(DiskQueue, ABusyOneHoldsUpNobodyForAWhile) {
 
 TEST(DiskQueue, NobodyWaitsForOneThatHangs) {
     const DiskQueue disk({.usual = Milliseconds(1),
-                          .hiccup = Milliseconds(50 * kSlowness),
+                          .away = Milliseconds(50 * kSlowness),
                           .delay = Milliseconds(50 * kSlowness)});
     std::promise<void> answer;
     disk.run([&] { return answer.get_future().wait(), true; }, 0);
