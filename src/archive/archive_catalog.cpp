@@ -13,12 +13,10 @@ namespace {
 /// Longer than any recording: a file's folder tells when it began, its time when it ended.
 constexpr std::int64_t kLongestRecordingSeconds = 24 * 3600;
 
-/// The last five folders above the file: year, month, day, hour and minute.
-StringList dateFoldersOf(const String& path) {
-    const StringList folders =
-        splitString(PathTools::folderOf(path), u"/"_s, {.trim = true, .skipEmpty = true});
-    return folders.size() > DateFolder::kLevels ? folders.mid(folders.size() - DateFolder::kLevels)
-                                                : StringList();
+/// The minute's folder that a file is in; not set for any other path.
+DateFolder minuteOf(const String& path) {
+    const auto folder = DateFolder::atEndOf(PathTools::folderOf(path));
+    return folder && folder->isMinute() ? *folder : DateFolder();
 }
 
 }  // namespace
@@ -62,7 +60,8 @@ bool ArchiveEntry::selectFolder(const String& name) {
 // --- ArchiveRecordList ---------------------------------------------------------------------------
 
 void ArchiveRecordList::start(const String& root, const ArchiveQuery& query,
-                              ArchiveEntry::Follow follow) {
+                              ArchiveEntry::Follow follow, const DateFolder& date) {
+    date_ = date;
     root_ = PathTools::removeTrailingSeparator(root);
     query_ = query;
     follow_ = follow;
@@ -71,7 +70,7 @@ void ArchiveRecordList::start(const String& root, const ArchiveQuery& query,
 
 void ArchiveRecordList::rewind() {
     folders_.clear();
-    if (!root_.isEmpty()) folders_.emplace_back(root_, DateFolder(), query_);
+    if (!root_.isEmpty()) folders_.emplace_back(root_, date_, query_);
 }
 
 void ArchiveRecordList::windToEnd() {
@@ -101,11 +100,10 @@ FileEntry ArchiveRecordList::step(Direction direction) {
 }
 
 bool ArchiveRecordList::enter(const FileEntry& folder, Direction from) {
-    const DateFolder date = folders_.back().date().child(folder.name).value_or(DateFolder());
-    if (query_.from && date.start().isSet() &&
-        date.end().addSeconds(kLongestRecordingSeconds) < *query_.from)
+    const auto date = folders_.back().date().child(folder.name);
+    if (!date || (query_.from && date->end().addSeconds(kLongestRecordingSeconds) < *query_.from))
         return false;
-    folders_.emplace_back(folder.fullPath(), date, query_);
+    folders_.emplace_back(folder.fullPath(), *date, query_);
     if (from == Direction::Backward) folders_.back().selectPastEnd();
     return true;
 }
@@ -116,7 +114,7 @@ bool ArchiveRecordList::seek(const String& path) {
         splitString(path.mid(root_.size()), u"/"_s, {.trim = true, .skipEmpty = true});
     if (names.isEmpty()) return false;
     ArchiveRecordList target;
-    target.start(root_, query_, follow_);
+    target.start(root_, query_, follow_, date_);
     for (const String& name : names) {
         FileEntry folder;
         folder.folder = target.folders_.back().path();
@@ -155,7 +153,7 @@ String ArchiveCatalog::first() {
 String ArchiveCatalog::last() {
     walk_.windToEnd();
     stepBackward();
-    while (ArchivePaths::isAheadOfClock(dateTextOf(currentPath())) && hasPrevious()) stepBackward();
+    while (minuteOf(currentPath()).isAheadOfClock() && hasPrevious()) stepBackward();
     return currentPath();
 }
 
@@ -177,13 +175,11 @@ DateTime ArchiveCatalog::currentDate() const {
 }
 
 String ArchiveCatalog::dateTextOf(const String& path) {
-    const StringList folders = dateFoldersOf(path);
-    return folders.mid(0, 3).join(u'-');
+    return minuteOf(path).start().format().left(10);
 }
 
 String ArchiveCatalog::timeTextOf(const String& path) {
-    const StringList folders = dateFoldersOf(path);
-    return folders.mid(3).join(u':');
+    return minuteOf(path).start().format().mid(11, 5);
 }
 
 }  // namespace vardex

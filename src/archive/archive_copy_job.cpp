@@ -77,7 +77,8 @@ void ArchiveCopyJob::listCopies(StringList folders, const StringList& extensions
     std::int64_t number = highestNumber(prefix);
     for (const String& folder : folders) {
         ArchiveRecordList files;
-        files.start(folder, query, ArchiveEntry::Follow::No);
+        files.start(folder, query, ArchiveEntry::Follow::No,
+                    DateFolder::atEndOf(folder).value_or(DateFolder()));
         for (FileEntry file = files.nextFile(); file.hasName() && !thread_.isStopRequested();
              file = files.nextFile())
             copies_.push_back({file.fullPath(),

@@ -31,7 +31,7 @@ String archiveKey(const ArchiveTree& tree);
 StringList listDates(const ArchiveTree& tree);
 /// The day's minutes, "13:45", that have a folder.
 StringList listTimes(const ArchiveTree& tree, const String& date);
-/// The day's files, newest first. The date may come from a browser: anything but three numbers
+/// The day's files, newest first. The date may come from a browser: anything but a date
 /// gives an empty list.
 FileEntryList filesOfDay(const ArchiveTree& tree, const String& date,
                          const ArchiveQuery& query = {});

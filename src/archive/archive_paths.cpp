@@ -96,10 +96,6 @@ DateTime beginOfVideo(const String& path) {
     return DateTime::parse(name.left(kDate) + u' ' + name.mid(kDate + 1).replace(u'-', u':'));
 }
 
-bool isAheadOfClock(const String& date) {
-    return date > DateTime::now().addSeconds(86'400).format().left(date.size());
-}
-
 String dateTimeTextToPath(const String& text) {
     const StringList parts = splitString(text, u" "_s, {.skipEmpty = true});
     if (parts.size() != 2) return {};

@@ -45,6 +45,7 @@ TEST_F(ArchiveIndexTest, ListsDaysMinutesAndFiles) {
     addFile(photos(), u("2024-05-07 13:45:20"), u("c.txt"));
     addFile(photos(), u("2023-12-31 23:59:59"), u("d.jpg"));
     FileTools::createFolders(ArchivePaths::treeFolder(photos()) + u("/lost+found/x/y"));
+    FileTools::createFolders(ArchivePaths::treeFolder(photos()) + u("/2024/13/01"));
     EXPECT_EQ(ArchiveIndex::listDates(photos()), StringList({u("2023-12-31"), u("2024-05-07")}));
     addFile(photos(), u("2038-01-01 00:00:00"), u("e.jpg"));
     EXPECT_EQ(ArchiveIndex::listDates(photos()).last(), u("2024-05-07")) << "the clock was wrong";
