@@ -15,11 +15,6 @@ MotionZone::MotionZone(const ZoneSettings& settings)
       absenceOnly_(settings.absenceOnly()),
       absenceSeconds_(settings.absence()) {}
 
-void MotionZone::setPicture(const PictureShape& picture) {
-    if (!drawn_.picture.isSet()) drawn_.picture = picture;
-    area_ = drawn_.on(picture);
-}
-
 MotionZone::State MotionZone::nextState(bool motion, std::int64_t tick,
                                         double framesPerSecond) const {
     switch (state_) {
