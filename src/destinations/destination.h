@@ -43,6 +43,10 @@ public:
 
 protected:
     /// The kind's own work, with a picture that has passed all the steps below.
+    ///
+    /// While it works, a newer frame replaces the one that waits. So a motion's first frame
+    /// (MotionEvent::Kind::Started) may never come here: to do something once for each motion,
+    /// compare the times of the events.
     virtual void execute(const AddressedFrame& frame, const PreparedPicture& picture) = 0;
 
     // The steps before that, in the order in which they are called for a frame:
