@@ -2,7 +2,7 @@
 
 #include "runtime/text.h"
 
-/// A power cut must not cost the last recordings: they show who cut it.
+/// A power cut must not cost the last recordings: they may show who caused it.
 namespace vardex::PowerCut {
 
 /// Makes sure that everything written to the path's disk so far reaches it within two seconds. Does

@@ -40,7 +40,7 @@ private:
     void sendIfComplete();
 
     String sourceName_;
-    std::optional<std::int64_t> motionEnd_;  ///< when the pictures of a motion leave
+    std::optional<std::int64_t> motionEnd_;  ///< when the pictures of a motion are sent
     std::mutex mutex_;
     MailBatch batch_;  ///< one thread collects, the other sends
 };

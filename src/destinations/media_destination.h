@@ -7,7 +7,7 @@
 namespace vardex {
 
 /// Plays a sound. Frames that come while it is playing change nothing. Between the alarms, the
-/// sound card is free for others, and may be away.
+/// sound card is free for others, and may be unplugged.
 class MediaDestination : public Destination {
 public:
     explicit MediaDestination(const DestinationContext& context)

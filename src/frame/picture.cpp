@@ -11,7 +11,7 @@ namespace vardex {
 
 namespace {
 constexpr int kMostHalvings = 3;
-/// Room for what an honest camera writes beside the picture, such as its name and the place.
+/// Room for other data in a camera's JPEG file, such as its name and the place.
 constexpr std::int64_t kMostExtraBytes = 256 << 10;
 }  // namespace
 

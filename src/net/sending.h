@@ -38,8 +38,8 @@ struct SendTimes {
     Milliseconds afterRefusedLogin = std::chrono::minutes(1);
     /// How long it has to work before the user is told of a failure again.
     Milliseconds untilToldAgain = std::chrono::hours(1);
-    /// After the last frame of a motion, until its pictures leave although the e-mail has room for
-    /// more. Somebody who stops for a moment starts no new e-mail.
+    /// After the last frame of a motion, until its pictures are sent although the e-mail has room
+    /// for more. Somebody who stops for a moment starts no new e-mail.
     Milliseconds afterMotion = std::chrono::seconds(10);
     /// How long the program of an alarm may run until the user is told that it still does. Some
     /// turn on a light for a while.

@@ -155,7 +155,7 @@ struct TcpStream::Connection {
             state = afterTls(result, waiting);
         }
         const bool isRefused = SSL_get_verify_result(tls) != X509_V_OK;
-        SSL_free(std::exchange(tls, nullptr));  // without a farewell: there was no session
+        SSL_free(std::exchange(tls, nullptr));  // sends no end of session, since there was none
         return isRefused ? State::Untrusted : state;
     }
 

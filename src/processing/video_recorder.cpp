@@ -36,7 +36,7 @@ void VideoRecorder::start(const DiskQueue& disk, const String& path,
 }
 
 void VideoRecorder::pushFrame(const QImage& picture, std::int64_t tick) {
-    // A picture from the future would make the recording last until then.
+    // A time that has not come yet would make the recording last until then.
     const std::int64_t now = tickMs();
     if (!picture.isNull())
         put({Command::Picture, std::clamp(tick, now - kMostDelayMs, now), picture});

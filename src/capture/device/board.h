@@ -51,7 +51,7 @@ private:
     CaptureDevice device_;
     std::vector<InputInfo> inputs_;
     int routed_ = -1;
-    std::optional<std::int64_t> silentSince_;  ///< when an input was first visited in vain
+    std::optional<std::int64_t> silentSince_;  ///< since when no input has given a picture
     bool works_ = true;  ///< until it fails, and again from its next picture on
 
     std::atomic<Failure> failure_{Failure::None};

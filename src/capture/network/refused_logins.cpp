@@ -52,7 +52,7 @@ void RefusedLogins::tell(const Url& camera, Answer answer, std::int64_t now) {
         const bool isThere = std::ranges::any_of(login.addresses, [](const auto& other) {
             return other.second.isAccepted && !other.second.isSilent;
         });
-        // It may come back with another password: then one source finds out for all.
+        // It may have another password afterwards: then one source tries it for all.
         if (!isThere) login.isAccepted = false;
         return;
     }

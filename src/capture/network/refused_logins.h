@@ -38,7 +38,7 @@ private:
     };
     struct Address {
         bool isAccepted = false;
-        bool isSilent = false;     ///< the last request brought neither a yes nor a no
+        bool isSilent = false;     ///< the last request did not tell whether the login is right
         std::int64_t askedAt = 0;  ///< when its source last wanted to know
         Pause pause{};
     };

@@ -113,7 +113,7 @@ public:
         const bool isTaken = fd >= 0 && (error == EAGAIN || error == EACCES);
         if (fd >= 0) close(fd);
         if (isTaken) return false;
-        // Better two instances than none.
+        // Without locks, two instances are better than none.
         writeLog(u"Cannot lock \"%1\": %2"_s.arg(name, toString(std::strerror(error))));
         return true;
     }

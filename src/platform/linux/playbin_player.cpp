@@ -100,7 +100,7 @@ bool hasContent(OpenVideo& video) {
     return video.pictures ? !gst_app_sink_is_eos(GST_APP_SINK(video.pictures.get())) : sounds > 0;
 }
 
-/// Without a sound card, GStreamer silently plays into a stand-in.
+/// Without a sound card, GStreamer plays without an error, but nobody hears it.
 bool isHeard(const OpenVideo& video) {
     GstIterator* standIns =
         gst_bin_iterate_all_by_element_factory_name(GST_BIN(video.playbin.get()), "fakesink");
