@@ -1,6 +1,6 @@
 #pragma once
 
-#include "archive/recording_report.h"
+#include "archive/saving_failure.h"
 
 namespace vardex {
 

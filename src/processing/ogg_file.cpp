@@ -6,7 +6,7 @@
 #include <cstring>
 
 #include "archive/archive_file.h"
-#include "archive/recording_report.h"
+#include "archive/saving_failure.h"
 
 namespace vardex {
 

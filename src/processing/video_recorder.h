@@ -3,7 +3,7 @@
 #include <deque>
 #include <mutex>
 
-#include "archive/recording_report.h"
+#include "archive/saving_failure.h"
 #include "processing/recording.h"
 #include "runtime/thread.h"
 

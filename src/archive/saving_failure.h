@@ -1,0 +1,24 @@
+#pragma once
+
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// Why something could not be saved.
+struct SavingFailure {
+    enum class Reason { Full, OnlyReserveLeft, NotWritable, NotConnected, Other };
+    Reason reason = Reason::Other;
+    String path;  ///< where it was to be saved
+    String text;  ///< for the log
+
+    /// From the errno with which the system refused the file; 0 if there is none.
+    static SavingFailure at(const String& path, int error);
+    /// There was too little free space to begin.
+    static SavingFailure noRoom(const String& path);
+    /// The disk is not responding.
+    static SavingFailure noAnswer(const String& path);
+    /// There is nothing to write: the picture is damaged, or there is no memory for it.
+    static SavingFailure notEncoded(const String& path);
+};
+
+}  // namespace vardex
