@@ -190,7 +190,6 @@ void AppContext::load() {
     options.setLanguage(UiText::selectLanguage({}, options.language()));
     if (const auto& services = parts_->platform.services) {
         const Autorun autorun(*services, parts_->programArguments);
-        autorun.renewEntry();
         // It may have been switched on before there were settings.
         if (!isStored(origin) && autorun.isOn()) options.setAutorun(true);
     }

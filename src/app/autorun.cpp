@@ -75,14 +75,6 @@ bool Autorun::isOn() const {
            FileTools::readFile(desktopFile()).contains(toByteString(execLine()));
 }
 
-void Autorun::renewEntry() const {
-    const String line = execLine();
-    const String earlier = String(line).remove(u' ' + quoted(CommandLine::autostart));
-    String entry = toString(FileTools::readFile(desktopFile()));
-    if (entry.contains(earlier))
-        FileTools::writeFile(desktopFile(), toByteString(entry.replace(earlier, line)));
-}
-
 String Autorun::message(Result result) {
     switch (result) {
         case Result::Done:

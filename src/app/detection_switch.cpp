@@ -19,17 +19,6 @@ bool feedsAtIntervals(const SourceSettings& running) {
     return trigger.isOn() && !trigger.reachedDestinations().empty();
 }
 
-/// An earlier version chose another processor to turn detection off, and noted that at the
-/// detector.
-void undoEarlierVersion(const SourceSettings& source) {
-    constexpr Key kPaused{u"paused"};
-    ProcessorSettings detector = findMotionDetector(source);
-    if (!detector.flag(kPaused)) return;
-    detector.setAttribute(kPaused, {});
-    if (findProcessor(source, ProcessorKinds::pacer).isOn())
-        chooseProcessor(source, ProcessorKinds::motion);
-}
-
 }  // namespace
 
 bool isOn(const ModelSettings& running) { return std::ranges::any_of(running.sources(), detects); }
@@ -39,7 +28,6 @@ void set(ModelSettings& model, bool on, DateTime now) {
     std::vector<SourceSettings> sources = model.sources();
     std::vector<bool> wasStopped;
     for (SourceSettings& source : sources) {
-        undoEarlierVersion(source);
         wasStopped.push_back(source.detectionSwitch() == ProcessorKinds::pacer);
         source.setDetectionSwitch({});
     }

@@ -79,19 +79,6 @@ TEST_F(DetectionSwitchTest, StartsWhatItHasStopped) {
     EXPECT_FALSE(press(false));
 }
 
-TEST_F(DetectionSwitchTest, StartsWhatAnEarlierVersionHasStopped) {
-    const Name &interval = ProcessorKinds::interval, &motion = ProcessorKinds::motion,
-               &pacer = ProcessorKinds::pacer;
-    for (const Name& processor : {pacer, interval})  // the second one was changed since
-        findMotionDetector(addSource(processor)).setAttribute(u"paused"_s, u"TRUE"_s);
-    addSource(pacer);
-    for (int i = 0; i < 2; ++i) {
-        EXPECT_TRUE(press(true));
-        EXPECT_EQ(processors(), (StringList{motion, interval, pacer}));
-        EXPECT_FALSE(press(false));
-    }
-}
-
 TEST_F(DetectionSwitchTest, SwitchesWhatTheScheduleHasChosen) {
     const struct {
         Name stored, task;

@@ -19,18 +19,17 @@ InstalledComponents InstalledComponents::read(const String& versionFolder) {
         return installed;
     installed.date = DateTime::parse(root.attribute(kDate));
     for (const SettingsNode& component : root.childrenNamed(kComponent))
-        installed.versions[component.name()] = component.attribute(kDate);
+        installed.versions[component.name()] = component.attribute(kVersion);
     return installed;
 }
 
 bool InstalledComponents::write(const String& versionFolder) const {
     SettingsNode root = SettingsNode::make(kInstalled);
     root.setAttribute(kDate, date.format());
-    root.setAttribute(kVersion, u"1"_s);
     for (auto it = versions.begin(); it != versions.end(); ++it) {
         SettingsNode component = SettingsNode::make(kComponent);
         component.setName(it.key());
-        component.setAttribute(kDate, it.value());
+        component.setAttribute(kVersion, it.value());
         root.appendChild(component);
     }
     return FileTools::writeFile(PathTools::join(versionFolder, kFile), root.writeXml());

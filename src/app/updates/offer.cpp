@@ -15,16 +15,14 @@ constexpr Name kOffer{u"Offer"}, kGroup{u"Group"}, kComponent{u"Component"}, kLa
 UpdateComponent readComponent(const SettingsNode& node) {
     UpdateComponent component;
     component.name = node.name();
-    const String date = node.attribute(u"date"_s), version = node.attribute(u"version"_s);
-    component.version = version.isEmpty() ? date : version;
-    component.date = DateTime::parse(date);
+    component.version = node.attribute(u"version"_s);
+    component.date = DateTime::parse(node.attribute(u"date"_s));
     component.url = node.attribute(u"url"_s);
     component.size = node.attribute(u"size"_s).toLongLong();
     component.sha256 = ByteString::fromHex(toByteString(node.attribute(u"sha256"_s)));
     component.isProgram = toBool(node.attribute(u"program"_s));
     component.file = node.attribute(u"file"_s);
-    component.folder = node.attribute(u"file2"_s);
-    component.isArchive = !component.folder.isEmpty() || toBool(node.attribute(u"flag2"_s));
+    component.folder = node.attribute(u"folder"_s);
     return component;
 }
 

@@ -176,10 +176,8 @@ UpdateFault UpdateInstaller::build() {
 UpdateFault UpdateInstaller::put(const UpdateComponent& component, const String& loaded) {
     if (component.isProgram) return unpackProgram(loaded);
     const String resources = PathTools::join(folder_, kResources);
-    if (component.isArchive)
-        return unpack(loaded, component.folder.isEmpty()
-                                  ? resources
-                                  : PathTools::join(resources, component.folder));
+    if (!component.folder.isEmpty())
+        return unpack(loaded, PathTools::join(resources, component.folder));
     const String place = PathTools::join(resources, component.file);
     return means_.step([&] { return FileTools::move(loaded, place); }) ? UpdateFault::None
                                                                        : UpdateFault::Disk;

@@ -50,9 +50,9 @@ UpdateState stateOf(const Offer& offer, const InstalledComponents& installed,
     const StringMap versions = programIsNew ? StringMap() : installed.versions;
     const auto isNew = [&](const UpdateComponent& each) {
         if (each.isProgram) return programIsNew;
-        return scope == UpdateScope::Everything && !each.name.isEmpty() && !each.file.isEmpty() &&
-               !each.version.isEmpty() && !each.url.isEmpty() &&
-               needsUpdate(versions.value(each.name), each.version);
+        return scope == UpdateScope::Everything && !each.name.isEmpty() &&
+               !(each.file + each.folder).isEmpty() && !each.version.isEmpty() &&
+               !each.url.isEmpty() && needsUpdate(versions.value(each.name), each.version);
     };
 
     for (const Offer::Group& group : offer.groups) {

@@ -94,8 +94,8 @@ TEST_F(Installing, PartsComeWithoutANewProgram) {
                    maker_.signedText("<Offer serial='77'><Group><Component name='help' version='3' "
                                      "file='help/page' " +
                                      offeredFile(u"page"_s, page) +
-                                     "/><Component name='sounds' version='1' file='sounds' "
-                                     "file2='sounds' " +
+                                     "/><Component name='sounds' version='1' "
+                                     "folder='sounds' " +
                                      offeredFile(u"sounds"_s, sounds) + "/></Group></Offer>"));
     EXPECT_EQ(int(Kind::Installed), int(run().kind));
     const String version = String::fromUtf8(programVersion());
@@ -170,7 +170,7 @@ TEST_F(Installing, WhateverIsNotAsItsMakerSignedItChangesNothing) {
         {"a file that is a folder, too", withFile("vardex/out"), UpdateFault::Disk},
         {"a way out of the offer", withComponent("file='../out' url='next.zip'"),
          UpdateFault::UnsafeNames},
-        {"the same by a folder", withComponent("file='a' file2='..' url='next.zip'"),
+        {"the same by a folder", withComponent("folder='..' url='next.zip'"),
          UpdateFault::UnsafeNames},
         {"a version as a way out", calling("../../2.0"), UpdateFault::UnsafeNames},
         {"a version in a hidden folder", calling(".2"), UpdateFault::UnsafeNames},
@@ -223,8 +223,7 @@ TEST_F(ThoroughInstalling, WhatHangsAtItsTrialIsNotInstalled) {
     const std::string before = installed_.files();
     publish({{{"vardex", "#!/bin/sh\nsleep 100"}}});
     UpdateJob job(UpdateJob::Task::Install, world_);
-    EXPECT_TRUE(
-        waitUntil([&] { return job.progress().percent() == 100; }, std::chrono::seconds(20)));
+    EXPECT_TRUE(waitUntil([&] { return job.progress().percent() == 100; }));
     EXPECT_EQ(int(UpdateFault::DoesNotRun), int(job.result().fault));
     EXPECT_EQ(before, installed_.files());
 }
