@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <QRadioButton>
+#include <QTest>
 
 #include "app/scenarios.h"
 #include "capture/source_registry.h"
@@ -90,13 +91,15 @@ TEST_F(StartWizardTest, ItsChoicesComeAndGoWithTheCameras) {
         const auto& video = fieldOf<QRadioButton>(wizard, T::motionVideo);
         const auto& network = fieldOf<QRadioButton>(wizard, T::networkCamera);
         const auto becomes = [&](bool isAlive) {
-            return waitUntil([&] { return video.isEnabled() == isAlive; }, std::chrono::seconds(2));
+            return waitUntil([&] { return video.isEnabled() == isAlive; });
         };
         EXPECT_TRUE(!video.isEnabled() && network.isChecked());
         capture->plugIn("hung", u"Hung"_s, FakeCapture::Mood::HangsOpen);
         capture->plugIn("a", u"Camera"_s);
         EXPECT_TRUE(becomes(true));
-        click(wizard, T::motionVideo);
+        EXPECT_TRUE(fieldOf<QRadioButton>(wizard, T::motionSound).isChecked());
+        QTest::keyClick(wizard.focusWidget(), Qt::Key_Down);
+        EXPECT_TRUE(video.isChecked()) << "the keys begin at what is marked";
         capture->unplug("a");
         capture->unplug("hung");
         EXPECT_TRUE(becomes(false));
@@ -106,7 +109,7 @@ TEST_F(StartWizardTest, ItsChoicesComeAndGoWithTheCameras) {
         capture->plugIn("b", u"Another"_s);
         EXPECT_TRUE(becomes(true));
         EXPECT_TRUE(video.isChecked()) << "as the user has chosen";
-        EXPECT_LT(stalls.longestMs(), 200);
+        EXPECT_LT(stalls.longestMs(), Stalls::kHangMs);
         click(wizard, CommonTexts::cancel);
     });
     EXPECT_FALSE(open());
@@ -134,7 +137,7 @@ TEST_F(StartWizardTest, ClearedSettingsHaveTheAttachedCameraAgain) {
         click(wizard, CommonTexts::cancel);
     });
     open();
-    ASSERT_TRUE(waitUntil([&] { return settings.sources().size() == 1; }, std::chrono::seconds(5)));
+    ASSERT_TRUE(waitUntil([&] { return settings.sources().size() == 1; }));
     EXPECT_EQ(settings.sources()[0].address(), u"Camera"_s);
     EXPECT_NE(settings.sources()[0].id(), before);
     EXPECT_EQ(FileTools::readFile(recording), "video");
@@ -399,7 +402,7 @@ TEST_F(ThoroughScenarioEndsTest, ACameraWithoutPictureLeavesNothing) {
     };
     expectWhile([](QWidget& progress) { click(progress, CommonTexts::cancel); });
     expectWhile([](QWidget& progress) {
-        EXPECT_TRUE(waitUntil([&] { return !progress.isVisible(); }, std::chrono::seconds(20)));
+        EXPECT_TRUE(waitUntil([&] { return !progress.isVisible(); }));
         whenModal(T::failedCaption, clickOk);
     });
 }
