@@ -36,7 +36,9 @@ PreparedPicture testPicture(const DestinationSettings& destination) {
     return {Picture::fromImage(image), jpegQuality(destination.imageSettings())};
 }
 
-void savePicture(const DestinationSettings& destination, QWidget* owner) {
+}  // namespace
+
+void trySavingPicture(AppContext&, const DestinationSettings& destination, QWidget* owner) {
     const PreparedPicture picture = testPicture(destination);
     const String path = PathTemplate().expand(destination.path(), DateTime::now());
     if (path.isEmpty()) return showMessage(owner, T::pictureOnlyArchived);
@@ -47,7 +49,7 @@ void savePicture(const DestinationSettings& destination, QWidget* owner) {
     showMessage(owner, {.text = T::pictureSaved(path), .title = T::tested});
 }
 
-void upload(const DestinationSettings& destination, QWidget* owner) {
+void tryUpload(AppContext&, const DestinationSettings& destination, QWidget* owner) {
     trySending(owner, {T::uploading, T::uploaded, T::tested, T::testFailed},
                [copy = DestinationSettings(destination.frozenCopy())](const StopToken& stop) {
                    PathTemplate names;
@@ -56,7 +58,7 @@ void upload(const DestinationSettings& destination, QWidget* owner) {
                });
 }
 
-void runProgram(AppContext& context, const DestinationSettings& destination, QWidget* owner) {
+void tryRunning(AppContext& context, const DestinationSettings& destination, QWidget* owner) {
     const CommandText command = parseCommandText(destination.path());
     const auto works = askDisk(owner, [command, processes = context.platform().processes] {
         return processes &&
@@ -71,7 +73,7 @@ void runProgram(AppContext& context, const DestinationSettings& destination, QWi
     if (works && !*works) tellFailure(owner, T::commandFailed);
 }
 
-void playSound(const DestinationSettings& destination, QWidget* owner) {
+void tryPlaying(AppContext&, const DestinationSettings& destination, QWidget* owner) {
     constexpr Milliseconds kLongest(3000), kPeriod(20);
     bool works = false;
     const auto play = [&, path = Paths::ofThisVersion(destination.path())](const StopToken& stop) {
@@ -82,16 +84,6 @@ void playSound(const DestinationSettings& destination, QWidget* owner) {
     };
     const ProgressTexts texts{.message = T::soundPlaying, .title = T::tested};
     if (runWithProgress(owner, texts, play) && !works) tellFailure(owner, T::soundFailed);
-}
-
-}  // namespace
-
-void tryDestination(AppContext& context, const DestinationSettings& destination, QWidget* owner) {
-    const String kind = destination.kind();
-    if (kind == DestinationKinds::picture) return savePicture(destination, owner);
-    if (kind == DestinationKinds::runProgram) return runProgram(context, destination, owner);
-    if (kind == DestinationKinds::playMedia) return playSound(destination, owner);
-    upload(destination, owner);
 }
 
 }  // namespace vardex

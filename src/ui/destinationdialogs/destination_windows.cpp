@@ -6,8 +6,8 @@
 #include "texts/startup_texts.h"
 #include "ui/destinationdialogs/destination_changes.h"
 #include "ui/destinationdialogs/destination_editor.h"
+#include "ui/destinationdialogs/destination_form.h"
 #include "ui/destinationdialogs/destination_list.h"
-#include "ui/destinationdialogs/kind_windows.h"
 #include "ui/destinationdialogs/sms_dialog.h"
 
 namespace vardex {
@@ -41,10 +41,9 @@ bool editDestination(AppContext& context, ProcessorSettings processor, std::uint
 
 DestinationSettings askForDestinationDetails(AppContext& context,
                                              const DestinationSettings& detached, QWidget* owner) {
-    for (const KindWindow& window : kindWindows()) {
-        if (window.kind != detached.kind()) continue;
+    if (const auto edit = DestinationForm::of(detached.kind()).window.edit) {
         const DestinationSettings copy(detached.clone());
-        return window.edit(context, copy, owner) ? copy : DestinationSettings();
+        return edit(context, copy, owner) ? copy : DestinationSettings();
     }
     DestinationEditor editor(context, detached, {}, {}, owner);
     return editor.exec() == QDialog::Accepted ? editor.destination() : DestinationSettings();

@@ -1,4 +1,4 @@
-#include "ui/destinationdialogs/destination_trial.h"
+#include "ui/destinationdialogs/destination_form.h"
 
 #include <QImage>
 #include <QTemporaryDir>
@@ -35,7 +35,7 @@ protected:
         upload.setFtpLogin(u"cam"_s);
         upload.setFtpPassword(u"secret"_s);
         told = {};
-        tryDestination(context, destination, nullptr);
+        DestinationForm::of(kind).test(context, destination, nullptr);
         return told;
     }
 

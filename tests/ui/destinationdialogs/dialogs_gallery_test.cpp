@@ -5,9 +5,9 @@
 #include "settings/interface_settings.h"
 #include "support/gallery.h"
 #include "ui/destinationdialogs/destination_editor.h"
+#include "ui/destinationdialogs/destination_form.h"
 #include "ui/destinationdialogs/destination_windows.h"
 #include "ui/destinationdialogs/image_options_dialog.h"
-#include "ui/destinationdialogs/kind_windows.h"
 
 namespace vardex {
 namespace {
@@ -30,9 +30,10 @@ TEST_F(DestinationGallery, TheListAndItsCompanions) {
     drawOpened(u"sms-now"_s, [this] { sendSms(context, nullptr); });
     drawGallery(u"image-options"_s,
                 [] { return std::make_unique<ImageOptionsDialog>(ImageSettings(), nullptr); });
-    for (const KindWindow& window : kindWindows()) {
-        drawOpened(u"settings-"_s + window.kind,
-                   [&] { window.edit(context, completeDestinationOf(window.kind), nullptr); });
+    for (const DestinationForm& form : DestinationForm::all()) {
+        if (!form.window.edit) continue;
+        drawOpened(u"settings-"_s + form.kind,
+                   [&] { form.window.edit(context, completeDestinationOf(form.kind), nullptr); });
     }
 }
 

@@ -10,8 +10,8 @@
 #include "texts/mail_settings.h"
 #include "texts/message_settings.h"
 #include "texts/sms_settings.h"
+#include "ui/destinationdialogs/destination_form.h"
 #include "ui/destinationdialogs/image_options_dialog.h"
-#include "ui/destinationdialogs/kind_windows.h"
 
 namespace vardex {
 namespace {
@@ -114,9 +114,7 @@ TEST_F(OptionDialogs, StoreExactlyWhatWasChanged) {
             whenModal({}, [&](QWidget& window) {
                 for (const Step& step : steps) step(window);
             });
-            const auto& windows = kindWindows();
-            std::ranges::find(windows, kind, &KindWindow::kind)
-                ->edit(context, destination, nullptr);
+            DestinationForm::of(kind).window.edit(context, destination, nullptr);
         };
         DestinationSettings destination = filledIn(kind);
         const SettingsNode before = destination.clone();
