@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "app/app_context.h"
 #include "app/schedule_rules.h"
+#include "runtime/log.h"
 #include "settings/destination_settings.h"
 #include "settings/processor_settings.h"
 
@@ -20,6 +22,29 @@ bool feedsAtIntervals(const SourceSettings& running) {
 }
 
 }  // namespace
+
+void press(AppContext& context, bool on, const String& browser) {
+    const auto isOnNow = [&] { return isOn(context.liveModel().applied()); };
+    if (isOnNow() == on) return;
+    context.settings().root().setProvisional(false);
+    context.changeRunningSources(
+        [on, now = DateTime::now()](ModelSettings& model) { set(model, on, now); });
+    // It stays off when all sources record all the time.
+    if (isOnNow() == on)
+        writeLog((on ? u"Motion detection was turned on on the web page, from "_s
+                     : u"Motion detection was turned off on the web page, from "_s) +
+                 browser);
+}
+
+void followSchedule(AppContext& context) {
+    const auto overruledIn = [&, now = DateTime::now()](const ModelSettings& model) {
+        return overruled(model, context.liveModel().applied(), now);
+    };
+    if (overruledIn(context.settings().committedModel()).empty()) return;
+    context.changeRunningSources([&](const ModelSettings& model) {
+        for (SourceSettings& source : overruledIn(model)) source.setDetectionSwitch({});
+    });
+}
 
 bool isOn(const ModelSettings& running) { return std::ranges::any_of(running.sources(), detects); }
 

@@ -3,8 +3,19 @@
 #include "runtime/datetime.h"
 #include "settings/source_settings.h"
 
-/// One switch for the motion detection of all sources.
+namespace vardex {
+class AppContext;
+}
+
+/// One switch for the motion detection of all sources, on the web page.
 namespace vardex::DetectionSwitch {
+
+/// Switches it immediately and permanently, even while a dialog is open.
+void press(AppContext& context, bool on, const String& browser = {});
+/// Ends what it has chosen, where the schedule has switched since.
+void followSchedule(AppContext& context);
+
+// The rules.
 
 /// Whether any source detects motion, in the model that runs. One that the user has turned off
 /// counts as well, since it does so as soon as it is on again.

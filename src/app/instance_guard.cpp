@@ -20,8 +20,12 @@ bool InstanceGuard::enter() {
     const bool isUser = role_ == Role::User;
     if (!link_.claim(isUser ? Instances::window : Instances::service)) return false;
     entered_ = true;
-    listen(Instances::signalAutorunOn, [this] { context_.noteAutorun(true); });
-    listen(Instances::signalAutorunOff, [this] { context_.noteAutorun(false); });
+    const auto noteAutorun = [this](bool on) {
+        context_.settings().interfaceSettings().setAutorun(on);
+        context_.applyProgramChanges(AppContext::Save::Yes);
+    };
+    listen(Instances::signalAutorunOn, [=] { noteAutorun(true); });
+    listen(Instances::signalAutorunOff, [=] { noteAutorun(false); });
     if (isUser)
         listen(Instances::signalShowWindow, [this] { context_.userInterface().showAndRaise(); });
     else

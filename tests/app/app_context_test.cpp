@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "app/autorun.h"
+#include "app/detection_switch.h"
 #include "app/prepared_settings.h"
 #include "app/web_access.h"
 #include "archive/archive_maintenance.h"
@@ -142,10 +143,10 @@ TEST_F(AppContextTest, AnotherInstanceKnowsWhereThePageReallyIs) {
     service.load();
     service.settings().webServerSettings().setPort(taken);
     service.start();
-    EXPECT_NE(taken, service.webPort());
+    EXPECT_NE(taken, service.webAccess().port());
     SettingsDocument asStored;
     asStored.load();
-    EXPECT_EQ(service.externalUrl(), servedUrl(asStored));
+    EXPECT_EQ(service.webAccess().url(), servedUrl(asStored));
 }
 
 TEST_F(AppContextTest, SourcesComeOnThoughTheWindowWasClosedMeanwhile) {
@@ -216,7 +217,7 @@ TEST_F(AppContextTest, APreparedDocumentThatWasCorrectedReplacesOnlyWhatNobodyHa
     } cases[] = {
         {"the program's own: a web password, a camera", [](AppContext&) {},
          SettingsOrigin::Prepared},
-        {"the command line", [](AppContext& context) { context.noteAutorun(true); },
+        {"the command line", [](AppContext& context) { context.applyProgramChanges(Save::Yes); },
          SettingsOrigin::Prepared},
         {"the wizard, cancelled",
          [](AppContext& context) { context.changeAllOrNothing([] { return false; }); },
@@ -228,7 +229,7 @@ TEST_F(AppContextTest, APreparedDocumentThatWasCorrectedReplacesOnlyWhatNobodyHa
         {"what acts at once",
          [](AppContext& context) { context.applyUserChangesExceptSources(Save::Yes); },
          SettingsOrigin::File},
-        {"the web page", [](AppContext& context) { context.switchDetection(false); },
+        {"the web page", [](AppContext& context) { DetectionSwitch::press(context, false); },
          SettingsOrigin::File},
     };
     capture->plugIn("a", u"Camera"_s);
@@ -393,7 +394,7 @@ TEST_F(ThoroughAppContext, WhatRunsBesideTheSourcesBeginsAsSoonAsTheSystemHasATh
     context.archiveMaintenance().requestOnce(1);
     EXPECT_TRUE(waitUntil([&] { return !context.archiveMaintenance().isBusy(); }));
     EXPECT_TRUE(waitUntil([&] { return telephone->isUp(); }));
-    EXPECT_TRUE(waitUntil([&] { return context.webServerAnswers(); }));
+    EXPECT_TRUE(waitUntil([&] { return context.webAccess().answers(); }));
 }
 
 }  // namespace

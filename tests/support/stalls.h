@@ -19,6 +19,8 @@ public:
         timer_.start(5);
     }
     std::int64_t longestMs() const { return longest_; }
+    /// Longer than on a busy machine, and shorter than for anything that hangs.
+    static constexpr std::int64_t kHangMs = 900;
 
 private:
     QTimer timer_;

@@ -2,6 +2,7 @@
 
 #include "app/app_context.h"
 #include "app/dynamic_address.h"
+#include "app/web_access.h"
 #include "net/local_network.h"
 #include "settings/web_settings.h"
 #include "texts/dynamic_address.h"
@@ -100,7 +101,7 @@ void DynamicAddressDialog::createAccount() {
     store();
     showMessage(this, {.text = T::created, .title = T::createdCaption});
     if (!LocalNetwork::addresses(LocalNetwork::Which::PublicOnly).isEmpty()) return;
-    showMessage(this, {.text = T::behindRouter(String::number(context_.webPort())),
+    showMessage(this, {.text = T::behindRouter(String::number(context_.webAccess().port())),
                        .title = T::behindRouterCaption});
 }
 

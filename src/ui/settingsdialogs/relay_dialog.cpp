@@ -1,6 +1,7 @@
 #include "ui/settingsdialogs/relay_dialog.h"
 
 #include "app/app_context.h"
+#include "app/web_access.h"
 #include "net/relay/relay_account.h"
 #include "net/relay/relay_tunnel.h"
 #include "runtime/machine_identifier.h"
@@ -103,7 +104,7 @@ String RelayDialog::state() {
         case State::Connected:
             break;
     }
-    return context_.webServerAnswers() ? T::connected : T::webServerSilent;
+    return context_.webAccess().answers() ? T::connected : T::webServerSilent;
 }
 
 void RelayDialog::switchOn(bool on) {

@@ -135,7 +135,7 @@ ScenarioPlan ScenarioWindows::publish() {
                 return true;
             },
             [=, this] {
-                const String words = T::published(context_.externalUrl(*page));
+                const String words = T::published(context_.webAccess().url(*page));
                 const WebServerSettings server = settings_.webServerSettings();
                 return wasOpen ? words
                                : words + u"\n\n"_s + T::newLogin(server.login(), server.password());

@@ -211,7 +211,8 @@ TEST_F(OnlineDialogs, AnAddressThatLeadsNowhereIsToldWithTheOneAtHome) {
     WebServerPage page(context);
     page.show();
     EXPECT_TRUE(waitUntil([&] {
-        return textsIn(page).contains(WebServerPageTexts::notReached(homeUrl(context.webPort())));
+        return textsIn(page).contains(
+            WebServerPageTexts::notReached(homeUrl(context.webAccess().port())));
     }));
 }
 
