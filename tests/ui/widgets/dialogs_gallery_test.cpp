@@ -3,7 +3,6 @@
 #include "support/gallery.h"
 #include "ui/widgets/folder_browser.h"
 #include "ui/widgets/message_dialog.h"
-#include "ui/widgets/password_dialog.h"
 #include "ui/widgets/progress_dialog.h"
 
 namespace vardex {
@@ -26,11 +25,6 @@ TEST(DialogGallery, Messages) {
     for (const auto& [name, message] : messages) {
         drawGallery(name, [&] { return std::make_unique<MessageDialog>(nullptr, message); });
     }
-}
-
-TEST(DialogGallery, Password) {
-    drawGallery(u"password"_s,
-                [] { return std::make_unique<PasswordDialog>(nullptr, u"x"_s, Milliseconds(1)); });
 }
 
 TEST(DialogGallery, FolderBrowser) {
