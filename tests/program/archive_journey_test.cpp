@@ -31,7 +31,7 @@ protected:
             u"<Interface wizardDisabled='TRUE' language='%1'/>"_s.arg(language));
         program_ = std::make_unique<RunningProgram>(world_->folder(), StringList(),
                                                     RunningProgram::Display::Ours);
-        ASSERT_TRUE(waitUntil([&] { return world_->isRecorded(10); }, std::chrono::seconds(20)));
+        ASSERT_TRUE(waitUntil([&] { return world_->isRecorded(10); }));
         recording_ = world_->videos(1).first();
         for (const auto& [minute, color] : {std::pair(u"13/45"_s, Qt::magenta),
                                             {u"13/45"_s, Qt::cyan},

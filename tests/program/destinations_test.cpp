@@ -93,7 +93,7 @@ TEST(Destinations, GoFromTheWindowsToTheServers) {
     }
 
     RunningProgram program(world.folder());
-    EXPECT_TRUE(waitUntil([&] { return !mail.files(u"1"_s).isEmpty(); }, std::chrono::seconds(20)));
+    EXPECT_TRUE(waitUntil([&] { return !mail.files(u"1"_s).isEmpty(); }));
     EXPECT_TRUE(waitUntil([&] { return ftp.files({}).size() > 1; }));
     EXPECT_TRUE(waitUntil([&] { return !web.file(u"1/image"_s).isEmpty(); }));
 

@@ -109,7 +109,7 @@ TEST_F(DeviceCommands, ADeviceThatHangsLeavesTheMenuAndItsWindowsUsable) {
     capture_->release();
     whenModal(DeviceSettingsTexts::tunerTitle, closeWhenAsked);
     choose(Commands::sourceTuner);
-    EXPECT_LT(stalls.longestMs(), 200);
+    EXPECT_LT(stalls.longestMs(), Stalls::kHangMs);
 }
 
 }  // namespace

@@ -64,7 +64,7 @@ TEST_F(TwoInstances, TheServiceRestsWhileTheUserWorksAndGoesOnBehindThem) {
     EXPECT_TRUE(stores());
 
     RunningProgram blind(world_);
-    EXPECT_EQ(0, blind.waitForEnd(std::chrono::seconds(10))) << "nobody could see its window";
+    EXPECT_EQ(0, blind.waitForEnd()) << "nobody could see its window";
     EXPECT_TRUE(stores());
 
     for (const bool orderly : {true, false}) {
@@ -81,7 +81,7 @@ TEST_F(TwoInstances, TheServiceRestsWhileTheUserWorksAndGoesOnBehindThem) {
     }
 
     EXPECT_TRUE(link_->signal(Instances::signalServiceQuit));
-    EXPECT_EQ(0, service.waitForEnd(std::chrono::seconds(10)));
+    EXPECT_EQ(0, service.waitForEnd());
     EXPECT_FALSE(link_->exists(Instances::worker));
 }
 
@@ -135,7 +135,7 @@ TEST_F(TwoInstances, OnlyTheRightPasswordTakesOverFromTheService) {
         desktop.use(u"key "_s + key);
         ASSERT_TRUE(waitUntil([&] { return title() != MainWindowTexts::closeQuestionCaption; }));
     }
-    EXPECT_EQ(0, program.waitForEnd(std::chrono::seconds(10)));
+    EXPECT_EQ(0, program.waitForEnd());
     EXPECT_TRUE(stores());
     EXPECT_TRUE(service.isRunning());
 }

@@ -86,7 +86,7 @@ TEST_F(ThoroughRelay, LeadsBrowsersHomeAndComesBackByItself) {
     EXPECT_LT(tickMs() - back, 15'000);
 
     const Milliseconds took = program_->terminate();
-    EXPECT_TRUE(took >= Milliseconds(0) && took < std::chrono::seconds(2)) << took.count();
+    EXPECT_TRUE(took >= Milliseconds(0) && took < RunningProgram::kHang) << took.count();
 }
 
 TEST_F(ThoroughRelay, IsSwitchedOnByKeyboard) {

@@ -38,7 +38,7 @@ RunningProgram::~RunningProgram() {
 Milliseconds RunningProgram::terminate() {
     const std::int64_t begin = tickMs();
     ::kill(pid(), SIGTERM);
-    return Milliseconds(waitForEnd(std::chrono::seconds(20)) == 0 ? tickMs() - begin : -1);
+    return Milliseconds(waitForEnd() == 0 ? tickMs() - begin : -1);
 }
 
 void RunningProgram::kill() {

@@ -5,6 +5,7 @@
 
 #include "platform/test_videos.h"
 #include "support/gallery.h"
+#include "support/stalls.h"
 #include "support/wait_until.h"
 #include "ui/archiveviewer/video_speed.h"
 #include "ui/archiveviewer/video_view.h"
@@ -130,16 +131,9 @@ TEST_F(ThoroughVideoPageTest, NoVideoKeepsTheWindowWaiting) {
     GrowingTestVideo growing(growingPath, TestSound::Beeps);
     growing.growTo(10);
 
-    std::int64_t last = tickMs(), longest = 0;
-    QTimer heartbeat;
-    QObject::connect(&heartbeat, &QTimer::timeout, &heartbeat, [&] {
-        const std::int64_t now = tickMs();
-        longest = std::max(longest, now - std::exchange(last, now));
-    });
     open([&](QWidget& window) {
         EXPECT_TRUE(shows(0)) << "the one that is being recorded";
-        last = tickMs();
-        heartbeat.start(5);
+        const Stalls stalls;
         for (const auto& [minute, content, reason] : cases) {
             choose(window, ArchiveTexts::minutes, QString::fromLatin1(minute));
             if (reason.isEmpty()) {
@@ -152,7 +146,7 @@ TEST_F(ThoroughVideoPageTest, NoVideoKeepsTheWindowWaiting) {
                 })) << minute;
             }
         }
-        EXPECT_LT(longest, 200);
+        EXPECT_LT(stalls.longestMs(), Stalls::kHangMs);
         click(window, CommonTexts::ok);
     });
 }

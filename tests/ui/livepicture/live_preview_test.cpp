@@ -108,7 +108,7 @@ TEST_F(LivePreviewTest, MakesWayForTheSourceThatGetsItsDevice) {
 
     context->applyUserChanges(AppContext::Save::No);
     EXPECT_TRUE(waitUntil([&] { return preview.sourceId() == source.id(); }));
-    EXPECT_TRUE(waitUntil([&] { return !preview.image().isNull(); }, std::chrono::seconds(3)));
+    EXPECT_TRUE(waitUntil([&] { return !preview.image().isNull(); }));
     EXPECT_EQ(sources().objects().size(), 1u);
 }
 

@@ -115,7 +115,7 @@ TEST_F(DeviceDialogsTest, ADeviceThatHangsKeepsNobodyWaiting) {
         waitUntil([&] { return tickMs() > begin + 300; });
         window.close();
     }));
-    EXPECT_LT(stalls.longestMs(), 200);
+    EXPECT_LT(stalls.longestMs(), Stalls::kHangMs);
     capture->hangsAnswers = false;
     capture->release();
 }

@@ -208,7 +208,7 @@ TEST_F(EveryWindow, IsUsedWhileTheDeviceHangs) {
             });
             EXPECT_FALSE(open());
         }
-        EXPECT_LT(stalls.longestMs(), 200);
+        EXPECT_LT(stalls.longestMs(), Stalls::kHangMs);
     }
     capture->setMood("a", Mood::Works);
     capture->release();

@@ -354,7 +354,7 @@ TEST_F(SourceSettingsDialogTest, SlowDevicesKeepNobodyWaiting) {
     };
     EXPECT_FALSE(edit(act, TypeChange::Allowed));
     EXPECT_EQ(messages, StringList());
-    EXPECT_LT(stalls.longestMs(), 200);
+    EXPECT_LT(stalls.longestMs(), Stalls::kHangMs);
     capture->release();
 }
 
