@@ -280,7 +280,8 @@ TEST(HttpClient, IsNotFloodedByWhatItUnpacks) {
     const double before = usedMegabytes();
     client.sendRequest(at(peer));
     EXPECT_LT(usedMegabytes() - before, 40) << "by " << bomb.size() << " bytes";
-    EXPECT_EQ(client.readRest(std::chrono::minutes(1)), "");
+    // libcurl 8 does not unpack it at all.
+    EXPECT_LE(client.readRest(std::chrono::minutes(1)).size(), bomb.size());
 }
 
 TEST(HttpClient, DownloadsWholeFilesOrNone) {
