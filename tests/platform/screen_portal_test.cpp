@@ -13,7 +13,7 @@ PortalScreenGrabber grabberOn(const FakePortal& portal) {
 }
 
 TEST(PortalScreen, ShowsTheScreenAndAsksOnlyOnce) {
-    const RedScreen screen;
+    const PipeWireScreen screen;
     ASSERT_NE(screen.node(), 0U) << "PipeWire does not start";
     FakePortal portal(&screen);
     PortalScreenGrabber grabber = grabberOn(portal);
@@ -26,7 +26,7 @@ TEST(PortalScreen, ShowsTheScreenAndAsksOnlyOnce) {
         const PicturePtr picture = view->grab({});
         ASSERT_TRUE(picture);
         EXPECT_EQ(picture->image().size(), QSize(320, 240));
-        EXPECT_EQ(QColor(picture->image().pixel(9, 9)), Qt::red);
+        EXPECT_EQ(QColor(picture->image().pixel(250, 9)), QColor(191, 0, 0));
         EXPECT_EQ(portal.questions, 1) << "the permission is remembered";
         if (start == 0) continue;
         portal.endShowing();
@@ -37,7 +37,7 @@ TEST(PortalScreen, ShowsTheScreenAndAsksOnlyOnce) {
 }
 
 TEST(PortalScreen, ComesBackAfterALockWithoutAQuestion) {
-    const RedScreen screen;
+    const PipeWireScreen screen;
     ASSERT_NE(screen.node(), 0U) << "PipeWire does not start";
     FakePortal portal(&screen);
     const std::shared_ptr<ScreenView> view = grabberOn(portal).watch();
@@ -54,7 +54,7 @@ TEST(PortalScreen, ComesBackAfterALockWithoutAQuestion) {
 }
 
 TEST(PortalScreen, ADesktopThatWouldAskAgainIsLeftAlone) {
-    const RedScreen screen;
+    const PipeWireScreen screen;
     ASSERT_NE(screen.node(), 0U) << "PipeWire does not start";
     FakePortal portal(&screen);
     portal.remembers = false;

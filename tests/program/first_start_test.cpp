@@ -104,7 +104,7 @@ TEST(FirstStart, ShowsAMovingPictureAndStoresItsMotion) {
 
 /// On a Wayland desktop without a camera.
 TEST(FirstStart, ShowsTheScreenThatTheDesktopLetsItSee) {
-    const RedScreen screen;
+    const PipeWireScreen screen;
     const FakePortal portal(&screen);
     const QTemporaryDir world;
     const String script = world.filePath(u"session"_s);
@@ -119,8 +119,8 @@ TEST(FirstStart, ShowsTheScreenThatTheDesktopLetsItSee) {
     QImage picture;
     ASSERT_TRUE(waitUntil([&] { return picture.loadFromData(fetch()); }));
     EXPECT_EQ(picture.size(), QSize(320, 240));
-    EXPECT_GT(qRed(picture.pixel(9, 9)), 200);
-    EXPECT_LT(qBlue(picture.pixel(9, 9)), 50);
+    EXPECT_GT(qRed(picture.pixel(250, 9)), 150);
+    EXPECT_LT(qBlue(picture.pixel(250, 9)), 50);
 }
 
 }  // namespace
