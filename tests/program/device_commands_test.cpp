@@ -66,6 +66,7 @@ protected:
             menu->close();
         });
         person.start(10);
+        QTest::mouseMove(window_->windowHandle());  // menus ignore a mouse that was never anywhere
         for (QWidget* child : window_->findChildren<QWidget*>())
             if (dynamic_cast<SourceGrid*>(child)) {
                 QTest::keyClick(child, Qt::Key_Right);
