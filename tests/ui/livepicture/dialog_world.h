@@ -8,6 +8,7 @@
 #include "capture/source_registry.h"
 #include "support/fake_capture.h"
 #include "support/person.h"
+#include "support/quiet_user.h"
 #include "support/stalls.h"
 #include "support/wait_until.h"
 
@@ -33,6 +34,7 @@ protected:
         platform.stillDevices = scanners;
         context.emplace(std::move(platform));
         editing_.emplace(*context);
+        context->setUserInterface(std::make_unique<QuietUser>());
         context->load();
         context->start();
         context->settings().workingModel().removeChildrenNamed(Elements::source);

@@ -15,6 +15,7 @@
 #include "settings/interface_settings.h"
 #include "support/gallery.h"
 #include "support/person.h"
+#include "support/quiet_user.h"
 #include "texts/commands.h"
 #include "texts/common_texts.h"
 #include "texts/main_window.h"
@@ -41,6 +42,7 @@ struct FakeTray : Tray {
 
 class MainWindowTest : public testing::Test {
 protected:
+    void SetUp() override { context_.setUserInterface(std::make_unique<QuietUser>()); }
     void TearDown() override { context_.stop(); }
 
     MainWindow& open(WindowTable windows = {}) {
@@ -121,6 +123,7 @@ TEST_F(MainWindowTest, HelpBeginsWithTheFirstStepsUntilTheNextStart) {
     Help::openWith([&](const String& target) { return page = target, true; });
     for (const String& expected : {u"/first-steps.html"_s, u"/main-window.html"_s}) {
         AppContext context({});
+        context.setUserInterface(std::make_unique<QuietUser>());
         context.load();
         context.start();
         MainWindow window(context, WindowTable(), std::make_unique<FakeTray>());

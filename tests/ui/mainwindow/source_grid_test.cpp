@@ -8,6 +8,7 @@
 #include "app/app_context.h"
 #include "settings/interface_settings.h"
 #include "support/loopback_camera.h"
+#include "support/quiet_user.h"
 #include "support/wait_until.h"
 #include "texts/language.h"
 #include "ui/mainwindow/source_cell.h"
@@ -20,6 +21,7 @@ namespace {
 class SourceGridTest : public testing::Test {
 protected:
     void SetUp() override {
+        context_.setUserInterface(std::make_unique<QuietUser>());
         context_.load();
         context_.start();
         SettingsDocument& settings = context_.settings();

@@ -202,6 +202,7 @@ TEST_F(OnlineDialogs, AnAddressThatLeadsNowhereIsToldWithTheOneAtHome) {
     WebServerSettings web = context.settings().webServerSettings();
     web.setEnabled(true);
     web.setPort(20'000);
+    completeLogin(web);
     RelaySettings section = context.settings().relaySettings();
     section.setEnabled(true);
     section.setAttribute(Keys::url, relay.publicUrl());

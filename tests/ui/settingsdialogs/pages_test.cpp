@@ -13,6 +13,7 @@
 #include "support/fake_capture.h"
 #include "support/gallery.h"
 #include "support/person.h"
+#include "support/quiet_user.h"
 #include "support/stalls.h"
 #include "support/wait_until.h"
 #include "texts/amounts.h"
@@ -333,7 +334,7 @@ TEST_F(SettingsPages, AskBeforeRecordingsAreDeleted) {
     EXPECT_EQ(questions.size(), 2);
 }
 
-struct OpenWindow : UserInterface {
+struct OpenWindow : QuietUser {
     void prepareStop() override { endDialogs(); }
     void onSourcesChanged() override { ++changes; }
     int changes = 0;

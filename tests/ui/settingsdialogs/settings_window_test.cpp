@@ -12,6 +12,7 @@
 #include "settings/interface_settings.h"
 #include "support/gallery.h"
 #include "support/person.h"
+#include "support/quiet_user.h"
 #include "texts/common_texts.h"
 #include "texts/settings_window.h"
 #include "ui/widgets/form.h"
@@ -44,7 +45,10 @@ struct NamePage : SettingsPage {
 
 class SettingsWindowTest : public testing::Test {
 protected:
-    SettingsWindowTest() { context.load(); }
+    SettingsWindowTest() {
+        context.setUserInterface(std::make_unique<QuietUser>());
+        context.load();
+    }
 
     bool open(std::function<void(QWidget& window)> act, int firstTab = -1) {
         whenModal(SettingsWindowTexts::title, std::move(act));

@@ -92,10 +92,12 @@ TEST(Messages, ShowMarkupFromOutsideAsItIs) {
 
 TEST(Messages, CountAsAnsweredWhereNobodySeesThem) {
     setAttended(false);
+    testing::internal::CaptureStderr();
     EXPECT_FALSE(askUser(nullptr, u"Delete?"_s));
     EXPECT_EQ(
         showMessage(nullptr, {.text = u"Go on?"_s, .buttons = QMessageBox::Yes | QMessageBox::No}),
         QMessageBox::Yes);
+    EXPECT_EQ(testing::internal::GetCapturedStderr(), "Vardex: Delete?\nVardex: Go on?\n");
     setAttended(true);
 }
 
