@@ -25,33 +25,40 @@ bool IntervalTrigger::isEquivalent(const SettingsNode& element) const {
 }
 
 Ids IntervalTrigger::load(const ProcessorSettings& settings) {
-    const auto before = std::exchange(intervals_, {});
+    const auto before = std::exchange(rhythms_, {});
     Ids ids;
-    for (const auto& [id, length] : wantedIntervals(settings)) {
-        const auto known = before.find(id);
-        if (settings.isOn() && known != before.end()) intervals_.insert(*known);
-        intervals_[id].setLength(length);
-        ids.push_back(id);
+    for (const DestinationSettings& destination : settings.destinations()) {
+        const auto known = before.find(destination.id());
+        Rhythm rhythm = known == before.end() ? Rhythm() : known->second;
+        rhythm.isOn = destination.isOn();
+        rhythm.isForWeb = destination.kind() == DestinationKinds::pictureWeb;
+        if (rhythm.isForWeb && !(settings.isOn() && rhythm.isOn)) rhythm.interval = {};
+        rhythm.interval.setLength(destination.interval());
+        rhythms_.emplace(destination.id(), rhythm);
+        if (rhythm.isOn) ids.push_back(destination.id());
     }
     return ids;
 }
 
 void IntervalTrigger::onSourceBack() {
-    intervals_.clear();
+    for (auto& [id, rhythm] : rhythms_)
+        if (rhythm.isForWeb) rhythm.interval = {};
     load(latestSettings());
 }
 
 Addressed IntervalTrigger::process(const VideoFrame& frame) {
     Addressed destinations;
-    for (auto& [id, interval] : intervals_)
-        if (interval.take(frame.tickCount)) destinations[id];
+    for (auto& [id, rhythm] : rhythms_)
+        if (rhythm.isOn && rhythm.interval.take(frame.tickCount)) destinations[id];
     return destinations;
 }
 
 std::int64_t IntervalTrigger::period(std::int64_t frameTick) {
-    std::int64_t next = std::numeric_limits<std::int64_t>::max();
-    for (const auto& [id, interval] : intervals_) next = std::min(next, interval.opensAt());
-    return intervals_.empty() ? 0 : next - frameTick;
+    std::optional<std::int64_t> next;
+    for (const auto& [id, rhythm] : rhythms_)
+        if (rhythm.isOn)
+            next = std::min(next.value_or(rhythm.interval.opensAt()), rhythm.interval.opensAt());
+    return next ? *next - frameTick : 0;
 }
 
 Ids Pacer::load(const ProcessorSettings& settings) {

@@ -102,21 +102,32 @@ TEST_F(Processors, TheTriggerServesEachDestinationByItsOwnInterval) {
     EXPECT_EQ(destinations.take(), (std::vector<Ids>{{3}, {1}}));
 }
 
-TEST_F(Processors, AfterAPauseNobodyWaitsForTheNextHour) {
-    ProcessorSettings settings =
-        makeProcessor(ProcessorKinds::interval, {makeDestination(1, 3'600'000)});
+TEST_F(Processors, AfterAPauseOnlyWebPagesGetAPictureBeforeTheNextHour) {
+    DestinationSettings web = makeDestination(1, 3'600'000), mail = makeDestination(2, 3'600'000);
+    web.setKind(DestinationKinds::pictureWeb);
+    ProcessorSettings settings = makeProcessor(ProcessorKinds::interval, {web, mail});
     const auto trigger = registry.addFromSettings(settings);
     feed(makeFrame(50));
     registry.sourceStopped({7});
     feed(makeFrame(300'000));
-    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1}, {0, 1}, {1}})) << "the source was off";
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1, 2}, {0, 1, 2}, {1}}))
+        << "the source was off";
 
     for (const bool isOn : {false, true}) {
         settings.setOn(isOn);
         trigger->setSettings(settings, false);
         feed(makeFrame(600'000));
     }
-    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{0, 1}, {1}})) << "the trigger was off";
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{0, 1, 2}, {1}})) << "the trigger was off";
+
+    for (const bool isOn : {false, true}) {
+        for (DestinationSettings& each : settings.destinations()) each.setOn(isOn);
+        trigger->setSettings(settings, false);
+        feed(makeFrame(900'000));
+    }
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1}})) << "the destinations were off";
+    feed(makeFrame(3'600'100));
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{2}}));
 }
 
 TEST_F(Processors, WhoeverMayHaveGotFramesHearsThatTheyEnd) {
