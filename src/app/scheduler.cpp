@@ -3,7 +3,24 @@
 #include <algorithm>
 #include <ctime>
 
+#include "app/activity.h"
+#include "app/schedule_rules.h"
+
 namespace vardex {
+
+namespace {
+
+std::vector<int> tasksInForce(const ModelSettings& model, DateTime now) {
+    std::vector<int> tasks;
+    for (const SourceSettings& source : model.sources()) tasks.push_back(taskInForce(source, now));
+    return tasks;
+}
+
+bool isAny(const std::vector<int>& tasks) {
+    return std::ranges::any_of(tasks, [](int task) { return task >= 0; });
+}
+
+}  // namespace
 
 Scheduler::Scheduler(Calls calls) : calls_(std::move(calls)) {
     timer_.setInterval(1000);
@@ -18,14 +35,13 @@ Scheduler::Moment Scheduler::Moment::now() {
 }
 
 void Scheduler::applySettings(const ModelSettings& model, const Moment& now) {
-    const bool wasInForce = !inForce_.empty();
+    const DateTime time = reckoned(now);
     model_.set(model.frozenCopy());
-    inForce_ = tasksInForce(model_, reckoned(now));
-    calls_.apply(scheduledModel(model_, inForce_));
-    if (wasInForce || !inForce_.empty()) calls_.changed();
+    const bool wasInForce = isAny(std::exchange(inForce_, tasksInForce(model_, time)));
+    calls_.apply(Activity::at(model_, time));
+    if (wasInForce || isAny(inForce_)) calls_.changed();
 
-    const auto sources = model_.sources();
-    if (std::any_of(sources.begin(), sources.end(), isScheduled))
+    if (std::ranges::any_of(model_.sources(), isScheduled))
         timer_.start();
     else
         timer_.stop();
@@ -41,10 +57,12 @@ DateTime Scheduler::reckoned(const Moment& now) {
 }
 
 void Scheduler::step(const Moment& now) {
-    const TasksInForce inForce = tasksInForce(model_, reckoned(now));
-    if (inForce == inForce_) return;
-    inForce_ = inForce;
-    calls_.apply(scheduledModel(model_, inForce));
+    const DateTime time = reckoned(now);
+    const auto comesBack = [&](const auto& source) { return Activity::comesBack(source, time); };
+    if (std::ranges::any_of(model_.sources(), comesBack)) return calls_.bringBack(time);
+    const std::vector<int> inForce = tasksInForce(model_, time);
+    if (std::exchange(inForce_, inForce) == inForce) return;
+    calls_.apply(Activity::at(model_, time));
     calls_.changed();
 }
 

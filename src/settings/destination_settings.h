@@ -46,6 +46,11 @@ public:
     bool recordsVideo() const {
         return kind() == DestinationKinds::video || kind() == DestinationKinds::videoDevice;
     }
+    /// Whether it only keeps pictures here: it neither sends nor publishes them.
+    bool onlyKeeps() const {
+        return recordsVideo() || kind() == DestinationKinds::picture ||
+               kind() == DestinationKinds::stamp;
+    }
     ImageSettings imageSettings() const;
 };
 

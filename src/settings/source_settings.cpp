@@ -6,6 +6,19 @@
 
 namespace vardex {
 
+namespace {
+constexpr Name kSwitchedOn{u"on"};  ///< otherwise the time at which it was switched off
+}
+
+HandSwitch SourceSettings::handSwitch(const Key& key) const {
+    const String text = attribute(key);
+    return {.on = text == kSwitchedOn, .offSince = DateTime::parse(text)};
+}
+
+void SourceSettings::setSwitch(const Key& key, const HandSwitch& value) {
+    setAttribute(key, value.on ? String(kSwitchedOn) : value.offSince.format());
+}
+
 ImageSettings SourceSettings::imageSettings() const { return childOf<ImageSettings>(*this); }
 
 std::vector<ProcessorSettings> SourceSettings::processors() const {
@@ -39,8 +52,6 @@ ProcessorSettings findMotionDetector(const SourceSettings& source) {
 void chooseProcessor(SourceSettings source, const String& kind) {
     for (ProcessorSettings& processor : source.processors())
         processor.setOn(processor.kind() == kind);
-    if (source.recordNow()) source.setRecordNow(false);
-    if (!source.detectionSwitch().isEmpty()) source.setDetectionSwitch({});
 }
 
 }  // namespace vardex

@@ -31,6 +31,10 @@ static String formatted(DateTime time, const String& format) {
                            format);
 }
 
+String untilText(DateTime time, DateTime now) {
+    return formatted(time, time < now.addSeconds(24 * 3600) ? u"HH:mm"_s : u"ddd HH:mm"_s);
+}
+
 String momentText(DateTime time) { return formatted(time, u"d MMMM yyyy, HH:mm"_s); }
 
 String exactMomentText(DateTime time) { return formatted(time, u"d MMM yyyy, HH:mm:ss"_s); }

@@ -39,6 +39,16 @@ void WebServer::setSettings(Settings settings) {
     settings_.swap(next);
 }
 
+DetectionState WebServer::detection() const {
+    const std::lock_guard guard(mutex_);
+    return detection_;
+}
+
+void WebServer::showDetection(const DetectionState& state) {
+    const std::lock_guard guard(mutex_);
+    detection_ = state;
+}
+
 void WebServer::applySettings(const WebServerSettings& section, const ModelSettings& model,
                               const Credentials& registration, const String& windowCommand) {
     const SettingsPtr previous = settings();

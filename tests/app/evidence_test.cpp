@@ -5,8 +5,8 @@
 #include <QRegularExpression>
 #include <QTemporaryDir>
 
+#include "app/activity.h"
 #include "app/live_model.h"
-#include "app/schedule_rules.h"
 #include "archive/folder_scanner.h"
 #include "archive/recording_report.h"
 #include "capture/source_registry.h"
@@ -14,6 +14,7 @@
 #include "processing/processor_registry.h"
 #include "runtime/events.h"
 #include "settings/recording_settings.h"
+#include "settings/schedule_settings.h"
 #include "support/beeping_microphone.h"
 #include "support/fake_capture.h"
 #include "support/loopback_camera.h"
@@ -201,15 +202,19 @@ TEST(Evidence, AVideoBySchedulePlaysWhatHappened) {
     trigger.setId(3);
     trigger.setKind(ProcessorKinds::interval);
     source.appendChild(trigger);
+    const DateTime now = DateTime::now();
     TaskSettings task;
     task.ensureDefault();
+    task.setPeriodicity(Periodicities::once);
+    task.setStart(now);
+    task.setEnd(now.addSeconds(3600));
     task.setSourceState(SourceStates::interval);
+    ensureSchedule(source).setEnabled(true);
+    ensureSchedule(source).appendChild(task);
     const auto record = [&](VideoMode videoMode, const String& folder) {
         task.setVideoMode(videoMode);
         task.setFolder(folder);
-        const ModelSettings now(model.clone());
-        applyTask(now.sources()[0], task);
-        road.model.applySettings(now);
+        road.model.applySettings(Activity::at(model, now.addSeconds(60)));
     };
 
     record(VideoMode::IntoArchive, {});

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "app/constant_recording.h"
+#include "app/activity.h"
+#include "app/schedule_rules.h"
 #include "app/scheduler.h"
 #include "app/settings_document.h"
 #include "settings/destination_settings.h"
@@ -98,11 +99,7 @@ struct ScheduledDocument {
         allDay.setFolder(folder);
         ensureSchedule(source).appendChild(allDay);
     }
-    SourceSettings applied() const {
-        const auto model = document.workingModel();
-        const auto copy = scheduledModel(model, tasksInForce(model, at("2024-05-07 12:00:00")));
-        return SourceSettings(copy.sources()[0].clone());
-    }
+    SourceSettings applied() const { return Activity::at(source, at("2024-05-07 12:00:00")); }
 };
 
 String processorThatIsOn(const SourceSettings& source) {
@@ -154,51 +151,6 @@ TEST(Schedule, RecordsUnderTheSameIdAtEverySwitch) {
     EXPECT_TRUE(findIntervalTrigger(withoutFolder.applied()).destinations().empty());
 }
 
-TEST(Schedule, WaitsWhileTheUserRecordsByHand) {
-    for (const Name& state : {SourceStates::unchanged, SourceStates::preview,
-                              SourceStates::interval, SourceStates::motion, SourceStates::off}) {
-        SCOPED_TRACE(state().toStdString());
-        ScheduledDocument scheduled;
-        chooseProcessor(scheduled.source, ProcessorKinds::motion);
-        scheduled.addAllDay(state);
-        const SourceSettings before = scheduled.applied();
-        startRecording(scheduled.source);
-        EXPECT_TRUE(isRecording(scheduled.applied()));
-        EXPECT_TRUE(canStopRecording(scheduled.source, scheduled.applied()));
-        EXPECT_EQ(ProcessorKinds::motion(), processorThatIsOn(scheduled.source));
-        stopRecording(scheduled.source);
-        EXPECT_EQ(processorThatIsOn(before), processorThatIsOn(scheduled.applied()));
-        EXPECT_EQ(before.isOn(), scheduled.applied().isOn());
-        EXPECT_FALSE(isRecording(scheduled.applied()));
-    }
-
-    const struct {
-        Name stored, task;
-        bool isReplaced;
-    } detections[] = {{ProcessorKinds::pacer, SourceStates::preview, false},
-                      {ProcessorKinds::pacer, SourceStates::motion, true},
-                      {ProcessorKinds::motion, SourceStates::preview, true}};
-    for (const auto& each : detections) {
-        ScheduledDocument scheduled;
-        chooseProcessor(scheduled.source, ProcessorKinds::pacer);
-        const SourceSettings shownOnly = scheduled.applied();
-        chooseProcessor(scheduled.source, each.stored);
-        scheduled.addAllDay(each.task);
-        EXPECT_EQ(replacesDetection(scheduled.source, shownOnly), each.isReplaced)
-            << each.stored().toStdString() << ", later " << each.task().toStdString();
-    }
-
-    // A recording by hand during the day leaves the one that is set up for the night.
-    ScheduledDocument scheduled;
-    recordForGood(scheduled.document, scheduled.source);
-    scheduled.addAllDay(SourceStates::preview);
-    startRecording(scheduled.source);
-    EXPECT_EQ(1u, findIntervalTrigger(scheduled.applied()).destinations().size());
-    stopRecording(scheduled.source);
-    EXPECT_FALSE(isRecording(scheduled.applied()));
-    EXPECT_TRUE(isRecording(scheduled.source));
-}
-
 TEST(Scheduler, AppliesAgainOnlyWhenOtherTasksAreInForce) {
     ScheduledDocument scheduled;
     TaskSettings off = task("2024-05-07 10:00:00", "2024-05-07 11:00:00", Periodicities::once);
@@ -209,7 +161,8 @@ TEST(Scheduler, AppliesAgainOnlyWhenOtherTasksAreInForce) {
     int changes = 0;
     Scheduler scheduler(
         {[&](const ModelSettings& model) { applied.push_back(model.sources()[0].isOn()); },
-         [&] { ++changes; }});
+         [&] { ++changes; },
+         {}});
     constexpr int kSummer = 7200, kWinter = 3600;
     const auto moment = [](const char* time, int offset) {
         return Scheduler::Moment{at(time), offset};

@@ -101,8 +101,7 @@ TEST_F(SettingsInUse, WhatWasNotAppliedEndsWithTheProgram) {
     EXPECT_EQ(settings.archiveSettings().maxAge(), 7U);
     EXPECT_FALSE(settings.archiveSettings().maxAgeOn());
     EXPECT_TRUE(old.exists());
-    EXPECT_EQ(settings.sources().at(1).detectionSwitch(), ProcessorKinds::pacer())
-        << "the web page did it";
+    EXPECT_TRUE(settings.sources().at(1).detectionSwitch().isOff()) << "the web page did it";
 }
 
 TEST_F(SettingsInUse, SaysAtOnceThatNothingCanBeSaved) {

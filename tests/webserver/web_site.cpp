@@ -81,7 +81,7 @@ WebSite::WebSite(const Options& options)
         model.appendChild(source);
         cameras_->addFromSettings(source);
     }
-    server_.showDetection(true);
+    server_.showDetection({.kind = DetectionState::Kind::On});
     apply();
 }
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <map>
 
-#include "app/constant_recording.h"
+#include "app/activity.h"
 #include "texts/commands.h"
 
 namespace vardex {
@@ -61,8 +61,8 @@ StringList sourceMenu(const SourceSettings& source, const MenuFacts& facts) {
         {Commands::sourceSettings, true},
         {Commands::pictureSaveAs, facts.hasPicture},
         {Commands::pictureSave, facts.hasPicture},
-        {Commands::recordStart, on && !isRecording(facts.running)},
-        {Commands::recordStop, on && canStopRecording(source, facts.running)},
+        {Commands::recordStart, on && !Activity::isRecording(facts.running)},
+        {Commands::recordStop, on && Activity::isRecording(facts.running)},
         {Commands::sourceTuner, facts.hasTuner},
         {Commands::sourceDevice, on && source.kind() == SourceKinds::device},
     });

@@ -3,8 +3,8 @@
 #include <QMenu>
 #include <QStandardPaths>
 
+#include "app/activity.h"
 #include "app/app_context.h"
-#include "app/constant_recording.h"
 #include "archive/archive_paths.h"
 #include "capture/source_registry.h"
 #include "frame/picture_files.h"
@@ -106,13 +106,13 @@ void MainWindow::applyChanges(bool changed) {
 
 void MainWindow::record(bool start) {
     const SourceSettings source = context_.settings().findSourceById(clickedSourceId_);
-    const bool endsDetection =
-        start && replacesDetection(source, context_.liveModel().appliedSource(clickedSourceId_));
-    if (endsDetection &&
+    const SourceSettings running = context_.liveModel().appliedSource(clickedSourceId_);
+    const bool endsPause = running.recordingSwitch().isOff();
+    if (start && !endsPause && Activity::detectsSometimes(source, DateTime::now()) &&
         !askUser(this, MainWindowTexts::askIntervalMode, MainWindowTexts::askIntervalModeCaption))
         return;
-    start ? startRecording(source) : stopRecording(source);
-    applyChanges(true);
+    context_.switchRecording(clickedSourceId_, start);
+    rebuildGrid();
 }
 
 void MainWindow::savePicture(bool chooseName) {

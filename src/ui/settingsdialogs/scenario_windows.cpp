@@ -2,7 +2,9 @@
 
 #include <QSize>
 
+#include "app/activity.h"
 #include "app/app_context.h"
+#include "app/schedule_rules.h"
 #include "app/web_access.h"
 #include "capture/source_registry.h"
 #include "runtime/paths.h"
@@ -53,9 +55,8 @@ ScenarioWindows::ScenarioWindows(AppContext& context, StringList attached, std::
 // --- the scenarios -------------------------------------------------------------------------------
 
 ScenarioPlan ScenarioWindows::onMotion(const String& destinationKind) {
-    const SourceSettings camera =
-        chooseFor(ProcessorKinds::motion, Scenarios::usableCameras(settings_, attached_));
-    if (camera.isEmpty()) return {};
+    const SourceSettings camera = choose(Scenarios::usableCameras(settings_, attached_));
+    if (camera.isEmpty() || !confirmFor(ProcessorKinds::motion, camera)) return {};
     const std::optional<bool> givesPictures = waitForPicture(camera);
     if (givesPictures == false) tellFailure(T::noPicture);
     if (!givesPictures.value_or(false)) return {};
@@ -75,15 +76,25 @@ ScenarioPlan ScenarioWindows::onMotion(const String& destinationKind) {
 }
 
 ScenarioPlan ScenarioWindows::recordEverything() {
-    const SourceSettings camera =
-        chooseFor(ProcessorKinds::interval, Scenarios::usableCameras(settings_, attached_),
-                  Scenarios::Instead::FullRecording);
+    const SourceSettings camera = choose(Scenarios::usableCameras(settings_, attached_));
     if (camera.isEmpty()) return {};
+    const bool followsSchedule = isScheduled(camera);
+    const bool goesOn = followsSchedule ? !Activity::detectsSometimes(camera, DateTime::now()) ||
+                                              askUser(owner_, MainWindowTexts::askIntervalMode,
+                                                      MainWindowTexts::askIntervalModeCaption)
+                                        : confirmFor(ProcessorKinds::interval, camera,
+                                                     Scenarios::Instead::FullRecording);
+    if (!goesOn) return {};
     return {[=, this] {
                 Scenarios::recordEverything(settings_, camera);
                 return true;
             },
-            [] { return wordsAfter({}); }};
+            [=] {
+                const String words = wordsAfter({});
+                if (!followsSchedule) return words;
+                return words + u"\n\n"_s +
+                       T::recordsAlways(MainWindowTexts::menuCaptions(Commands::recordStop));
+            }};
 }
 
 ScenarioPlan ScenarioWindows::keepScreen() {
@@ -125,9 +136,8 @@ ScenarioPlan ScenarioWindows::publish() {
     const bool wasOpen = settings_.webServerSettings().isEnabled();
     if (!wasOpen && !askUser(owner_, T::serverQuestion, T::serverCaption, QMessageBox::Yes))
         return {};
-    const SourceSettings source =
-        chooseFor(ProcessorKinds::interval, Scenarios::usableSources(settings_, attached_));
-    if (source.isEmpty()) return {};
+    const SourceSettings source = choose(Scenarios::usableSources(settings_, attached_));
+    if (source.isEmpty() || !confirmFor(ProcessorKinds::interval, source)) return {};
     const auto page = std::make_shared<String>();
     return {[=, this] {
                 if (!openWebServer()) return false;
@@ -152,15 +162,11 @@ SourceSettings ScenarioWindows::choose(std::vector<SourceSettings> candidates) {
     return chosen.source;
 }
 
-SourceSettings ScenarioWindows::chooseFor(const String& processorKind,
-                                          const std::vector<SourceSettings>& candidates,
-                                          Scenarios::Instead instead) {
-    const SourceSettings source = choose(candidates);
+bool ScenarioWindows::confirmFor(const String& processorKind, const SourceSettings& source,
+                                 Scenarios::Instead instead) {
     const StringList ended = Scenarios::endedBy(source, processorKind, instead);
-    const bool goesOn =
-        ended.isEmpty() ||
-        askUser(owner_, T::endsQuestion(source.name(), ended.join(u", "_s)), T::endsCaption);
-    return goesOn ? source : SourceSettings();
+    return ended.isEmpty() ||
+           askUser(owner_, T::endsQuestion(source.name(), ended.join(u", "_s)), T::endsCaption);
 }
 
 std::optional<bool> ScenarioWindows::waitForPicture(const SourceSettings& camera) {

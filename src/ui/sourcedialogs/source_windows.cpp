@@ -13,11 +13,13 @@ namespace vardex {
 namespace {
 
 /// Copies everything except what may have changed in the meantime: whether the source is on, what
-/// the web page's switch has chosen, and its children other than the picture's settings.
+/// was switched by hand, and its children other than the picture's settings.
 void takeOver(SourceSettings& source, const SourceSettings& edited) {
-    const String on = source.attribute(Keys::on), detection = source.detectionSwitch();
+    const String on = source.attribute(Keys::on);
+    const HandSwitch recording = source.recordingSwitch(), detection = source.detectionSwitch();
     source.replaceValues(edited);
     source.setAttribute(Keys::on, on);
+    source.setRecordingSwitch(recording);
     source.setDetectionSwitch(detection);
     const ImageSettings image = edited.imageSettings();
     if (image.hasValues() || source.imageSettings().hasValues())

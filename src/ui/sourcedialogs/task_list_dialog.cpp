@@ -2,6 +2,7 @@
 #include <QHeaderView>
 #include <QTreeWidget>
 
+#include "app/activity.h"
 #include "app/app_context.h"
 #include "capture/device/device_list.h"
 #include "capture/source_registry.h"
@@ -208,6 +209,7 @@ void TaskListDialog::accept() {
     if (isNothingNew || schedule_.isDeepEqual(before)) return reject();
     source_.removeChildrenNamed(Elements::schedule);
     source_.appendChild(schedule_);
+    Activity::bringBack(source_);  // the new schedule counts from now on
     QDialog::accept();
 }
 

@@ -9,8 +9,8 @@
 #include <optional>
 
 #include "app/app_context.h"
-#include "app/constant_recording.h"
 #include "app/instance_guard.h"
+#include "app/scenarios.h"
 #include "runtime/password.h"
 #include "settings/interface_settings.h"
 #include "support/gallery.h"
@@ -268,7 +268,7 @@ TEST_F(MainWindowTest, EndsTheWatchOnlyForSomebodyWhoWantsTo) {
         ModelSettings model = context_.settings().workingModel();
         model.removeChildrenNamed(Elements::source);
         SourceSettings source = context_.settings().makeSource(SourceKinds::network);
-        if (camera != OnlyShown) recordForGood(context_.settings(), source);
+        if (camera != OnlyShown) Scenarios::recordEverything(context_.settings(), source);
         source.setOn(camera == OnlyShown || camera == Recorded);
         model.setAllOnAt(camera == OffForMinutes ? DateTime::now().addSeconds(300) : DateTime());
         context_.settings().addSource(source);
@@ -296,7 +296,7 @@ TEST_F(MainWindowTest, LeavesTheWatchToItsServiceUnlessThatWasSwitchedOff) {
         MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
         window.show({});
         const SourceSettings source = context_.settings().makeSource(SourceKinds::network);
-        recordForGood(context_.settings(), source);
+        Scenarios::recordEverything(context_.settings(), source);
         context_.settings().addSource(source);
         options.setAutorun(false);
         context_.applyUserChanges(AppContext::Save::No);
@@ -311,7 +311,7 @@ TEST_F(MainWindowTest, LeavesTheWatchToItsServiceUnlessThatWasSwitchedOff) {
 TEST_F(MainWindowTest, OnlyWhoeverKnowsThePasswordStopsTheWatch) {
     MainWindow& window = open();
     SourceSettings source = context_.settings().makeSource(SourceKinds::network);
-    source.setRecordNow(true);
+    source.setRecordingSwitch({.on = true});
     context_.settings().addSource(source);
     context_.settings().interfaceSettings().setPassword(hashPassword(u"right"_s));
     context_.applyUserChanges(AppContext::Save::No);
