@@ -108,7 +108,6 @@ std::vector<FoundCamera> commonCameras() {
 }
 
 PicturePlace findPictures(const Url& camera, const StopToken& stop) {
-    constexpr int kUnauthorized = 401;
     const bool isUsual = camera.hasStandardPort() && !camera.isSecure();
     std::set<int> closed;
     for (FoundCamera common : commonCameras()) {
@@ -120,9 +119,13 @@ PicturePlace findPictures(const Url& camera, const StopToken& stop) {
         const ByteString answer = client.get(place.text(), {.timeout = Milliseconds(5000),
                                                             .stop = stop,
                                                             .limit = 16 * 1024,
-                                                            .keys = &CameraKeys::all()});
+                                                            .keys = &CameraKeys::all(),
+                                                            .logins = &CameraLogins::all()});
         if (stop.stop_requested()) break;
-        if (client.statusCode() == kUnauthorized) return {.isLogInRefused = true};
+        const Refusal refusal = client.refusal();
+        if (refusal == Refusal::LoginMissing || refusal == Refusal::LoginRefused ||
+            refusal == Refusal::LoginWrong)
+            return {.isLogInRefused = true};
         if (client.statusCode() == 0) closed.insert(place.port());
         if (answer.contains("\xFF\xD8\xFF")) return {place.text()};
     }

@@ -141,11 +141,17 @@ void VideoSource::logSilence(bool isSilent) {
 /// Logs once why there are no pictures, but not for a source that the user is only trying out: its
 /// preview shows the reason.
 void VideoSource::logReason(const Text* reason) {
-    if (reason == loggedReason_ || !isDelivering()) return;
-    loggedReason_ = reason;
-    const String name = settings().name();
-    writeLog(reason ? u"Source \"%1\" gives no pictures: %2"_s.arg(name, String(reason->english()))
-                    : u"Source \"%1\" gives pictures again"_s.arg(name));
+    if (!isDelivering()) return;
+    if (reason) loggedReason_ = reason;
+    if (!loggedReason_) return;
+    const String name = settings().name(), words = loggedReason_->english();
+    const SilenceNews::News news = news_.note(words, !reason, tickMs());
+    if (news == SilenceNews::News::Silent)
+        writeLog(u"Source \"%1\" gives no pictures: %2"_s.arg(name, words));
+    if (news != SilenceNews::News::Back) return;
+    writeLog(u"Source \"%1\" gives pictures again"_s.arg(name));
+    news_ = {};
+    loggedReason_ = nullptr;
 }
 
 bool VideoSource::isCapturing() const { return settings().isOn() || previewUsers_ > 0; }
@@ -293,19 +299,18 @@ bool VideoSource::waitForPicture(std::int64_t seen, Milliseconds limit, const St
         return publishedFrame_.isValid() && publishedFrame_.tickCount > seen;
     };
     std::unique_lock lock(frameMutex_);
-    frameNews_.wait_for(lock, stop, limit, [&] { return isThere() || isLogInRefused(); });
+    frameNews_.wait_for(lock, stop, limit, [&] { return isThere() || silenceReason(); });
     return isThere();
 }
 
 bool VideoSource::isSilent() const {
     constexpr std::int64_t kPatienceMs = 5000;
     const std::int64_t begin = waitsSince_;  // 0 between two pictures, and when it is off
-    return begin != 0 && (isLogInRefused() || silenceReason() || tickMs() - begin > kPatienceMs);
+    return begin != 0 && (silenceReason() || tickMs() - begin > kPatienceMs);
 }
 
 String VideoSource::silenceText(DateTime last) const {
     if (!isSilent()) return {};
-    if (isLogInRefused()) return SourceStateTexts::logInRefused;
     if (const Text* reason = silenceReason()) return *reason;
     return last.isSet() ? SourceStateTexts::noPictureSince(sinceText(last, DateTime::now()))
                         : SourceStateTexts::noPicture();

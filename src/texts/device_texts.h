@@ -32,7 +32,21 @@ inline constexpr Text oldEncryption{
     u"http address.",
     u"Шифрование этой камеры устарело и ненадёжно. Обновите её прошивку или введите её адрес "
     u"http."};
-inline constexpr Text faultyLogIn{
+inline constexpr Text loginMissing{
+    u"This camera wants a user name and password. Enter them below its address.",
+    u"Камера требует имя пользователя и пароль. Введите их под её адресом."};
+/// As many cameras do while they start.
+inline constexpr Text loginRefused{
+    u"The camera refuses the user name and password. Vardex will try them again in a minute.",
+    u"Камера отклонила имя пользователя и пароль. Через минуту Vardex попробует их ещё раз."};
+inline constexpr Text loginWrong{u"Camera: wrong user name or password",
+                                 u"Неверное имя или пароль"};
+inline constexpr Text pictureRefused{
+    u"The camera accepts this user name and password, but refuses this picture",
+    u"Камера принимает это имя и пароль, но не отдаёт это изображение"};
+inline constexpr Text cameraBusy{u"The camera is busy or not ready",
+                                 u"Камера занята или ещё не готова"};
+inline constexpr Text loginFaulty{
     u"Vardex cannot log in to this camera, because it sends faulty answers. Choose “Basic” "
     u"authentication in the camera’s own settings.",
     u"Vardex не может войти на эту камеру: она отвечает с ошибками. Выберите в настройках самой "

@@ -160,8 +160,12 @@ void LoopbackCamera::answer(LoopbackConnection& peer) {
     }
     if (fault_ == Fault::Close || request.isEmpty()) return;
     if (!isAllowed(request)) {
-        peer.send(
-            "HTTP/1.0 401 Unauthorized\r\nWWW-Authenticate: Basic realm=\"camera\"\r\n\r\nno\n");
+        if (request.contains("\r\nAuthorization: ")) count(refusedLogins_, 1);
+        // Cameras send the page after the header.
+        if (peer.send("HTTP/1.0 401 Unauthorized\r\n"
+                      "WWW-Authenticate: Basic realm=\"camera\"\r\n\r\n") &&
+            peer.pause(Milliseconds(20)))
+            peer.send("no\n");
         return;
     }
     if (!waitWhileSilent(peer)) return;

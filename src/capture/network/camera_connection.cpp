@@ -1,13 +1,10 @@
 #include "capture/network/camera_connection.h"
 
-#include "capture/network/refused_logins.h"
 #include "net/http_header.h"
 #include "runtime/log.h"
 
 namespace vardex {
 namespace {
-
-constexpr int kUnauthorized = 401;
 
 String nameInLog(const String& name, const String& url) {
     return u"Camera \"%1\", %2,"_s.arg(name, Url(url).place());
@@ -26,26 +23,17 @@ PicturePtr CameraConnection::nextPicture(const String& url, const String& name,
     if (stream_) return nextPart(interrupt);
 
     const Url camera(url);
-    RefusedLogins& logins = RefusedLogins::all();
-    const RefusedLogins::Advice advice = logins.ask(camera, tickMs());
-    waiting_ = advice != RefusedLogins::Advice::Ask;
-    if (waiting_) {
+    CameraLogins& logins = CameraLogins::all();
+    if (const Refusal known = logins.refusal(camera, camera.login()); known != Refusal::None) {
         answering_ = false;
-        if (advice == RefusedLogins::Advice::Refused && refusal_ == Refusal::None)
-            refusal_ = Refusal::Login;
+        refusal_ = known;
         return nullptr;
     }
     if (!line_) line_.emplace(camera.host(), interrupt);
-    const bool answered = client_.sendRequest(
-        url, {.timeout = kAnswerLimit, .stop = interrupt, .keys = &CameraKeys::all()});
-    using Answer = RefusedLogins::Answer;
-    const int status = client_.statusCode();
-    // Any other answer, such as "503" while the camera starts, says nothing about the login.
-    logins.tell(camera,
-                status / 100 == 2         ? Answer::Accepted
-                : status == kUnauthorized ? Answer::Refused
-                                          : Answer::None,
-                tickMs());
+    const bool answered = client_.sendRequest(url, {.timeout = kAnswerLimit,
+                                                    .stop = interrupt,
+                                                    .keys = &CameraKeys::all(),
+                                                    .logins = &logins});
     const ByteString boundary =
         HttpHeader::parameter(client_.headerValue("Content-Type"), "boundary");
     if (answered && !boundary.isEmpty()) {
@@ -63,18 +51,17 @@ PicturePtr CameraConnection::nextPicture(const String& url, const String& name,
 
 void CameraConnection::note(bool answers) {
     const int status = client_.statusCode();
-    answering_ = answers;
-    refusal_ = answers ? Refusal::None : client_.refusal();
-    // The source itself says all others.
-    if (refusal_ != Refusal::None && refusal_ != Refusal::Login) return;
+    const bool hasAnswered = std::exchange(answering_, answers);
+    const Refusal refusal = answers ? Refusal::None : client_.refusal();
+    // A camera may be too busy for a single picture.
+    refusal_ = refusal == Refusal::Busy && hasAnswered ? Refusal::None : refusal;
+    if (refusal != Refusal::None) return;  // the source itself logs the reason
     const SilenceNews::News news = news_.note(url_, answers, tickMs());
     if (news == SilenceNews::News::Back) writeLog(nameInLog(name_, url_) + u" answers again"_s);
     if (news != SilenceNews::News::Silent) return;
     writeLog(nameInLog(name_, url_) + (status == 0     ? u" does not answer"_s
                                        : status == 200 ? u" sends no picture"_s
-                                       : status == kUnauthorized
-                                           ? u" wants the right user name and password"_s
-                                           : u" refuses, status %1"_s.arg(status)));
+                                                       : u" refuses, status %1"_s.arg(status)));
 }
 
 PicturePtr CameraConnection::nextPart(const StopToken& interrupt) {
@@ -102,6 +89,8 @@ PicturePtr CameraConnection::nextPart(const StopToken& interrupt) {
 
 void CameraConnection::close() {
     client_.close();
+    // A recorder ends its streams when it restarts, perhaps with another password.
+    if (stream_) client_.expectNewLogin();
     stream_.reset();
     line_.reset();
 }

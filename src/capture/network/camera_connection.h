@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "capture/network/multipart_reader.h"
-#include "capture/network/silence_news.h"
+#include "capture/silence_news.h"
 #include "frame/picture.h"
 #include "net/dialup_use.h"
 #include "net/http_client.h"
@@ -23,8 +23,6 @@ public:
     bool isStreaming() const { return stream_.has_value(); }
     /// False after a request that brought no picture.
     bool isAnswering() const { return answering_; }
-    /// True if the camera was not even asked, since its login has to wait. See RefusedLogins.
-    bool isWaiting() const { return waiting_; }
     /// Why the last request brought no picture. On any thread.
     Refusal refusal() const { return refusal_; }
     void close();
@@ -39,7 +37,7 @@ private:
     String url_, name_;
     std::optional<MultipartReader> stream_;
     std::optional<DialupUse> line_;
-    bool answering_ = true, waiting_ = false;
+    bool answering_ = true;
     std::atomic<Refusal> refusal_{Refusal::None};
     SilenceNews news_;
 };

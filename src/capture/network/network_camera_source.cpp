@@ -50,15 +50,24 @@ PicturePtr NetworkCameraSource::grab(const StopToken& interrupt) {
 
 const Text* NetworkCameraSource::silenceReason() const {
     switch (connection_.refusal()) {
+        case Refusal::None:
+            break;
+        case Refusal::LoginMissing:
+            return &DeviceTexts::loginMissing;
+        case Refusal::LoginRefused:
+            return &DeviceTexts::loginRefused;
+        case Refusal::LoginWrong:
+            return &DeviceTexts::loginWrong;
+        case Refusal::LoginKind:
+            return &DeviceTexts::loginFaulty;
+        case Refusal::Picture:
+            return &DeviceTexts::pictureRefused;
+        case Refusal::Busy:
+            return &DeviceTexts::cameraBusy;
         case Refusal::Certificate:
             return &DeviceTexts::unknownCertificate;
         case Refusal::Encryption:
             return &DeviceTexts::oldEncryption;
-        case Refusal::LoginKind:
-            return &DeviceTexts::faultyLogIn;
-        case Refusal::None:
-        case Refusal::Login:
-            break;
     }
     return nullptr;
 }
@@ -84,7 +93,9 @@ void NetworkCameraSource::captureStep() {
 
 Milliseconds NetworkCameraSource::intervalWithoutPicture() const {
     constexpr Milliseconds kPause{1000};
-    if (connection_.isWaiting()) return kPause;
+    // Once the login is right, the first picture does not wait for its next hour.
+    const Refusal refusal = connection_.refusal();
+    if (refusal == Refusal::LoginRefused || refusal == Refusal::LoginWrong) return kPause;
     return connection_.isAnswering() ? interval() : std::max(interval(), kPause);
 }
 

@@ -10,7 +10,6 @@ namespace vardex {
 class NetworkCameraSource : public VideoSource {
 public:
     using VideoSource::VideoSource;
-    bool isLogInRefused() const override { return connection_.refusal() == Refusal::Login; }
     const Text* silenceReason() const override;
 
 protected:

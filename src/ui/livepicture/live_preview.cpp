@@ -100,9 +100,7 @@ void LivePreview::explain() {
     if (!source || !source->isSilent()) return setText({});
     setImage({});
     const Text* reason = source->silenceReason();
-    setText(source->isLogInRefused() ? LivePreviewTexts::logInRefused
-            : reason                 ? *reason
-                                     : SourceStateTexts::noPicture);
+    setText(reason ? *reason : SourceStateTexts::noPicture);
     if (onSilence) onSilence();
 }
 

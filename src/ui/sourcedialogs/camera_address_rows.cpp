@@ -4,7 +4,6 @@
 
 #include "app/camera_search.h"
 #include "capture/network/network_camera_source.h"
-#include "capture/network/refused_logins.h"
 #include "net/camera_keys.h"
 #include "texts/source_kinds.h"
 #include "texts/source_settings.h"
@@ -22,20 +21,23 @@ CameraAddressRows::CameraAddressRows()
           showTrust();
       })) {
     password_->setEchoMode(QLineEdit::Password);
-    for (QLineEdit* edit : {address_, login_, password_})
+    QObject::connect(address_, &QLineEdit::textEdited, address_, [this] { onEdited(); });
+    for (QLineEdit* edit : {login_, password_})
         QObject::connect(edit, &QLineEdit::textEdited, edit, [this] {
+            isLoginBegun_ = true;
             onEdited();
-            RefusedLogins::all().forget(Url(address()));
         });
     // A password that is typed into its own field afterwards must count.
     QObject::connect(address_, &QLineEdit::editingFinished, address_, [this] {
         if (!Url(completeCameraUrl(address_->text())).user().isEmpty()) setAddress(address());
     });
-    // There may be no password to wait for.
-    QObject::connect(qApp, &QApplication::focusChanged, password_, [this](const QWidget* left) {
-        const bool isLoginLeft = left == login_ || left == password_;
-        if (isLoginLeft && login_->isModified() && password_->text().isEmpty()) onEdited();
-    });
+    // Not when the user only looks for the password in another window.
+    QObject::connect(qApp, &QApplication::focusChanged, password_,
+                     [this](const QWidget* left, const QWidget* next) {
+                         if (left != password_ || !next || !isLoginBegun_) return;
+                         isLoginBegun_ = false;
+                         onEdited();
+                     });
 }
 
 std::vector<QWidget*> CameraAddressRows::addTo(Form& form, Help help) {
@@ -70,13 +72,6 @@ String CameraAddressRows::address() const {
     const String login = login_->text().trimmed();
     const bool hasLogin = !login.isEmpty() && !url.scheme().isEmpty() && url.user().isEmpty();
     return hasLogin ? url.withLogin({login, password_->text()}).text() : address;
-}
-
-bool CameraAddressRows::isLoginBegun() const {
-    // Also while the user looks for the password in another window.
-    const QWidget* field = login_->window()->focusWidget();
-    const bool isThere = field == login_ || field == password_;
-    return isThere && !login_->text().isEmpty() && password_->text().isEmpty();
 }
 
 bool CameraAddressRows::findPictures(const String& name) {

@@ -21,9 +21,9 @@ public:
 
     void setAddress(const String& address);
     String address() const;
-    /// Whether the user has entered a name and may still be looking for the password. Meanwhile no
-    /// camera gets an empty one, since many cameras count wrong passwords.
-    bool isLoginBegun() const;
+    /// True until the user leaves the field for the password. Meanwhile no camera gets half a
+    /// login, since many cameras count wrong passwords.
+    bool isLoginBegun() const { return isLoginBegun_ && !login_->text().isEmpty(); }
     /// If only the camera's host is known, looks for pictures in the usual places. False if the
     /// user has cancelled that, or has been told why it failed. `name` is the camera's.
     bool findPictures(const String& name);
@@ -37,6 +37,7 @@ private:
     Form* form_ = nullptr;
     QLineEdit *address_ = new QLineEdit, *login_ = new QLineEdit, *password_ = new QLineEdit;
     QPushButton* trust_;
+    bool isLoginBegun_ = false;
 };
 
 }  // namespace vardex

@@ -2,6 +2,7 @@
 
 #include "app/app_context.h"
 #include "app/capture_rates.h"
+#include "net/camera_logins.h"
 #include "settings/image_settings.h"
 #include "settings/window_states.h"
 #include "texts/capture_rates.h"
@@ -256,7 +257,10 @@ void SourceSettingsDialog::accept() {
         takeChoice();
     }
     takeFields();
-    if (checkOrTell()) QDialog::accept();
+    if (!checkOrTell()) return;
+    // A login that was refused before may be right by now.
+    if (source_.address() == storedAddress_) CameraLogins::all().hurry(Url(storedAddress_));
+    QDialog::accept();
 }
 
 bool SourceSettingsDialog::checkOrTell() {

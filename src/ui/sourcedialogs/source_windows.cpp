@@ -2,6 +2,7 @@
 
 #include "app/app_context.h"
 #include "capture/source_registry.h"
+#include "net/url.h"
 #include "settings/image_settings.h"
 #include "ui/sourcedialogs/device_panel_dialog.h"
 #include "ui/sourcedialogs/device_settings_dialog.h"
@@ -26,12 +27,32 @@ void takeOver(SourceSettings& source, const SourceSettings& edited) {
         ensureImageSettings(source).replaceContent(image);
 }
 
+/// The channels of a recorder share one login. With the old one, the others would lock its account.
+void shareLogin(const std::vector<SourceSettings>& sources, const Url& before, const Url& after) {
+    const auto isSamePlace = [](const Url& one, const Url& other) {
+        return !one.host().isEmpty() && one.place().toLower() == other.place().toLower();
+    };
+    if (!isSamePlace(before, after) || after.user().isEmpty()) return;
+    const auto renewed = [&](const String& address) {
+        const Url url(address);
+        const bool isMeant = isSamePlace(url, before) && url.login() == before.login();
+        return isMeant ? url.withLogin(after.login()).text() : address;
+    };
+    for (SourceSettings source : sources) {
+        source.setAddress(renewed(source.address()));
+        StringList urls = source.urls().split(u'\n');
+        for (String& url : urls) url = renewed(url);
+        source.setUrls(urls.join(u'\n'));
+    }
+}
+
 }  // namespace
 
 bool editSource(AppContext& context, SourceSettings& source, TypeChange typeChange,
                 QWidget* owner) {
     SourceSettingsDialog dialog(context, source, typeChange, owner);
     if (dialog.exec() != QDialog::Accepted) return false;
+    shareLogin(context.settings().sources(), Url(source.address()), Url(dialog.source().address()));
     takeOver(source, dialog.source());
     return true;
 }

@@ -212,23 +212,51 @@ TEST_F(SourceSettingsDialogTest, ALoginInTheAddressReplacesTheOneBelow) {
     EXPECT_EQ(source.address(), u"http://you:newer@127.0.0.1:9/a"_s);
 }
 
-TEST_F(SourceSettingsDialogTest, OnlyAUserWhoLeavesThePasswordEmptyHasNone) {
-    const LoopbackCamera camera({.user = u"guest"_s});
-    source = context->settings().makeSource(SourceKinds::network);
-    source.setName(u"Yard"_s);
+TEST_F(SourceSettingsDialogTest, NoCameraGetsHalfALogin) {
+    for (const String& password : {String(), u"secret"_s}) {
+        const LoopbackCamera camera({.user = u"guest"_s, .password = password});
+        source = context->settings().makeSource(SourceKinds::network);
+        source.setName(u"Yard"_s);
+        EXPECT_TRUE(edit([&](QWidget& window) {
+            EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
+            const auto& preview =
+                dynamic_cast<LivePreview&>(fieldOf(window, LivePreviewTexts::name));
+            const auto isAsked = [&] {
+                emit fieldOf<QComboBox>(window, T::rate).activated(0);  // it follows immediately
+                return preview.sourceId() != 0;
+            };
+            typeInto(window, T::address, camera.streamUrl());
+            typeInto(window, T::login, u"guest"_s);
+            QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
+            EXPECT_FALSE(isAsked()) << "while the user may be looking for the password";
+            QTest::keyClicks(window.focusWidget(), password);
+            EXPECT_EQ(isAsked(), false);
+            QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
+            EXPECT_TRUE(waitUntil([&] { return !preview.image().isNull(); }));
+            click(window, CommonTexts::ok);
+        }));
+        EXPECT_EQ(camera.refusedLogins(), 0);
+    }
+}
+
+TEST_F(SourceSettingsDialogTest, ANewLoginIsForAllPicturesOfARecorder) {
+    const StringList before{u"http://me:old@127.0.0.1:9/1"_s, u"http://me:old@127.0.0.1:9/2"_s,
+                            u"http://you:old@127.0.0.1:9/3"_s, u"http://me:old@127.0.0.1:10/4"_s};
+    for (const String& address : before) {
+        source = context->settings().makeSource(SourceKinds::network);
+        source.setName(address.right(1));
+        source.setAddress(address);
+        context->settings().addSource(source);
+    }
+    source = context->settings().sources().front();
     EXPECT_TRUE(edit([&](QWidget& window) {
-        EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
-        typeInto(window, T::address, camera.streamUrl());
-        typeInto(window, T::login, u"guest"_s);
-        QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
-        const auto& preview = dynamic_cast<LivePreview&>(fieldOf(window, LivePreviewTexts::name));
-        emit fieldOf<QComboBox>(window, T::rate).activated(0);  // the picture follows immediately
-        EXPECT_EQ(preview.sourceId(), 0U) << "while the user may be looking for the password";
-        QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
-        EXPECT_TRUE(waitUntil([&] { return !preview.image().isNull(); }));
+        typeInto(window, T::password, u"new"_s);
         click(window, CommonTexts::ok);
     }));
-    EXPECT_EQ(camera.connections(), 1);
+    StringList after;
+    for (const SourceSettings& each : context->settings().sources()) after += each.address();
+    EXPECT_EQ(after, StringList({u"http://me:new@127.0.0.1:9/1"_s, u"http://me:new@127.0.0.1:9/2"_s,
+                                 before[2], before[3]}));
 }
 
 TEST_F(SourceSettingsDialogTest, ACameraWithANewCertificateIsTrustedWhenSomebodySaysSo) {

@@ -1,0 +1,99 @@
+#include "net/camera_login.h"
+
+#include <algorithm>
+
+namespace vardex {
+namespace {
+
+constexpr std::int64_t kSecond = 1000, kMinute = 60 * kSecond;
+constexpr std::int64_t kPauses[] = {kMinute, 10 * kMinute, 60 * kMinute};
+constexpr int kMost = std::size(kPauses);
+/// A recorder that knows the answer gives it sooner.
+constexpr std::int64_t kAnswer = 5 * kSecond;
+
+}  // namespace
+
+CameraLogin::Verdict CameraLogin::ask(const String& picture, std::int64_t asked, std::int64_t now) {
+    Picture& known = pictures_[picture];
+    if (known.said == Said::Yes && asked > acceptedAt_) inDoubtSince_ = asked;
+    if (isPaused(picture, known, now)) return Verdict::Refused;
+    if (isRight()) return Verdict::LogIn;
+    if (now < askingUntil_ && picture != asking_) return Verdict::Wait;
+    asking_ = picture;
+    askingUntil_ = now + kAnswer;
+    return Verdict::LogIn;
+}
+
+void CameraLogin::tell(const String& picture, Answer answer, std::int64_t now) {
+    Picture& known = pictures_[picture];
+    if (picture == asking_) askingUntil_ = 0;
+    if (answer != Answer::None && (picture == hurried_ || !isRight())) hurried_.clear();
+    switch (answer) {
+        case Answer::None:
+            if (known.said == Said::Yes) known.said = Said::Nothing;
+            break;
+        case Answer::Yes:
+            for (auto& [name, other] : pictures_)
+                if (other.said == Said::No) other.said = Said::NotForThisUser;
+            known = {.said = Said::Yes};
+            pause_ = {};
+            acceptedAt_ = now;
+            break;
+        case Answer::No:
+            if (isRight() || known.said == Said::NotForThisUser) {
+                known.said = Said::NotForThisUser;
+                known.pause.begin(now);
+                break;
+            }
+            // The second picture to refuse only confirms the first, and now all wait.
+            const bool isSecond = known.said != Said::No && !doAllWait() && pause_.refusals > 0;
+            known = {.said = Said::No};
+            known.pause.begin(now);
+            isSecond ? pause_.lengthen(now) : pause_.begin(now);
+    }
+}
+
+Refusal CameraLogin::refusal(const String& picture, std::int64_t now) const {
+    const auto found = pictures_.find(picture);
+    const Picture known = found == pictures_.end() ? Picture() : found->second;
+    if (!isPaused(picture, known, now)) return Refusal::None;
+    if (known.said == Said::NotForThisUser) return Refusal::Picture;
+    return pause_.last - pause_.first < kMinute ? Refusal::LoginRefused : Refusal::LoginWrong;
+}
+
+bool CameraLogin::doAllWait() const {
+    return std::ranges::count_if(pictures_,
+                                 [](const auto& each) { return each.second.said == Said::No; }) > 1;
+}
+
+const CameraLogin::Pause* CameraLogin::pauseOf(const Picture& picture) const {
+    if (picture.said == Said::NotForThisUser) return &picture.pause;
+    return picture.said == Said::No || doAllWait() ? &pause_ : nullptr;
+}
+
+bool CameraLogin::isPaused(const String& name, const Picture& picture, std::int64_t now) const {
+    const Pause* pause = pauseOf(picture);
+    if (!pause) return false;
+    // In doubt, a picture that is not for this user would only be one more wrong password.
+    if (picture.said == Said::NotForThisUser && !isRight() &&
+        now < inDoubtSince_ + kPauses[kMost - 1])
+        return true;
+    // However often people try it: never a fifth wrong password within half an hour.
+    const bool mayHurry = pause->refusals < kMost || now >= pause->last + 30 * kMinute;
+    const bool isHurried = name == hurried_ || (!hurried_.isEmpty() && pause == &pause_);
+    return now < pause->until && !(isHurried && mayHurry);
+}
+
+void CameraLogin::Pause::begin(std::int64_t now) {
+    if (refusals++ == 0) first = now;
+    // One that was hurried leaves the pause of the others as it is.
+    if (now >= until || refusals >= kMost) lengthen(now);
+    last = now;
+}
+
+void CameraLogin::Pause::lengthen(std::int64_t now) {
+    last = now;
+    until = now + kPauses[std::min(refusals, kMost) - 1];
+}
+
+}  // namespace vardex

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <map>
+
+#include "net/refusal.h"
+#include "runtime/text.h"
+
+namespace vardex {
+
+/// Decides who may send a user name and password to a camera or recorder. Its sources share them,
+/// and many recorders lock the account after five wrong ones, some for good.
+///
+/// A login is right, or in doubt. While it is right, every source logs in as it likes. In doubt,
+/// one source at a time logs in for all, and one yes frees all. It is in doubt at first, and as
+/// soon as the recorder asks for it again where it had accepted it: after a restart, a silence or
+/// the end of a stream.
+///
+/// A picture that refuses a login that is right elsewhere is not for this user. It waits alone.
+class CameraLogin {
+public:
+    enum class Verdict { LogIn, Wait, Refused };
+    /// At `asked`, the recorder wanted the login for this picture (a path at its address).
+    /// After LogIn, report the answer with tell().
+    Verdict ask(const String& picture, std::int64_t asked, std::int64_t now);
+    enum class Answer { None, Yes, No };
+    void tell(const String& picture, Answer answer, std::int64_t now);
+
+    bool isRight() const { return acceptedAt_ >= inDoubtSince_; }
+    /// Why this picture has to wait before it is asked for again; None if it does not.
+    Refusal refusal(const String& picture, std::int64_t now) const;
+    /// The user wants this picture now: that ends the pause once. The pauses of others go on.
+    void hurry(const String& picture) { hurried_ = picture; }
+
+private:
+    /// A minute, then ten, then an hour each time.
+    struct Pause {
+        int refusals = 0;
+        std::int64_t first = 0, last = 0, until = 0;
+
+        void begin(std::int64_t now);
+        void lengthen(std::int64_t now);
+    };
+    enum class Said { Nothing, Yes, No, NotForThisUser };
+    struct Picture {
+        Said said = Said::Nothing;
+        Pause pause{};  ///< counts once the login is right elsewhere
+    };
+
+    bool doAllWait() const;
+    const Pause* pauseOf(const Picture& picture) const;
+    bool isPaused(const String& name, const Picture& picture, std::int64_t now) const;
+
+    std::map<String, Picture> pictures_;
+    std::int64_t inDoubtSince_ = 0, acceptedAt_ = -1;
+    Pause pause_;  ///< of the refused pictures in doubt, and of all once there are two
+    String asking_, hurried_;
+    std::int64_t askingUntil_ = 0;
+};
+
+}  // namespace vardex

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <condition_variable>
+#include <mutex>
+
+#include "net/camera_login.h"
+#include "net/url.h"
+#include "runtime/thread.h"
+
+namespace vardex {
+
+/// The logins of all cameras: every request to a camera, from a source or a window, follows the
+/// rules of CameraLogin.
+class CameraLogins {
+public:
+    /// The logins that all sources share.
+    static CameraLogins& all();
+
+    /// Why this login is not sent to this address now; None if it can be.
+    Refusal refusal(const Url& camera, const Credentials& login) const;
+    /// Whether a request may bring the login along before the camera asks for it.
+    bool isRight(const Url& camera, const Credentials& login) const;
+    /// The camera has just asked for the login. Waits while another source logs in for all. If
+    /// true, report the answer with tell().
+    bool mayLogIn(const Url& camera, const Credentials& login, const StopToken& stop);
+    void tell(const Url& camera, const Credentials& login, CameraLogin::Answer answer);
+    /// The user wants the camera at this address to be asked now.
+    void hurry(const Url& camera);
+
+private:
+    using Key = std::pair<String, StringList>;
+    static Key keyOf(const Url& camera, const Credentials& login);
+
+    mutable std::mutex mutex_;
+    std::condition_variable_any answered_;
+    std::map<Key, CameraLogin> logins_;
+};
+
+}  // namespace vardex
