@@ -4,10 +4,10 @@
 
 namespace vardex {
 
-/// Runs the commands that the user wants at every start. Waits for their end, since they may
+/// Runs the commands that the user wants before a watch begins. Waits for their end, since they may
 /// connect the drive for the recordings; if that takes longer than the limit, they go on in the
-/// background.
-void runStartCommands(Processes& processes, const String& commands,
+/// background. False if the program was asked to end in the meantime.
+bool runStartCommands(Processes& processes, const String& commands,
                       Milliseconds limit = std::chrono::seconds(10));
 
 }  // namespace vardex

@@ -194,8 +194,10 @@ VideoFrame VideoSource::grabFrame() {
         return interrupt_.get_token();
     }();
     VideoFrame frame;
-    if (waitsSince_ == 0) waitsSince_ = tickMs();
+    const std::int64_t begin = tickMs();
+    if (waitsSince_ == 0) waitsSince_ = begin;
     frame.picture = grab(interrupt);
+    if (frame.isValid()) lastTookMs_ = tickMs() - begin;
     if (!frame.isValid()) logSilence(isSilent());
     if (const Text* reason = silenceReason(); reason || frame.isValid()) logReason(reason);
     if (!frame.isValid()) {
@@ -304,9 +306,10 @@ bool VideoSource::waitForPicture(std::int64_t seen, Milliseconds limit, const St
 }
 
 bool VideoSource::isSilent() const {
-    constexpr std::int64_t kPatienceMs = 5000;
+    constexpr std::int64_t kLeastPatienceMs = 5000;
+    const std::int64_t patienceMs = std::max(kLeastPatienceMs, 2 * lastTookMs_);
     const std::int64_t begin = waitsSince_;  // 0 between two pictures, and when it is off
-    return begin != 0 && (silenceReason() || tickMs() - begin > kPatienceMs);
+    return begin != 0 && (silenceReason() || tickMs() - begin > patienceMs);
 }
 
 String VideoSource::silenceText(DateTime last) const {

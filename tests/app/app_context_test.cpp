@@ -14,6 +14,7 @@
 #include "app/prepared_settings.h"
 #include "app/web_access.h"
 #include "archive/archive_maintenance.h"
+#include "archive/disk_queue.h"
 #include "capture/source_registry.h"
 #include "destinations/sms_queue.h"
 #include "net/url.h"
@@ -117,6 +118,22 @@ TEST_F(AppContextTest, SourcesFollowTheSettingsUntilTheProgramStops) {
     EXPECT_TRUE(context.stop());
     EXPECT_TRUE(context.liveModel().sources().objects().empty());
     EXPECT_EQ(StringList{u"stop"_s}, window.asked);
+}
+
+TEST_F(AppContextTest, WhatWaitsForAMissingDiskIsSavedWhileAnotherInstanceWorks) {
+    AppContext context({});
+    context.load();
+    context.start();
+    const auto isDiskBack = std::make_shared<std::atomic<bool>>(false);
+    const auto isSaved = std::make_shared<std::atomic<bool>>(false);
+    EXPECT_EQ(DiskQueue().run([=] { return *isSaved = isDiskBack->load(); }, 1),
+              DiskQueue::Outcome::Waits);
+    const std::int64_t begin = tickMs();
+    context.suspend();
+    EXPECT_LT(tickMs() - begin, 8000) << "the other instance is waiting for the cameras";
+    *isDiskBack = true;
+    EXPECT_TRUE(waitUntil([&] { return isSaved->load(); }));
+    EXPECT_TRUE(context.stop());
 }
 
 TEST_F(AppContextTest, WhoeverTakesOverKnowsHowManySmsHaveLeft) {

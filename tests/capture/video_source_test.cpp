@@ -170,6 +170,17 @@ TEST_F(VideoSourceTest, IsSilentUntilAPictureIsPublished) {
     EXPECT_TRUE(waitUntil([&] { return !source->isSilent(); }));
 }
 
+TEST_F(VideoSourceTest, ACameraIsSilentAfterTwiceItsUsualTime) {
+    script->grab = [this](const StopToken& stop) {
+        pause(stop, script->grabs == 1 ? Milliseconds(3500) : std::chrono::minutes(1));
+        return Picture::fromJpeg(cameraBytes());
+    };
+    const auto source = add(element());
+    ASSERT_TRUE(waitUntil([&] { return script->grabs == 2; }));
+    EXPECT_FALSE(waitUntil([&] { return source->isSilent(); }, Milliseconds(5500)));
+    EXPECT_TRUE(waitUntil([&] { return source->isSilent(); }));
+}
+
 TEST_F(VideoSourceTest, AsksNoCameraWithoutAPauseWhenNobodySaidHowOften) {
     SourceSettings settings = element();
     settings.setAttribute(Keys::captureInterval, {});

@@ -53,6 +53,19 @@ TEST(PortalScreen, ComesBackAfterALockWithoutAQuestion) {
     EXPECT_EQ(portal.questions, 1);
 }
 
+TEST(PortalScreen, AQuickNoAfterALockIsANo) {
+    const PipeWireScreen screen;
+    ASSERT_NE(screen.node(), 0U) << "PipeWire does not start";
+    FakePortal portal(&screen);
+    const std::shared_ptr<ScreenView> view = grabberOn(portal).watch();
+    ASSERT_TRUE(waitUntil([&] { return screen.link(); }));
+    portal.lockScreen();
+    ASSERT_TRUE(waitUntil([&] { return portal.refusals > 0; }));
+    portal.saysYes = false;
+    portal.isLocked = false;
+    EXPECT_TRUE(waitUntil([&] { return view->isRefused(); }));
+}
+
 TEST(PortalScreen, ADesktopThatWouldAskAgainIsLeftAlone) {
     const PipeWireScreen screen;
     ASSERT_NE(screen.node(), 0U) << "PipeWire does not start";

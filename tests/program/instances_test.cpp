@@ -30,13 +30,19 @@ protected:
             u"<Vardex><Model><Source id='1' name='Door' type='network' on='T' address='%1'"
             u" captureInterval='100'><Processor id='2' type='interval' on='T'>"
             u"<Action id='3' type='picture' name='All' on='T' interval='250'/>"
-            u"</Processor></Source></Model><Interface language='English' password='%2' wizardDisabled='T'/></Vardex>"_s
-                .arg(camera_.streamUrl(), password.isEmpty() ? password : hashPassword(password));
+            u"</Processor></Source></Model><Interface language='English' password='%2'"
+            u" wizardDisabled='T' prerun='echo started >> %3'/></Vardex>"_s.arg(
+                camera_.streamUrl(), password.isEmpty() ? password : hashPassword(password),
+                startsFile());
         const String data = RunningProgram::dataFolder(world_);
         FileTools::writeFile(data + u'/' + FileNames::defaultSettings, toByteString(document));
         Paths::setData(data);
         link_ = makeInstanceLink();
     }
+
+    /// Whoever takes over a watch does not run the commands at its start again.
+    void TearDown() override { EXPECT_EQ(FileTools::readFile(startsFile()), "started\n"); }
+    String startsFile() const { return world_.filePath(u"starts"_s); }
 
     int photos() const {
         int count = 0;

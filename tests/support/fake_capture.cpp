@@ -125,7 +125,7 @@ public:
     bool setInput(int input) override {
         const auto device = capture_.find(id_);
         if (!device || input < 0 || input >= device->inputs) return false;
-        input_ = input;
+        if (std::exchange(input_, input) != input) lastFrame_ = capture_.now() + capture_.switchMs;
         return true;
     }
     std::unique_ptr<DeviceRecording> record(const FileSpec& file) override {

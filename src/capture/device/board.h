@@ -39,7 +39,8 @@ private:
     void run(const StopToken& stop);
     bool open(const StopToken& stop);
     bool visit(int position, const StopToken& stop);
-    PicturePtr takePicture(std::int64_t notBefore, const StopToken& stop);
+    PicturePtr takePicture(std::int64_t notBefore, std::int64_t limitMs, const StopToken& stop);
+    std::int64_t patienceMs(int position) const;
     bool isSilent() const;
     void giveUp(const StopToken& stop);
     void store(int position, PicturePtr picture);
@@ -51,6 +52,7 @@ private:
     CaptureDevice device_;
     std::vector<InputInfo> inputs_;
     int routed_ = -1;
+    std::map<int, std::int64_t> tookMs_;       ///< how long the last picture after a switch took
     std::optional<std::int64_t> silentSince_;  ///< since when no input has given a picture
     bool works_ = true;  ///< until it fails, and again from its next picture on
 

@@ -12,7 +12,6 @@ std::int64_t CaptureWatchdog::patienceMs(std::int64_t now) {
 CaptureWatchdog::Verdict CaptureWatchdog::noPicture(std::int64_t now) {
     if (patienceMs(now) > 0) return Verdict::Keep;
     waitingSince_.reset();
-    wasFrozen_ = false;
     return Verdict::Restart;
 }
 
@@ -23,20 +22,16 @@ bool CaptureWatchdog::wantsChecksum(std::int64_t now) const {
 CaptureWatchdog::Verdict CaptureWatchdog::picture(std::optional<std::uint32_t> checksum,
                                                   std::int64_t now) {
     waitingSince_.reset();
-    if (!wasFrozen_) restarts_ = 0;
+    restarts_ = 0;
     if (!checksum) return Verdict::Keep;
 
     checksumTick_ = now;
     if (checksum_ == checksum && ++equalChecksums_ == kMostEqualChecksums) {
         checksum_.reset();
         equalChecksums_ = 0;
-        wasFrozen_ = true;
         return Verdict::Restart;
     }
-    if (checksum_ && checksum_ != checksum) {
-        equalChecksums_ = 0;
-        wasFrozen_ = false;
-    }
+    if (checksum_ != checksum) equalChecksums_ = 0;
     checksum_ = checksum;
     return Verdict::Keep;
 }

@@ -1,6 +1,5 @@
 #include "platform/linux/tv_channels.h"
 
-#include <QLocale>
 #include <vector>
 
 namespace vardex::TvChannels {
@@ -36,8 +35,8 @@ const std::vector<Band>& bands(Region region) {
 
 }  // namespace
 
-Region region() {
-    switch (QLocale().territory()) {
+Region region(const QTimeZone& zone) {
+    switch (zone.territory()) {
         case QLocale::UnitedStates:
         case QLocale::Canada:
         case QLocale::Mexico:

@@ -322,6 +322,14 @@ TEST_F(BoardTest, NeitherADeadInputNorASingleOneSlowsIt) {
     EXPECT_LT(timeOfFive(board.addInput(1, 40)), 5 * 1000);
 }
 
+TEST_F(BoardTest, ASlowSwitchCostsNoInputItsPictures) {
+    capture->switchMs = 700;
+    capture->deadInput = 1;
+    for (const int position : {1, 0, 2}) test->add(input(position, position + 1U));
+    EXPECT_TRUE(delivers(1));
+    EXPECT_TRUE(delivers(3));
+}
+
 TEST_F(BoardTest, ABoardThatComesLaterIsOpenedThen) {
     capture->unplug("board");
     test->add(input(1, 1));

@@ -16,6 +16,7 @@
 #include "support/gallery.h"
 #include "support/person.h"
 #include "support/quiet_user.h"
+#include "support/wait_until.h"
 #include "texts/commands.h"
 #include "texts/common_texts.h"
 #include "texts/main_window.h"
@@ -67,6 +68,14 @@ protected:
     AppContext context_{withInstances()};
     FakeTray* tray_ = nullptr;
 };
+
+TEST_F(MainWindowTest, AppearsWhenItWasAskedForWhileTheProgramWasStartingHidden) {
+    MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
+    window.showAndRaise();
+    EXPECT_FALSE(window.isVisible()) << "nothing works yet";
+    window.show({.visible = false});
+    EXPECT_TRUE(waitUntil([&] { return window.isVisible(); }));
+}
 
 TEST_F(MainWindowTest, ShowsAfterwardsWhatWasToldBeforeItAppeared) {
     StringList shown;
