@@ -25,14 +25,6 @@ void ProgramEvents::drain(EventQueue& events, SettingsDocument& settings,
             if (withoutThread_.contains(event.argument)) continue;
             withoutThread_.append(event.argument);
             userInterface.tell(StartupTexts::noThread(event.argument));
-        } else if (event.name == Events::clockSet) {
-            userInterface.tell(StartupTexts::clockSet);
-        } else if (event.name == Events::message) {
-            userInterface.tell(event.argument);
-        } else if (event.name == Events::messageOver) {
-            userInterface.takeBack(event.argument);
-        } else if (event.name == Events::messageAgain) {
-            userInterface.tellAgain(event.argument);
         }
     }
 }

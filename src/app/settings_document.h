@@ -27,6 +27,8 @@ public:
     SettingsDocument();
 
     SettingsOrigin load();
+    /// See SettingsFile.
+    const String& damagedFile() const { return file_.keptAs(); }
     /// Writes the committed model and everything else; false when that failed.
     bool save();
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 #include "runtime/log.h"
 #include "texts/recording_texts.h"
@@ -15,6 +16,12 @@ void UserInterface::tell(const String& text) {
 
 void UserInterface::print(const String& text) {
     if (!isLogShown()) std::fprintf(stderr, "%s\n", toByteString(text).constData());
+}
+
+/// The web page shows them, too, until somebody reads them in a window.
+void UserInterface::showLosses(LossList& losses) {
+    const String text = losses.text();
+    if (std::exchange(losses_, text) != text && !text.isEmpty()) print(text);
 }
 
 bool UserInterface::offerUpdate(const String& notice) {

@@ -42,14 +42,8 @@ String root() {
     return folder.isEmpty() ? Paths::inData(FileNames::archive) : folder;
 }
 
-bool isDiskMissing() {
-    const String folder = root();
-    return folder != Paths::inData(FileNames::archive) && !FileTools::folderExists(folder);
-}
-
-bool isBelow(const String& path, const String& folder) {
-    const String root = PathTools::removeTrailingSeparator(folder);
-    return path.startsWith(root) && (path.size() == root.size() || path[root.size()] == u'/');
+String chosenFolder(const String& path, const String& archive) {
+    return PathTools::isBelow(path, archive) ? archive : PathTools::parentFolder(path);
 }
 
 String kindRoot(ArchiveKind kind, const String& archive) {

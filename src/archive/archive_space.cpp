@@ -6,6 +6,7 @@
 #include "archive/recent_bytes.h"
 #include "runtime/datetime.h"
 #include "runtime/files.h"
+#include "runtime/missing_disk.h"
 
 namespace vardex::ArchiveSpace {
 
@@ -48,6 +49,7 @@ std::uint32_t reserveMb() {
 }
 
 std::optional<std::int64_t> freeMb(const String& path) {
+    if (isDiskMissing(path)) return std::nullopt;  // the space below it says nothing
     const auto bytes = FileTools::freeBytes(path);
     if (!bytes) return std::nullopt;
     return *bytes >> 20;

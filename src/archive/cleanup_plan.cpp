@@ -19,9 +19,9 @@ std::uint64_t hoursToKeep(const ArchiveSettings& settings) {
 
 }  // namespace
 
-CleanupPlan planByAge(const ArchiveSettings& settings, UnixTime now, Clock clock) {
+CleanupPlan planByAge(const ArchiveSettings& settings, UnixTime now) {
     const std::uint64_t hours = hoursToKeep(settings);
-    if (hours == 0 || !settings.maxAgeOn() || clock == Clock::Doubtful) return {};
+    if (hours == 0 || !settings.maxAgeOn()) return {};
     return {CleanupPlan::kEverything, hoursBefore(now, hours)};
 }
 

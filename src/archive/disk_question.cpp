@@ -6,6 +6,7 @@
 
 #include "archive/archive_paths.h"
 #include "runtime/files.h"
+#include "runtime/missing_disk.h"
 
 namespace vardex {
 
@@ -39,7 +40,7 @@ DiskQuestion::Answer DiskQuestion::askForArchive(Milliseconds patience, const St
     const auto isThere = [root] {
         // Folders may be cached; the free space always comes from the disk.
         FileTools::freeBytes(root);
-        return !ArchivePaths::isDiskMissing();
+        return !isDiskMissing(root);
     };
     return ask(root, isThere, patience, stop);
 }

@@ -12,9 +12,10 @@
 
 #include "archive/archive_paths.h"
 #include "archive/archive_space.h"
-#include "archive/missing_disk.h"
+#include "archive/losses.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
+#include "runtime/missing_disk.h"
 #include "runtime/paths.h"
 #include "runtime/thread.h"
 #include "texts/recording_texts.h"
@@ -42,21 +43,30 @@ Board& board() {
     return board;
 }
 
+Loss lossOf(const RecordingTrouble& trouble) {
+    return {trouble.source, trouble.destination,
+            trouble.isCopy ? Loss::Kind::Copies : Loss::Kind::Saving, trouble.reasonText()};
+}
+
 /// False when there was none.
 bool take(const RecordingReport* report) {
     const std::lock_guard guard(board().mutex);
-    return board().entries.erase(report) > 0;
+    const auto entry = board().entries.find(report);
+    if (entry == board().entries.end()) return false;
+    LossList::all().end(lossOf(entry->second.trouble));
+    board().entries.erase(entry);
+    return true;
 }
 
-bool isInArchive(const Entry& entry) { return ArchivePaths::isBelow(entry.path, entry.archive); }
+bool isInArchive(const Entry& entry) { return PathTools::isBelow(entry.path, entry.archive); }
 
 String folderOf(const Entry& entry) {
-    return isInArchive(entry) ? entry.archive : PathTools::parentFolder(entry.path);
+    return ArchivePaths::chosenFolder(entry.path, entry.archive);
 }
 
 /// Whether a file can be created there, or in the nearest folder above if it is still missing.
 bool isWritable(String folder) {
-    if (isOnMissingDisk(folder) && !FileTools::folderExists(folder)) return false;
+    if (isDiskMissing(folder)) return false;
     struct stat status{};
     while (::stat(QFile::encodeName(folder).constData(), &status) != 0) {
         if (errno != ENOENT || folder.isEmpty()) return false;
@@ -76,8 +86,10 @@ void forgetIf(IsOver isOver) {
             return true;
         });
     }
-    for (const RecordingTrouble& trouble : over)
+    for (const RecordingTrouble& trouble : over) {
+        LossList::all().end(lossOf(trouble));
         writeLog(u"\"%1\" of \"%2\" can be saved again"_s.arg(trouble.destination, trouble.source));
+    }
 }
 
 /// May wait for the disk for ever.
@@ -97,36 +109,47 @@ void ask(const String& folder) {
 }  // namespace
 
 String RecordingTrouble::text() const {
+    const Text& words = isCopy ? RecordingTexts::copiesNotSaved : RecordingTexts::notSaved;
+    return words(reasonText(), destination);
+}
+
+String RecordingTrouble::reasonText() const {
     namespace T = RecordingTexts;
     switch (reason) {
         case Reason::Full:
-            return T::full(destination);
+            return T::full;
         case Reason::OnlyReserveLeft:
-            return T::onlyReserveLeft(destination);
+            return T::onlyReserveLeft;
         case Reason::NotWritable:
-            return T::notWritable(destination);
+            return T::notWritable;
+        case Reason::NoFolder:
+            return T::noFolder(folder);
         case Reason::NotConnected:
-            return T::notConnected(destination);
+            return T::notConnected;
         case Reason::Other:
             break;
     }
-    return T::notSaved(destination);
+    return T::damaged;
 }
 
-void RecordingReport::add(const String& source, const String& destination,
-                          const std::optional<SavingFailure>& failure) {
+void RecordingReport::add(const Item& item, const std::optional<SavingFailure>& failure) {
     if (!failure) {
-        if (take(this)) writeLog(u"\"%1\" of \"%2\" is saved again"_s.arg(destination, source));
+        if (take(this))
+            writeLog(u"\"%1\" of \"%2\" is saved again"_s.arg(item.destination, item.source));
         return;
     }
-    const RecordingTrouble trouble{source, destination, failure->reason};
+    RecordingTrouble trouble{item.source, item.destination, failure->reason};
+    trouble.isCopy = item.isCopy;
+    if (trouble.reason == Reason::NoFolder)
+        trouble.folder = ArchivePaths::chosenFolder(failure->path, ArchivePaths::root());
+    if (failure->isLost) LossList::all().add(lossOf(trouble));
     {
         const std::lock_guard guard(board().mutex);
         const Entry news{trouble, failure->path, ArchivePaths::root()};
         if (std::exchange(board().entries[this], news).trouble == trouble) return;
     }
-    writeLog(u"\"%1\" of \"%2\" is not saved to %3: %4"_s.arg(destination, source, failure->path,
-                                                              failure->text));
+    writeLog(u"\"%1\" of \"%2\" is not saved to %3: %4"_s.arg(item.destination, item.source,
+                                                              failure->path, failure->text));
 }
 
 void RecordingReport::forget() { take(this); }

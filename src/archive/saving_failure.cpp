@@ -5,6 +5,8 @@
 
 #include "archive/archive_paths.h"
 #include "archive/archive_space.h"
+#include "runtime/files.h"
+#include "runtime/missing_disk.h"
 
 namespace vardex {
 
@@ -25,9 +27,11 @@ static Reason reasonOf(const String& path, int error) {
         case ETIMEDOUT:
             return Reason::NotConnected;
         default:
-            if (ArchivePaths::isBelow(path, ArchivePaths::root()) && ArchivePaths::isDiskMissing())
-                return Reason::NotConnected;
-            return ArchiveSpace::freeMb(path) == 0 ? Reason::Full : Reason::NotWritable;
+            if (isDiskMissing(path)) return Reason::NotConnected;
+            if (ArchiveSpace::freeMb(path) == 0) return Reason::Full;
+            return FileTools::folderExists(ArchivePaths::chosenFolder(path, ArchivePaths::root()))
+                       ? Reason::NotWritable
+                       : Reason::NoFolder;
     }
 }
 
@@ -37,7 +41,7 @@ SavingFailure SavingFailure::at(const String& path, int error) {
         error == 0 ? u"the file cannot be written"_s : String::fromLocal8Bit(std::strerror(error));
     // If a disk is missing, the system's message is about the folder where it is usually mounted.
     if (reason == Reason::NotConnected) text = u"the disk is not connected (%1)"_s.arg(text);
-    return {reason, path, text};
+    return {reason, path, text, reason != Reason::NotConnected};
 }
 
 SavingFailure SavingFailure::noRoom(const String& path) {

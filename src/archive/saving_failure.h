@@ -6,10 +6,18 @@ namespace vardex {
 
 /// Why something could not be saved.
 struct SavingFailure {
-    enum class Reason { Full, OnlyReserveLeft, NotWritable, NotConnected, Other };
+    enum class Reason {
+        Full,
+        OnlyReserveLeft,
+        NotWritable,
+        NoFolder,  ///< it cannot be created
+        NotConnected,
+        Other,
+    };
     Reason reason = Reason::Other;
-    String path;  ///< where it was to be saved
-    String text;  ///< for the log
+    String path;         ///< where it was to be saved
+    String text;         ///< for the log
+    bool isLost = true;  ///< false: it waits for its disk
 
     /// From the errno with which the system refused the file; 0 if there is none.
     static SavingFailure at(const String& path, int error);

@@ -3,7 +3,7 @@
 namespace vardex {
 
 void PictureFileSource::captureStep() {
-    const FileTools::Stamp stamp = FileTools::stamp(settings().address());
+    const FileTools::Stamp stamp = FileTools::stamp(PathTools::fromHome(settings().address()));
     const bool isNews = stamp != delivered_ && isDelivering();
     if (isNews || previewUsers() > 0) {
         const VideoFrame frame = grabFrame();
@@ -17,7 +17,7 @@ void PictureFileSource::captureStep() {
 }
 
 PicturePtr PictureFileSource::grab(const StopToken& /*interrupt*/) {
-    const String path = settings().address();
+    const String path = PathTools::fromHome(settings().address());
     const FileTools::Stamp stamp = FileTools::stamp(path);
     if (stamp != read_) {
         picture_ = Picture::fromFileBytes(FileTools::readFile(path));

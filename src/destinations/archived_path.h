@@ -11,7 +11,7 @@ namespace vardex {
 /// Where a frame's picture is in the archive. Other threads can wait until the disk has answered.
 class ArchivedPath {
 public:
-    /// Empty if the picture is not in the archive.
+    /// Empty if the picture is not in the archive, or not yet.
     void set(const String& path) {
         const std::lock_guard guard(mutex_);
         path_ = path;

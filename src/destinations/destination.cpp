@@ -8,6 +8,7 @@
 #include "frame/picture_files.h"
 #include "runtime/events.h"
 #include "runtime/log.h"
+#include "runtime/missing_disk.h"
 
 namespace vardex {
 
@@ -132,17 +133,21 @@ void Destination::archivePicture(const AddressedFrame& frame, const PreparedPict
     archivedPath_ = std::make_shared<ArchivedPath>();
     if (picture.isNull() || settings().noArchive()) return archivedPath_->set({});
     const String folder = archiveFolder(frame, ArchiveMedia::Photo);
+    ReportedDisk::Item item = itemOf(frame, PhotoArchive::pathOf(folder, frame.tickCount));
+    item.isCopy = settings().kind() != DestinationKinds::picture &&
+                  settings().kind() != DestinationKinds::stamp;
     const auto outcome = archive().save(
-        itemOf(frame, PhotoArchive::pathOf(folder, frame.tickCount)),
+        item,
         [path = archivedPath_, folder, tick = frame.tickCount, jpeg = picture.jpeg()] {
             const PhotoArchive::Result result = PhotoArchive::store(folder, tick, jpeg);
-            // Without its disk, it is tried again.
-            if (!result.failure || result.failure->reason != SavingFailure::Reason::NotConnected)
-                path->set(result.path);
+            path->set(result.path);
             return result.failure;
         },
         picture.jpeg().size(), stopToken());
-    if (outcome == DiskQueue::Outcome::Refused) archivedPath_->set({});
+    // No alarm waits for a disk that is known to be away. A slow one may only have to wake up.
+    if (outcome != DiskQueue::Outcome::Done &&
+        (archive().disk().untilAway() == Milliseconds(0) || isDiskMissing(folder)))
+        archivedPath_->set({});
 }
 
 /// After a move of the archive nothing waits for the old disk.
@@ -167,7 +172,7 @@ String Destination::archiveFolder(const AddressedFrame& frame, ArchiveMedia medi
 }
 
 ReportedDisk::Item Destination::itemOf(const AddressedFrame& frame, const String& path) const {
-    return {frame.sourceName, settings().name(), path};
+    return {{frame.sourceName, settings().name()}, path};
 }
 
 }  // namespace vardex

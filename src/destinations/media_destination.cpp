@@ -32,7 +32,7 @@ void MediaDestination::report(bool isPlayed) {
     const SendResult result = isPlayed
                                   ? SendResult{Outcome::Sent}
                                   : SendResult{Outcome::Refused, SendingTexts::soundFailed(path_)};
-    watch_.report(result, source_ + u": "_s + settings().name(), context().events);
+    watch_.report(result, source_, settings().name());
 }
 
 void MediaDestination::deactivate() {

@@ -30,6 +30,7 @@ void PictureDestination::save(const String& path, const AddressedFrame& frame,
         PowerCut::bringToDisk(path);
         return std::nullopt;
     };
+    disk_.disk().giveUp(path);
     disk_.save(itemOf(frame, path), write, bytes.size(), stopToken());
 }
 

@@ -34,13 +34,15 @@ SendResult byFtp(const UploadSettings& upload, const PreparedPicture& picture,
                  const String& address, const StopToken& stop, const SendTimes& times) {
     FtpTarget target = FtpTarget::fromAddress(address);
     if (!target.isComplete()) return {Outcome::Incomplete, SendingTexts::badFtpAddress};
-    target.user = upload.ftpLogin();
-    target.password = upload.ftpPassword();
+    const Url server(u"ftp://"_s + target.server);
+    const bool isInAddress = !server.user().isEmpty();
+    target.user = isInAddress ? server.user() : upload.ftpLogin();
+    target.password = isInAddress ? server.password() : upload.ftpPassword();
     target.isActive = upload.ftpActive();
     const String extension = PathTools::extensionOf(target.fileName);
     const ByteString bytes = picture.encoded(extension);
     if (bytes.isEmpty()) return {Outcome::Incomplete, SendingTexts::badFormat(extension)};
-    const DialupUse line(textBefore(target.server, u":"_s), stop);
+    const DialupUse line(server.host(), stop);
     return FtpUpload::put(target, bytes, stop, times);
 }
 

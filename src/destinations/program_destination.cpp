@@ -28,28 +28,44 @@ String motionText(const MotionEvent& event) {
 
 }  // namespace
 
+bool ProgramDestination::tellsMotionEnd(const AddressedFrame& frame) const {
+    return frame.motion.kind == MotionEvent::Kind::Ended &&
+           settings().path().contains(u"{motion}"_s);
+}
+
+/// The end of a motion comes whenever it comes, and waits for a program that still runs.
+bool ProgramDestination::acceptFrame(const AddressedFrame& frame) {
+    return SendingDestination::acceptFrame(frame) || tellsMotionEnd(frame);
+}
+
 void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
     const CommandText command = parseCommandText(settings().path());
     if (picture.isNull() || command.target.isEmpty() || !context().processes) return;
     starts_.setLength(kPauseMs);
-    if (!starts_.take(frame.tickCount)) return;
+    if (!starts_.take(frame.tickCount) && !tellsMotionEnd(frame)) return;
 
     const std::int64_t runsSince = runsSince_;
+    const Loss stillRuns{frame.sourceName, settings().name(), Loss::Kind::Note,
+                         SendingTexts::programStillRuns(
+                             frame.sourceName + u": "_s + settings().name(), command.target)};
     send(frame.sourceName,
-         [this, command, values = valuesOf(frame), path = archivedPath(),
+         [this, command, stillRuns, values = valuesOf(frame), path = archivedPath(),
           namesPicture = settings().path().contains(u"{picture}"_s)](
              const StopToken& stop) mutable -> std::optional<SendResult> {
              if (namesPicture) values[kPicture] = path->wait(kDiskWakesUp, stop);
              runsSince_ = tickMs();
              const bool hasStarted = run(command, values, stop);
              runsSince_ = 0;
+             LossList::all().end(stillRuns);
              if (stop.stop_requested()) return std::nullopt;  // it goes on without us
              if (hasStarted) return SendResult{SendResult::Outcome::Sent};
              return SendResult{SendResult::Outcome::Refused,
                                SendingTexts::programMissing(command.target)};
          });
-    if (runsSince != 0 && tickMs() - runsSince > context().sendTimes.usualRun.count())
-        report({SendResult::Outcome::Refused, SendingTexts::programStillRuns(command.target)});
+    // Some are meant to stay open.
+    if (runsSince != 0 && tickMs() - runsSince > context().sendTimes.usualRun.count() &&
+        std::exchange(toldOf_, runsSince) != runsSince)
+        LossList::all().add(stillRuns);
 }
 
 bool ProgramDestination::run(const CommandText& command, const StringMap& values,

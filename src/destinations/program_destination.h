@@ -15,6 +15,7 @@ public:
     using SendingDestination::SendingDestination;
 
 protected:
+    bool acceptFrame(const AddressedFrame& frame) override;
     void execute(const AddressedFrame& frame, const PreparedPicture& picture) override;
 
 private:
@@ -25,8 +26,12 @@ private:
     /// then the milliseconds since, "end" at its end, "none" without one.
     static StringMap valuesOf(const AddressedFrame& frame);
 
+    /// Whether the command wants to know that this frame ends a motion.
+    bool tellsMotionEnd(const AddressedFrame& frame) const;
+
     PictureInterval starts_;
     std::atomic<std::int64_t> runsSince_{0};  ///< a tick; 0: no program runs
+    std::int64_t toldOf_ = 0;                 ///< the run that the user has been told of
 };
 
 }  // namespace vardex

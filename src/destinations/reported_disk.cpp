@@ -10,18 +10,21 @@ DiskQueue::Outcome ReportedDisk::save(const Item& item, const Work& work, std::i
         [item, work, weakReport = std::weak_ptr(report_)] {
             const std::optional<SavingFailure> failure = work();
             // Once the destination saves elsewhere, the state of this disk no longer matters.
-            if (const auto report = weakReport.lock())
-                report->add(item.source, item.destination, failure);
+            if (const auto report = weakReport.lock()) report->add(item, failure);
             return !failure || failure->reason != SavingFailure::Reason::NotConnected;
         },
         bytes, item.path);
-    if (outcome == DiskQueue::Outcome::Refused) report(SavingFailure::noAnswer(item.path));
+    if (outcome == DiskQueue::Outcome::Refused) {
+        SavingFailure failure = SavingFailure::noAnswer(item.path);
+        failure.isLost = true;
+        report(failure);
+    }
     look();
     return outcome;
 }
 
 void ReportedDisk::report(const std::optional<SavingFailure>& failure) {
-    if (item_) report_->add(item_->source, item_->destination, failure);
+    if (item_) report_->add(*item_, failure);
 }
 
 std::optional<Milliseconds> ReportedDisk::look() {

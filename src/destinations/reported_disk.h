@@ -12,8 +12,8 @@ public:
     explicit ReportedDisk(const DiskLimits& limits = {}) : disk_(limits) {}
 
     /// Something that is being saved.
-    struct Item {
-        String source, destination, path;
+    struct Item : RecordingReport::Item {
+        String path;
     };
     /// Returns why it failed. It must own everything that it uses.
     using Work = std::function<std::optional<SavingFailure>()>;

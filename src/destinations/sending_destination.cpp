@@ -28,8 +28,7 @@ void SendingDestination::run(Thread& thread) {
 
 void SendingDestination::report(const SendResult& result) {
     const std::lock_guard guard(mutex_);
-    watch_.report(result, sourceName_ + u": "_s + latestSettings().name(),
-                  isStopRequested() ? nullptr : context().events);
+    watch_.report(result, sourceName_, latestSettings().name());
 }
 
 SendingDestination::Sending SendingDestination::take(Thread& thread) {

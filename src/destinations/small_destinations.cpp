@@ -35,9 +35,10 @@ bool NetMessageDestination::send(Processes& processes, const String& recipient,
     return processes.launch(command, Processes::Wait::Yes, stop);
 }
 
-void SmsDestination::execute(const AddressedFrame&, const PreparedPicture&) {
+void SmsDestination::execute(const AddressedFrame& frame, const PreparedPicture&) {
     if (context().smsQueue)
-        context().smsQueue->push(Sms::fromSettings(SmsSettings(settings())), settings().name());
+        context().smsQueue->push(Sms::fromSettings(SmsSettings(settings())), frame.sourceName,
+                                 settings().name());
 }
 
 void SmsDestination::onSettingsApplied() {

@@ -6,11 +6,8 @@
 
 namespace vardex {
 
-SmsQueue::SmsQueue(EventQueue* events, const SendTimes& times)
-    : events_(events),
-      times_(times),
-      watch_(times),
-      thread_(u"sms"_s, [this](Thread& thread) { run(thread); }) {}
+SmsQueue::SmsQueue(const SendTimes& times)
+    : times_(times), thread_(u"sms"_s, [this](Thread& thread) { run(thread); }) {}
 
 void SmsQueue::applySettings(const SmsQueueSettings& settings) {
     {
@@ -33,7 +30,7 @@ void SmsQueue::stopAndWait() {
     isRestored_ = false;  // another instance may continue meanwhile
 }
 
-void SmsQueue::push(const Sms& sms, const String& destination) {
+void SmsQueue::push(const Sms& sms, const String& source, const String& destination) {
     if (!sms.isComplete()) return;
     const std::lock_guard guard(mutex_);
     if (!isRestored_) return;  // it has stopped
@@ -42,14 +39,14 @@ void SmsQueue::push(const Sms& sms, const String& destination) {
         writeLog(u"\"%1\": no more SMS for now, their limit is reached"_s.arg(destination));
     isFull_ = isFull;
     if (isFull) return;
-    queue_.push_back({sms, destination});
+    queue_.push_back({sms, source, destination});
     thread_.start();  // the system may have refused it until now
     thread_.wake();
 }
 
 void SmsQueue::forgetFailures() {
     const std::lock_guard guard(mutex_);
-    watch_.forget();
+    for (auto& [destination, watch] : watches_) watch.forget();
 }
 
 void SmsQueue::run(Thread& thread) {
@@ -73,7 +70,8 @@ void SmsQueue::sendFirst(const StopToken& stop) {
 
     const SendResult result = SmsSender::send(next.sms, stop, times_);
     guard.lock();
-    watch_.report(result, next.destination, events_);
+    watches_.try_emplace({next.source, next.destination}, times_)
+        .first->second.report(result, next.source, next.destination);
     guard.unlock();
     pause(stop, times_.betweenSms);
 }

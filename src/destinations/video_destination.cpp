@@ -64,7 +64,8 @@ void VideoDestination::execute(const AddressedFrame& frame, const PreparedPictur
 
 /// Reports how the recording is going, and ends one that has failed.
 void VideoDestination::askRecorder() {
-    const VideoRecorder::Status status = recorder_.status();
+    VideoRecorder::Status status = recorder_.status();
+    if (status.failure) status.failure->isLost = true;  // at least the end of the video
     const bool isAway = archive().disk().untilAway() == Milliseconds(0);
     if (status.failure || (!status.path.isEmpty() && !isAway)) archive().report(status.failure);
     archive().look();

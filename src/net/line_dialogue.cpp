@@ -38,6 +38,8 @@ bool LineDialogue::hear(std::initializer_list<const char*> expected, Outcome ref
                     [&](const char* begin) { return answer.startsWith(begin); }))
         return true;
     const String words = serverWords(answer, secrets_);
+    if (answer.toUpper().contains("STARTTLS"))  // whatever we have asked for
+        return fail(Outcome::Refused, T::tlsNeeded(host_, words));
     return fail(refusal, refusal == Outcome::LoginRefused ? T::loginRefused(host_, words)
                                                           : T::refused(host_, words));
 }

@@ -14,6 +14,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "runtime/missing_disk.h"
 #include "runtime/name.h"
 #include "runtime/paths.h"
 
@@ -49,6 +50,13 @@ String absolute(const String& path) {
     return path.startsWith(u'/') ? path : QDir::current().filePath(path);
 }
 
+/// Whether something new may begin there; otherwise errno says why not.
+bool mayBegin(const String& path) {
+    if (!isDiskMissing(path)) return true;
+    errno = ENODEV;
+    return false;
+}
+
 }  // namespace
 
 bool writeAll(int fd, QByteArrayView bytes) {
@@ -65,11 +73,12 @@ bool exists(const String& path) { return !path.isEmpty() && QFileInfo::exists(pa
 bool folderExists(const String& path) { return !path.isEmpty() && QFileInfo(path).isDir(); }
 
 bool createFolders(const String& path) {
-    return !path.isEmpty() && (QDir().mkpath(path) || folderExists(path));
+    return folderExists(path) || (!path.isEmpty() && mayBegin(path) && QDir().mkpath(path));
 }
 
 bool createPrivateFolder(const String& path) {
     if (folderExists(path)) return true;
+    if (!mayBegin(path)) return false;
     const String folder = PathTools::removeTrailingSeparator(path);
     createFolders(PathTools::folderOf(folder));
     return mkdir(QFile::encodeName(folder).constData(), 0700) == 0 || folderExists(path);
@@ -116,6 +125,7 @@ bool writeNew(const String& path, const ByteString& bytes, Access access) {
 
 template <class Save>
 bool replaceBy(const String& target, const Save& save) {
+    if (!mayBegin(target)) return false;
     const String temporary = temporaryBeside(target);
     createFolders(PathTools::folderOf(target));
     const auto from = QFile::encodeName(temporary), to = QFile::encodeName(target);
@@ -160,7 +170,7 @@ static bool nameFile(const ByteString& from, const ByteString& to) {
 }
 
 bool createFile(const String& path, const ByteString& bytes, Access access) {
-    if (path.isEmpty()) return false;
+    if (path.isEmpty() || !mayBegin(absolute(path))) return false;
     const String target = absolute(path), temporary = temporaryBeside(target);
     createFolders(PathTools::folderOf(target));
     const auto from = QFile::encodeName(temporary);

@@ -16,6 +16,7 @@
 #include <thread>
 
 #include "runtime/datetime.h"
+#include "runtime/missing_disk.h"
 
 namespace vardex {
 
@@ -138,7 +139,7 @@ bool LogFile::isStillThere(const ByteString& path) const {
 
 void LogFile::append(const ByteString& path, const Line& line) {
     if (isShown) writeBytes(STDERR_FILENO, QByteArrayView(line.bytes).sliced(line.text));
-    if (!isStillThere(path)) {
+    if (!isStillThere(path) && !isDiskMissing(QFile::decodeName(path))) {
         const int fd =
             open(path.constData(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC | O_NONBLOCK, 0600);
         if (fd >= 0 && fd_ >= 0) close(fd_);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "runtime/paths.h"
 #include "runtime/settings.h"
 #include "settings/destination_kinds.h"
 
@@ -33,7 +34,7 @@ public:
     std::uint32_t interval() const { return toUnsigned(attribute(Keys::interval)); }
     void setInterval(std::uint32_t value) { setNumber(Keys::interval, value); }
     /// The target: a path template, an address, a command, a media file, a recording folder.
-    String path() const { return attribute(Keys::path); }
+    String path() const { return PathTools::fromHome(attribute(Keys::path)); }
     void setPath(const String& value) { setAttribute(Keys::path, value); }
     /// On: pictures do not go into the photo archive as well.
     bool noArchive() const { return flag(Keys::noArchive); }

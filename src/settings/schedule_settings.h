@@ -1,6 +1,7 @@
 #pragma once
 
 #include "runtime/datetime.h"
+#include "runtime/paths.h"
 #include "runtime/settings.h"
 
 namespace vardex {
@@ -70,7 +71,7 @@ public:
         setNumber(Keys::videoMode, static_cast<std::int32_t>(value));
     }
     /// For VideoMode::IntoFolder.
-    String folder() const { return attribute(Keys::folder); }
+    String folder() const { return PathTools::fromHome(attribute(Keys::folder)); }
     void setFolder(const String& value) { setAttribute(Keys::folder, value); }
     String videoEncoder() const { return attribute(Keys::videoEncoder); }
     String audioEncoder() const { return attribute(Keys::audioEncoder); }

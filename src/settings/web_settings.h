@@ -1,6 +1,7 @@
 #pragma once
 
 #include "runtime/datetime.h"
+#include "runtime/paths.h"
 #include "runtime/settings.h"
 
 namespace vardex {
@@ -45,7 +46,7 @@ public:
     String startPage() const { return attribute(Keys::startPage); }
     String wmlPage() const { return attribute(Keys::wmlPage); }
     /// Ends with "/".
-    String folder() const { return attribute(Keys::folder); }
+    String folder() const { return PathTools::fromHome(attribute(Keys::folder)); }
     void setFolder(const String& value) { setAttribute(Keys::folder, value); }
     String externalUrl() const { return attribute(Keys::externalUrl); }
     void setExternalUrl(const String& value) { setAttribute(Keys::externalUrl, value); }

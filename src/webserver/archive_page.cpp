@@ -114,7 +114,12 @@ String emptyPage(const WebPageBuilder& builder, const StringMap& values) {
 String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
     ArchivePageQuery query = ArchivePageQuery::read(requestQuery);
     const std::vector<ArchiveTree> trees = ArchiveIndex::allPhotoTrees();
-    if (trees.empty()) return emptyPage(builder, {});
+    if (trees.empty()) {
+        const bool hasVideos = ArchiveIndex::newestTree(ArchiveMedia::Video).has_value();
+        return emptyPage(builder, hasVideos
+                                      ? StringMap()
+                                      : StringMap{{u"noPictures"_s, WebPageTexts::nothingYet}});
+    }
     StringList keys, captions;
     for (const ArchiveTree& tree : trees) {
         keys += ArchiveIndex::archiveKey(tree);

@@ -39,7 +39,8 @@ void ArchivePageQuery::chooseFrom(const StringList& days) {
         return;
     }
     if (!days.contains(listed)) listed = days.value(0);
-    if (day.isEmpty() || !timeOfDay.isEmpty()) return;
+    if (day.isEmpty()) day = listed;  // it stays until the user chooses another one
+    if (day == listed || !timeOfDay.isEmpty()) return;
     timeOfDay = u"%1:%2"_s.arg(hour).arg(minute);
     hour = minute = 0;
 }

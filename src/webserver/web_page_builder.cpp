@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "archive/losses.h"
 #include "archive/recording_report.h"
 #include "texts/amounts.h"
 #include "texts/program_name.h"
@@ -150,6 +151,8 @@ String WebPageBuilder::troubles() const {
             known += trouble.source;
     StringList lines;
     for (const auto& [text, names] : sources) lines += names.join(u", "_s) + u": "_s + text;
+    // What was lost, and nobody has read yet.
+    lines += LossList::all().text().split(u"\n\n"_s, Qt::SkipEmptyParts);
     // Whoever has switched something off may have forgotten it.
     const DetectionState& state = facts_.detection;
     if (!state.recordingStopped.isEmpty())

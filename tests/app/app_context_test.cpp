@@ -140,7 +140,7 @@ TEST_F(AppContextTest, WhoeverTakesOverKnowsHowManySmsHaveLeft) {
     AppContext service({});
     service.load();
     service.start();
-    service.smsQueue().push({.recipient = u"+10000000000"_s, .message = u"!"_s}, {});
+    service.smsQueue().push({.recipient = u"+10000000000"_s, .message = u"!"_s}, {}, {});
     SmsQueueSettings sent;
     sent.ensureDefault();
     ASSERT_TRUE(waitUntil([&] {
@@ -209,14 +209,17 @@ TEST_F(AppContextTest, AScheduleThatSwitchedWhileTheProgramWasOffEndsWhatTheWebP
     EXPECT_TRUE(context.stop());
 }
 
-TEST_F(AppContextTest, AClockThatWasSetIsStillDoubtfulAfterARestart) {
+TEST_F(AppContextTest, ItsNextStartKnowsThatItWasAskedToEnd) {
     AppContext context({});
     context.load();
-    const String minutes = u"clock-doubtful-minutes"_s;
-    context.keyStore().put(minutes, "999999");
+    const String ages = u"recording-ages"_s;
+    const ByteString lastRun = ByteString::number(std::time(nullptr) - 3600);
+    context.keyStore().put(ages, lastRun + " 1 0 0 ");
+    const auto wasAsked = [&] { return context.keyStore().get(ages).split(' ').value(1); };
     context.start();
-    EXPECT_TRUE(waitUntil([&] { return context.keyStore().get(minutes) == "1440"; }))
-        << "a day at most";
+    EXPECT_TRUE(waitUntil([&] { return wasAsked() == "0"; })) << "the power may be cut";
+    EXPECT_TRUE(context.stop());
+    EXPECT_EQ(wasAsked(), "1");
 }
 
 TEST_F(AppContextTest, APreparedDocumentThatWasCorrectedReplacesOnlyWhatNobodyHasChanged) {

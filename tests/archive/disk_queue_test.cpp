@@ -46,15 +46,12 @@ TEST(DiskQueue, LosesNothingWhileItIsAwayAndHoldsUpNobody) {
 
 TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     constexpr int kPiece = 1000;
-    constexpr Milliseconds kAway(50 * kSlowness), kPatience(150 * kSlowness);
+    constexpr Milliseconds kAway(50 * kSlowness);
     const std::int64_t memory = std::int64_t{sysconf(_SC_PHYS_PAGES)} * sysconf(_SC_PAGESIZE);
     const int littleMemory = static_cast<int>(memory / (2 * kAway.count() * kPiece));
     const DiskLimits cases[] = {
-        {.usual = Milliseconds(1), .away = kAway, .delay = kAway, .patience = kPatience},
-        {.usual = Milliseconds(1),
-         .away = kAway,
-         .patience = kPatience,
-         .memoryPart = littleMemory},
+        {.usual = Milliseconds(1), .away = kAway, .delay = kAway},
+        {.usual = Milliseconds(1), .away = kAway, .memoryPart = littleMemory},
     };
     for (const DiskLimits& limits : cases) {
         SCOPED_TRACE(limits.memoryPart);
@@ -65,7 +62,7 @@ TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
             longest = std::max<int>(longest, brought - written - 1);
             return ++written > 0;  // last: then the test may go on
         };
-        const std::int64_t end = tickMs() + 2 * kPatience.count();
+        const std::int64_t end = tickMs() + 6 * kAway.count();
         bool isTaken = true;
         while (isTaken && tickMs() < end) {
             pause({}, Milliseconds(1));
@@ -105,18 +102,19 @@ TEST(DiskQueue, NobodyWaitsForOneThatHangs) {
     disk.finish();
 }
 
-/// After a lost piece, the rest of a video is skipped: that is no sign of a disk that works.
-TEST(DiskQueue, AfterItsPatienceItTriesWhatWaitsOnlyOnce) {
-    const DiskQueue disk({.usual = Milliseconds(1), .patience = Milliseconds(100)});
-    std::atomic<int> first{0}, second{0};
-    std::atomic<bool> isOver{false};
-    disk.run([&] { return ++first < 0; }, 1000);
-    disk.run([] { return true; }, 1000);
-    disk.run([&] { return ++second < 0; }, 1000);
-    disk.run([&] { return isOver = true; }, 0);
-    EXPECT_TRUE(waitUntil([&] { return isOver.load(); }));
-    EXPECT_EQ(first, 2);
-    EXPECT_EQ(second, 1);
+TEST(DiskQueue, WritesOnlyTheNewestOfWhatWaitsForTheSameFile) {
+    const DiskQueue disk({.usual = Milliseconds(1)});
+    std::promise<void> answer;
+    std::vector<int> written;
+    disk.run([&] { return answer.get_future().wait(), true; }, 0);
+    for (int picture = 1; picture <= 9; ++picture) {
+        const String path = picture == 5 ? u"other"_s : u"newest"_s;
+        disk.giveUp(path);
+        disk.run([&, picture] { return written.push_back(picture), true; }, 1000, path);
+    }
+    answer.set_value();
+    EXPECT_TRUE(waitUntil([&] { return !disk.untilAway(); }));
+    EXPECT_EQ(written, (std::vector{5, 9}));
 }
 
 }  // namespace

@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
+#include <QFileInfo>
 #include <QTemporaryDir>
 #include <mutex>
 
 #include "archive/archive_space.h"
 #include "archive/folder_scanner.h"
+#include "archive/losses.h"
 #include "destinations/destination_registry.h"
 #include "platform/processes.h"
 #include "runtime/events.h"
@@ -61,12 +64,19 @@ protected:
         context.processes = &processes;
         context.keyStore = &keyStore;
         keyStore.load(path(u"keys"_s));
+        LossList::all().keepIn(nullptr);
     }
     ~DestinationTest() override {
         ArchivePaths::setRoot({});
         ArchiveSpace::setReserveMb(0);
     }
 
+    /// What the user reads.
+    static StringList told() { return LossList::all().text().split(u"\n\n"_s, Qt::SkipEmptyParts); }
+    /// A folder on a removable disk that is not plugged in.
+    static String missingDisk() {
+        return u"/media/"_s + QFileInfo(QDir::homePath()).owner() + u"/missing"_s;
+    }
     String path(const String& name) const { return folder_.filePath(name); }
 
     static DestinationSettings element(const String& kind) {

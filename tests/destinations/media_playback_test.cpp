@@ -20,7 +20,7 @@ protected:
 TEST_F(MediaPlaybackTest, TheAlarmIsHeard) {
     start(u"/no/such/sound.wav"_s);
     handOver(registry, frame(1000));
-    ASSERT_TRUE(waitUntil([&] { return events.pop().argument.contains(u"/no/such/sound.wav"_s); }));
+    ASSERT_TRUE(waitUntil([&] { return told().value(0).contains(u"/no/such/sound.wav"_s); }));
     DestinationSettings settings = element(DestinationKinds::playMedia);
     settings.setPath(kAlarm);
     registry.find(kId)->setSettings(settings, false);
@@ -38,7 +38,7 @@ TEST_F(MediaPlaybackTest, IsHeardAgainOnceTheSoundCardIsBack) {
     };
     ASSERT_TRUE(alarmsUntil([this] { return sound.isAny(); }));
     sound.unplug();
-    ASSERT_TRUE(alarmsUntil([this] { return events.pop().argument.contains(u"alarm.wav"_s); }));
+    ASSERT_TRUE(alarmsUntil([] { return told().value(0).contains(u"alarm.wav"_s); }));
     sound.plugIn();
     EXPECT_TRUE(alarmsUntil([this] { return sound.isAny(); }));
 }

@@ -2,6 +2,7 @@
 
 #include "destinations/command_text.h"
 #include "destinations/small_destinations.h"
+#include "support/other_disk.h"
 
 namespace vardex {
 namespace {
@@ -84,15 +85,25 @@ TEST_F(RunProgramTest, GetsNoOlderPictureInThePlaceOfTheFrames) {
 }
 
 TEST_F(RunProgramTest, GetsThePictureOfADiskThatHasToWakeUp) {
-    const String disk = path(u("disk"));
-    FileTools::writeFile(disk, {});  // no folder yet
-    ArchivePaths::setRoot(disk + u("/archive"));
     start(path(u("alarm")) + u(" {picture}"));
-    handOver(registry, frame());
-    EXPECT_FALSE(waitUntil([&] { return !processes.commands().empty(); }, Milliseconds(500)));
-    FileTools::remove(disk);
+    {
+        const OtherDisk disk(OtherDisk::Kind::Silent);
+        handOver(registry, frame());
+        EXPECT_FALSE(waitUntil([&] { return !processes.commands().empty(); }, Milliseconds(500)));
+    }
     ASSERT_TRUE(waitUntil([&] { return !processes.commands().empty(); }));
     EXPECT_TRUE(FileTools::exists(processes.commands()[0].arguments[0]));
+}
+
+TEST_F(RunProgramTest, WaitsForNoPictureOfADiskThatIsMissing) {
+    ArchivePaths::setRoot(missingDisk() + u("/archive"));
+    start(path(u("alarm")) + u(" {picture}"));
+    const std::int64_t begin = tickMs();
+    for (const std::size_t alarms : {1, 2, 3}) {
+        handOver(registry, frame(static_cast<std::int64_t>(alarms) * 1000));
+        ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == alarms; }));
+    }
+    EXPECT_LT(tickMs() - begin, 5000 * kSlowness) << "it would wait for 10 s";
 }
 
 /// A window that somebody has to close.
@@ -120,10 +131,28 @@ TEST_F(RunProgramTest, AProgramThatStaysOpenCostsNoPictureAndIsToldOnce) {
         pause({}, Milliseconds(60));
     }
     EXPECT_EQ(window.commands().size(), 1U);
-    EXPECT_TRUE(events.pop().argument.contains(path(u("alarm"))));
-    EXPECT_TRUE(events.pop().name.isEmpty());
+    EXPECT_EQ(told().size(), 1);
+    EXPECT_TRUE(told().value(0).contains(path(u("alarm")) + u(" is still running")));
     window.isOpen = false;
     EXPECT_TRUE(waitUntil([&] { return window.commands().size() == 2; }));
+    EXPECT_TRUE(waitUntil([] { return told().isEmpty(); })) << "it has not failed";
+}
+
+TEST_F(RunProgramTest, AScriptThatStillRunsIsToldOfTheMotionsEndAfterwards) {
+    OpenWindow script;
+    context.processes = &script;
+    DestinationRegistry others(context);
+    DestinationSettings settings = element(DestinationKinds::runProgram);
+    settings.setPath(path(u("alarm")) + u(" {motion}"));
+    settings.setInterval(10'000);
+    others.addFromSettings(settings);
+    handOver(others, motionFrame(Motion::Started, {}, 1000));
+    ASSERT_TRUE(waitUntil([&] { return script.commands().size() == 1; }));
+    handOver(others, motionFrame(Motion::Ended, {}, 1500));
+    ASSERT_TRUE(waitUntil([&] { return archived().size() == 2; }));
+    script.isOpen = false;
+    ASSERT_TRUE(waitUntil([&] { return script.commands().size() == 2; }));
+    EXPECT_EQ(script.commands()[1].arguments, StringList(u("end")));
 }
 
 TEST_F(RunProgramTest, StartsOnceASecondForPicturesThatComeOnceASecond) {
@@ -152,9 +181,8 @@ TEST_F(RunProgramTest, TellsOnceThatAProgramIsMissing) {
     settings.setPath(path(u("gone")) + u(" now"));
     others.addFromSettings(settings);
     handOver(others, frame());
-    String told;
-    ASSERT_TRUE(waitUntil([&] { return !(told = events.pop().argument).isEmpty(); }));
-    EXPECT_TRUE(told.contains(path(u("gone"))));
+    ASSERT_TRUE(waitUntil([] { return !told().isEmpty(); }));
+    EXPECT_TRUE(told()[0].contains(path(u("gone"))));
 }
 
 TEST_F(RunProgramTest, SendsNetworkMessagesOnlyToNames) {

@@ -1,6 +1,5 @@
 #include "destination_test.h"
 #include "destinations/mail_destination.h"
-#include "destinations/sending_watch.h"
 #include "frame/jpeg.h"
 #include "net/tcp_stream.h"
 #include "settings/mail_settings.h"
@@ -13,56 +12,6 @@ namespace vardex {
 namespace {
 
 using Outcome = SendResult::Outcome;
-
-TEST(SendingWatch, TellsTheUserOnceAndTheLogEachTime) {
-    constexpr std::int64_t kMinute = 60'000, kHour = 60 * kMinute;
-    struct Case {
-        std::int64_t time;
-        Outcome outcome;
-        bool forLog, forUser;
-    };
-    const Case cases[] = {
-        {0, Outcome::Sent, false, false},
-        {1, Outcome::Unreachable, true, true},
-        {2, Outcome::Refused, false, false},
-        {3, Outcome::Stopped, false, false},
-        {4, Outcome::Sent, true, false},
-        {kHour, Outcome::Unreachable, true, false},  // it has not worked for an hour
-        {kHour + 1, Outcome::Sent, true, false},
-        {2 * kHour, Outcome::Sent, false, false},
-        {2 * kHour + 1, Outcome::LoginRefused, true, true},
-    };
-    SendingWatch watch({});
-    for (const Case& c : cases) {
-        const SendingWatch::News news = watch.add({c.outcome}, c.time);
-        EXPECT_EQ(news.forLog, c.forLog) << c.time;
-        EXPECT_EQ(news.forUser, c.forUser) << c.time;
-    }
-    EXPECT_EQ(watch.notBefore(), 2 * kHour + 1 + kMinute);
-    watch.forget();
-    EXPECT_EQ(watch.notBefore(), 0);
-    EXPECT_TRUE(watch.add({Outcome::Refused}, 2 * kHour + 2).forUser) << "its settings changed";
-}
-
-TEST(SendingWatch, TakesItsMessageBackWhenItWorksAgain) {
-    SendingWatch watch({});
-    EventQueue events;
-    const auto after = [&](Outcome outcome) {
-        watch.report({outcome, u"no"_s}, u"Yard: Mail"_s, &events);
-        return events.pop();
-    };
-    const QueuedEvent told = after(Outcome::Refused);
-    EXPECT_EQ(told.name, Events::message);
-    for (const auto& [outcome, event] : {std::pair(Outcome::Sent, Events::messageOver),
-                                         {Outcome::Refused, Events::messageAgain}}) {
-        const QueuedEvent next = after(outcome);
-        EXPECT_EQ(next.name, event);
-        EXPECT_EQ(next.argument, told.argument);
-    }
-    watch.forget();
-    EXPECT_EQ(after(Outcome::Sent).name, Events::messageOver) << "its settings were corrected";
-    EXPECT_EQ(after(Outcome::Sent).name, String());
-}
 
 TEST(MailBatch, IsCompleteByNumberOrBySize) {
     MailBatch batch;
@@ -109,6 +58,7 @@ protected:
 
     /// Uses the context's present times.
     void start(const DestinationSettings& settings) {
+        LossList::all().keepIn(nullptr);
         registry.emplace(context);
         registry->addFromSettings(settings);
     }
@@ -124,12 +74,6 @@ protected:
     }
     ByteString archivedPicture(int index) {
         return FileTools::readFile(ArchivePaths::root() + u'/' + archived().value(index));
-    }
-    StringList told() {
-        StringList texts;
-        for (QueuedEvent event = events.pop(); !event.name.isEmpty(); event = events.pop())
-            if (event.name == Events::message) texts += event.argument;
-        return texts;
     }
 
     std::optional<DestinationRegistry> registry;
@@ -179,18 +123,14 @@ TEST_F(SendingTest, NoServerCostsAPicture) {
             }
             start(settings);
             deliver(5);
-            StringList texts;
-            ASSERT_TRUE(waitUntil([&] {
-                texts += told();
-                return !texts.isEmpty();
-            }));
+            ASSERT_TRUE(waitUntil([] { return !told().isEmpty(); }));
             deliver(1);
             const std::int64_t begin = tickMs();
             registry->clear();
             EXPECT_LT(tickMs() - begin, 1000);
-            texts += told();
+            const StringList texts = told();
             EXPECT_EQ(texts.size(), 1) << texts.join(u'\n').toStdString();
-            EXPECT_TRUE(texts[0].contains(u"“Yard: Pictures” has not been working since "_s));
+            EXPECT_TRUE(texts[0].contains(u"“Yard: Pictures” has not always worked: "_s));
             EXPECT_TRUE(texts[0].contains(u"127.0.0.1 "_s)) << texts[0].toStdString();
             EXPECT_FALSE(texts[0].contains(u"secret"_s));
         }
@@ -250,8 +190,8 @@ TEST_F(SendingTest, TheFirstPictureAfterATroubleArrives) {
         line.isCut = false;
         deliver(1);
         EXPECT_TRUE(waitUntil([&] { return !server.files(folder).isEmpty(); }));
-        registry->clear();
-        EXPECT_EQ(told(), StringList());
+        EXPECT_TRUE(waitUntil([] { return told().value(0).startsWith(u"From "_s); }))
+            << "it is over, but not forgotten";
     }
 }
 
@@ -390,8 +330,7 @@ TEST_F(SendingTest, ARefusedLoginIsNotRepeatedAtOnce) {
 
     registry->find(kId)->setSettings(settings, false);
     deliver(1);
-    EXPECT_TRUE(waitUntil([&] { return peer.connections() == 2 && !told().isEmpty(); }))
-        << "its settings changed";
+    EXPECT_TRUE(waitUntil([&] { return peer.connections() == 2; })) << "its settings changed";
 }
 
 }  // namespace

@@ -199,9 +199,9 @@ TEST_F(SmsTest, NoServerKeepsTheProgramFromEnding) {
             messageField="t"/></Operator></Country>)"_s.arg(server.port()));
         for (const String& way : {u"Line"_s, u"Form"_s}) {
             const int before = server.accepted();
-            SmsQueue queue(nullptr, {});
+            SmsQueue queue;
             queue.applySettings(limits(3, 16));
-            queue.push(smsBy(way), u"Phone"_s);
+            queue.push(smsBy(way), u"Yard"_s, u"Phone"_s);
             ASSERT_TRUE(waitUntil([&] { return server.accepted() > before; }));
             const std::int64_t begin = tickMs();
             queue.stopAndWait();
@@ -215,12 +215,12 @@ TEST_F(SmsTest, LeavesAsSoonAsTheSystemHasAThreadForIt) {
     writeOperators(
         uR"(<Country><Operator name="Line"><Line host="127.0.0.1" port="%1"/></Operator>
         </Country>)"_s.arg(peer.port()));
-    SmsQueue queue(nullptr, hundredths());
+    SmsQueue queue(hundredths());
     {
         const NoNewThreads none;
         queue.applySettings(limits(3, 16));
     }
-    queue.push(smsBy(u"Line"_s), u"Phone"_s);
+    queue.push(smsBy(u"Line"_s), u"Yard"_s, u"Phone"_s);
     EXPECT_TRUE(waitUntil([&] { return peer.connections() == 1; }));
 }
 
@@ -229,24 +229,25 @@ TEST_F(SmsTest, TheFourthWithinAnHourIsNotSent) {
     writeOperators(
         uR"(<Country><Operator name="Line"><Line host="127.0.0.1" port="%1"/></Operator>
         </Country>)"_s.arg(peer.port()));
-    EventQueue events;
+    LossList::all().keepIn(nullptr);
     SmsQueueSettings settings = limits(3, 16);
     {
-        SmsQueue queue(&events, hundredths());
+        SmsQueue queue(hundredths());
         queue.applySettings(settings);
-        queue.push(Sms(), u"Empty"_s);
-        for (int i = 0; i < 10; ++i) queue.push(smsBy(u"Line"_s), u"Phone"_s);
+        queue.push(Sms(), u"Yard"_s, u"Empty"_s);
+        queue.push(smsBy(u"Line"_s), u"Yard"_s, u"Neighbour"_s);
+        for (int i = 0; i < 10; ++i) queue.push(smsBy(u"Line"_s), u"Yard"_s, u"Phone"_s);
         EXPECT_TRUE(waitUntil([&] { return peer.connections() == 3; }));
-        queue.push(smsBy(u"Line"_s), u"Phone"_s);
+        queue.push(smsBy(u"Line"_s), u"Yard"_s, u"Phone"_s);
         EXPECT_FALSE(waitUntil([&] { return peer.connections() > 3; }, Milliseconds(100)));
         queue.storeState(settings);
         queue.stopAndWait();
     }
-    EXPECT_TRUE(events.pop().argument.contains(u"“Phone” has not been working since "_s));
-    EXPECT_EQ(events.pop().name, u""_s) << "told once";
-    SmsQueue next(&events, hundredths());
+    for (const String& name : {u"“Yard: Phone”"_s, u"“Yard: Neighbour”"_s})
+        EXPECT_EQ(LossList::all().text().count(name), 1) << name.toStdString();
+    SmsQueue next(hundredths());
     next.applySettings(settings);
-    next.push(smsBy(u"Line"_s), u"Phone"_s);
+    next.push(smsBy(u"Line"_s), u"Yard"_s, u"Phone"_s);
     EXPECT_FALSE(waitUntil([&] { return peer.connections() > 3; }, Milliseconds(100)));
 }
 

@@ -47,11 +47,12 @@ TEST(CrashReport, TellsWhatHappened) {
 
 TEST(EventQueue, TellsEveryChangeButNoRepetition) {
     EventQueue queue;
-    for (const Name& name : {Events::noThread, Events::noThread, Events::message, Events::noThread})
+    for (const Name& name :
+         {Events::noThread, Events::noThread, Events::captureDriverHang, Events::noThread})
         queue.push(QueuedEvent(name, u"Door"_s));
     queue.push(QueuedEvent(u""_s));
     EXPECT_EQ(queue.pop().name, Events::noThread);
-    EXPECT_EQ(queue.pop().name, Events::message);
+    EXPECT_EQ(queue.pop().name, Events::captureDriverHang);
     EXPECT_EQ(queue.pop().name, Events::noThread);
     EXPECT_TRUE(queue.pop().name.isEmpty());
 }

@@ -4,6 +4,7 @@
 #include <QRegularExpression>
 
 #include "archive/archive_paths.h"
+#include "archive/losses.h"
 #include "archive/recording_report.h"
 #include "frame/jpeg.h"
 #include "runtime/bytes.h"
@@ -72,18 +73,21 @@ TEST(WebPagesTest, NamesAreTextNotMarkup) {
 }
 
 TEST(WebPagesTest, EachPageSaysWhatIsNotSaved) {
+    LossList::all().keepIn(nullptr);
     const WebPageBuilder pages(modelWith({u"Door"_s, u"Yard"_s}));
     RecordingReport door, yard;
     for (const auto& [report, source] :
          {std::pair(&door, u"Door"_s), std::pair(&yard, u"<Yard>"_s)})
-        report->add(source, u"Photos"_s, SavingFailure{SavingFailure::Reason::Full, {}, {}});
+        report->add({source, u"Photos"_s}, SavingFailure{SavingFailure::Reason::Full, {}, {}});
     const String text = RecordingReport::troubles().front().text();
     const auto says = [&] {
         return pages.startPageText().contains((u"<Yard>, Door: "_s + text).toHtmlEscaped());
     };
     EXPECT_TRUE(says());
-    for (RecordingReport* report : {&door, &yard}) report->add({}, {}, {});
+    for (RecordingReport* report : {&door, &yard}) report->add({}, {});
     EXPECT_FALSE(says());
+    EXPECT_TRUE(pages.startPageText().contains(LossList::all().text().toHtmlEscaped()))
+        << "it was lost, and nobody knows yet";
 }
 
 TEST(WebPagesTest, OnlySomePicturesOfAPageAreLive) {
@@ -215,12 +219,12 @@ TEST_F(ArchivePageTest, ADeadCameraDoesNotChangeTheChosenTime) {
         const char *day, *hour;
     };
     const std::vector<Step> visits[] = {
-        // Without a chosen day, each camera shows its newest one.
+        // The day on the page stays, although nobody has chosen it.
         {{dead, "04", "00"},
          {door, "07", "00"},
          {"hour=08&", "07", "08"},
          {dead, "04", "08"},
-         {door, "07", "08"}},
+         {door, "07", "00"}},
         // A camera that lacks the chosen day shows another one, from its beginning.
         {{door + "day=2024-05-06&hour=08&", "06", "08"},
          {dead, "04", "00"},
@@ -243,6 +247,15 @@ TEST_F(ArchivePageTest, ADeadCameraDoesNotChangeTheChosenTime) {
             form = sentBy(page);
         }
     }
+}
+
+TEST_F(ArchivePageTest, ANewDayDoesNotChangeThePageUnderTheUsersHands) {
+    const ByteString form = sentBy(ArchivePage::text(pages_, ""));
+    store({.source = u"Front & door"_s, .destination = u"Photos"_s, .zone = {}}, u"2024-05-08"_s,
+          u"00:00"_s, u"next.jpg"_s);
+    EXPECT_TRUE(ArchivePage::text(pages_, "hour=08&" + form).contains(u"2024%2F05%2F07"_s));
+    FileTools::deleteTree(root_);
+    EXPECT_TRUE(ArchivePage::text(pages_, "").contains(u"Nothing has been saved yet."_s));
 }
 
 TEST_F(ArchivePageTest, ListsCamerasWithoutPictures) {

@@ -147,9 +147,11 @@ void DeviceSource::afterDelivery(const std::vector<ProcessorRequest>& requests) 
 
 void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) {
     const std::int64_t now = context().devices->now();
-    const auto tell = [this](const std::optional<SavingFailure>& failure) {
-        report_.add(settings().name(), DestinationKindTexts::labels(DestinationKinds::videoDevice),
-                    failure);
+    const auto tell = [this](std::optional<SavingFailure> failure) {
+        if (failure) failure->isLost = true;  // the device waits for no disk
+        report_.add(
+            {settings().name(), DestinationKindTexts::labels(DestinationKinds::videoDevice)},
+            failure);
     };
     if (now - spaceTick_ >= 1000) {
         spaceTick_ = now;

@@ -94,7 +94,7 @@ private:
 class LinuxInstanceLink : public InstanceLink {
 public:
     LinuxInstanceLink() : folder_(Paths::inData(u"instances"_s)) {
-        mkdir(QFile::encodeName(folder_).constData(), 0700);
+        FileTools::createPrivateFolder(folder_);
     }
 
     ~LinuxInstanceLink() override {

@@ -21,6 +21,7 @@
 #include "texts/main_window.h"
 #include "texts/program_name.h"
 #include "ui/mainwindow/brainrace_dialog.h"
+#include "ui/mainwindow/loss_window.h"
 #include "ui/mainwindow/password_dialog.h"
 #include "ui/mainwindow/program_icon.h"
 #include "ui/mainwindow/source_grid.h"
@@ -212,12 +213,14 @@ void MainWindow::tell(const String& text) {
         untold_.append(text);
 }
 
-void MainWindow::takeBack(const String& text) {
-    if (untold_.removeOne(text) || closeNotice(text)) unread_.append(text);
-}
-
-void MainWindow::tellAgain(const String& text) {
-    if (unread_.removeOne(text)) tell(text);
+void MainWindow::showLosses(LossList& losses) {
+    if (!hasAppeared_) return;
+    const auto isOpen = [this] { return lossWindow_ && lossWindow_->isVisible(); };
+    if (!isOpen() && losses.isDue(tickMs())) {
+        lossWindow_ = new LossWindow(losses);
+        showBeside(lossWindow_);
+    }
+    if (isOpen()) lossWindow_->refresh();
 }
 
 void MainWindow::showTroubles(const std::vector<RecordingTrouble>& troubles) {

@@ -90,12 +90,4 @@ void MessageDialog::done(int answer) {
     QDialog::done(given ? answer : buttonsOf(message_).back().answer);
 }
 
-bool closeNotice(const String& text) {
-    for (QWidget* window : QApplication::topLevelWidgets()) {
-        const auto* notice = dynamic_cast<MessageDialog*>(window);
-        if (notice && notice->isVisible() && notice->message().text == text) return window->close();
-    }
-    return false;
-}
-
 }  // namespace vardex

@@ -91,25 +91,33 @@ TEST_F(MainWindowTest, ShowsAfterwardsWhatWasToldBeforeItAppeared) {
     answerMessagesWith({});
 }
 
-TEST_F(MainWindowTest, TakesBackWhatIsNoLongerTrueAndRepeatsOnlyWhatNobodyHasRead) {
+TEST_F(MainWindowTest, ShowsWhatWasLostUntilSomebodyPressesOk) {
     MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
-    window.show({});
-    const String text = u"The mail server refuses"_s;
-    const auto isShown = [&] {
-        return std::ranges::any_of(QApplication::topLevelWidgets(), [&](QWidget* each) {
-            return each->isVisible() && textsIn(*each).contains(text);
-        });
+    LossList& losses = LossList::all();
+    losses.keepIn(nullptr);
+    losses.add({u"Yard"_s, u"E-mail"_s, Loss::Kind::Sending, u"No server."_s});
+    const auto shown = [&]() -> QWidget* {
+        for (QWidget* each : QApplication::topLevelWidgets())
+            if (each->isVisible() && textsIn(*each).contains(losses.text())) return each;
+        return nullptr;
     };
-    window.tell(text);
-    EXPECT_TRUE(isShown());
-    window.takeBack(text);
-    EXPECT_FALSE(isShown());
-    window.tellAgain(text);
-    EXPECT_TRUE(isShown());
-    EXPECT_TRUE(closeNotice(text)) << "by the user";
-    window.takeBack(text);
-    window.tellAgain(text);
-    EXPECT_FALSE(isShown());
+    window.showLosses(losses);
+    EXPECT_FALSE(shown()) << "there is no window yet";
+    window.show({});
+    window.showLosses(losses);
+    ASSERT_TRUE(shown());
+    losses.add({u"Door"_s, u"Siren"_s, Loss::Kind::Sending, u"No sound."_s});
+    window.showLosses(losses);
+    ASSERT_TRUE(shown()) << "the open window tells it, too";
+    QTest::keyClick(shown(), Qt::Key_Escape);
+    EXPECT_FALSE(losses.text().isEmpty()) << "nobody has read it";
+    window.showLosses(losses);
+    EXPECT_FALSE(shown()) << "not before an hour has passed";
+    losses.add({u"Gate"_s, u"Siren"_s, Loss::Kind::Sending, u"No sound."_s});
+    window.showLosses(losses);
+    ASSERT_TRUE(shown()) << "another destination";
+    click(*shown(), CommonTexts::ok);
+    EXPECT_TRUE(losses.text().isEmpty());
 }
 
 TEST_F(MainWindowTest, ShowsCamerasThatAScheduleHasSwitchedBeforeItAppeared) {

@@ -1,0 +1,91 @@
+#include "archive/recording_ages.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "runtime/key_store.h"
+
+namespace vardex {
+
+namespace {
+
+constexpr std::int64_t kHour = 3600, kDay = 24 * kHour, kWeek = 7 * kDay;
+/// Neither a run of the program, nor a pause worth telling, nor a clock that was set.
+constexpr std::int64_t kShort = kHour / 2;
+/// Each change of the state is written to the disk.
+constexpr std::int64_t kStoreEvery = 600;
+
+const String kKey = u"recording-ages"_s;
+
+}  // namespace
+
+std::optional<RecordingAges::News> RecordingAges::step(std::int64_t clock, std::int64_t ticksMs) {
+    const std::int64_t before = clock_, passed = (ticksMs - ticksMs_) / 1000;
+    clock_ = clock;
+    ticksMs_ = ticksMs;
+    const bool isFirst = before == 0, hasSlept = !isFirst && passed > kShort;
+    const bool wasSet = !isFirst && std::abs(clock - before - passed) >= kShort;
+    if (isFirst) load();
+    if (isFirst || hasSlept) {
+        startedMs_ = ticksMs;
+        pausedAt_ = hasSlept ? before : state_.lastRun;
+        wasAsked_ = hasSlept || state_.wasAskedToEnd;
+        atStart_ = state_;
+    }
+
+    std::optional<News> news;
+    if (isFirst || hasSlept || (wasSet && isFresh())) {
+        state_ = atStart_;  // the pause is judged again
+        if (!isPauseUsual(clock) && doubt(pausedAt_, clock, pausedAt_))
+            news = News{pausedAt_, clock};
+    } else if (wasSet && doubt(before, clock, now(before))) {
+        news = News{before, clock, true};
+    }
+    state_.until = std::min(state_.until, clock + kDay);  // however far ahead the clock was
+    state_.wasAskedToEnd = false;
+    if (counts(clock) && std::abs(clock - state_.lastRun) >= kStoreEvery) state_.lastRun = clock;
+    store();
+    return news;
+}
+
+void RecordingAges::end(std::int64_t clock) {
+    if (std::exchange(clock_, 0) == 0 || !counts(clock)) return;
+    state_.lastRun = clock;
+    state_.wasAskedToEnd = true;
+    store();
+}
+
+bool RecordingAges::isFresh() const { return ticksMs_ - startedMs_ < kShort * 1000; }
+
+bool RecordingAges::isPauseUsual(std::int64_t clock) const {
+    const std::int64_t length = clock - pausedAt_;
+    return wasAsked_ && length > -kShort && length <= kWeek;
+}
+
+/// From now on ages stand for a day. False if that is no news: some seconds, or still the same
+/// doubt.
+bool RecordingAges::doubt(std::int64_t from, std::int64_t to, std::int64_t standsAt) {
+    if (isInDoubt(from) && isInDoubt(to)) return false;
+    state_.standsAt = std::min(standsAt, to);
+    state_.until = to + kDay;
+    return std::abs(to - from) >= kShort;
+}
+
+void RecordingAges::load() {
+    const QList<ByteString> parts = keys_ ? keys_->get(kKey).split(' ') : QList<ByteString>();
+    const auto number = [&](int index) { return parts.value(index).toLongLong(); };
+    state_ = {number(0), number(1) != 0, number(2), number(3)};
+    if (state_.lastRun == 0) state_.lastRun = clock_;  // the very first start
+}
+
+void RecordingAges::store() const {
+    if (!keys_) return;
+    ByteString text;
+    for (const qlonglong number :
+         {state_.lastRun, std::int64_t{state_.wasAskedToEnd}, state_.standsAt, state_.until})
+        text += ByteString::number(number) + ' ';
+    if (text != keys_->get(kKey)) keys_->put(kKey, text);
+}
+
+}  // namespace vardex

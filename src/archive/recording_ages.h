@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+
+namespace vardex {
+
+class KeyStore;
+
+/// How old recordings are. While that is in doubt, they do not age: on the day after a start that
+/// follows no proper end, such as a power cut, after more than a week without the program, and
+/// after the clock was set. Times are in seconds since 1970, UTC.
+///
+/// Nothing shorter than half an hour counts. So when the power comes back for some minutes only,
+/// ages still stand at the first cut, and a clock that is set right after the start belongs to the
+/// pause before it.
+class RecordingAges {
+public:
+    /// `keys` keeps the state over a restart. It must outlive this object.
+    explicit RecordingAges(KeyStore* keys = nullptr) : keys_(keys) {}
+
+    /// For people: the program did not run, or the clock was set, from one time to another.
+    struct News {
+        std::int64_t from = 0, to = 0;
+        bool hasRun = false;  ///< only the clock was set
+    };
+    /// To be called every minute or so. The ticks are those of tickMsWithSleep().
+    std::optional<News> step(std::int64_t clock, std::int64_t ticksMs);
+    /// To be called when the program was asked to end. The next step begins a new run.
+    void end(std::int64_t clock);
+
+    bool isInDoubt(std::int64_t clock) const { return clock < state_.until; }
+    /// The time from which ages are counted.
+    std::int64_t now(std::int64_t clock) const {
+        return isInDoubt(clock) ? state_.standsAt : clock;
+    }
+
+private:
+    struct State {
+        std::int64_t lastRun = 0;
+        bool wasAskedToEnd = false;
+        std::int64_t standsAt = 0, until = 0;  ///< ages stand still
+    };
+    void load();
+    void store() const;
+    bool isFresh() const;
+    bool isPauseUsual(std::int64_t clock) const;
+    /// Whether this run ends the pause before it.
+    bool counts(std::int64_t clock) const { return !isFresh() || isPauseUsual(clock); }
+    bool doubt(std::int64_t from, std::int64_t to, std::int64_t standsAt);
+
+    KeyStore* const keys_;
+    State state_;
+    std::int64_t clock_ = 0, ticksMs_ = 0;  ///< of the last step; 0: none yet
+    // The pause before this run:
+    State atStart_;
+    std::int64_t pausedAt_ = 0, startedMs_ = 0;
+    bool wasAsked_ = false;
+};
+
+}  // namespace vardex
