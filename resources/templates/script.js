@@ -38,9 +38,13 @@ const show = async (picture, parts, silence) => {
     tell(picture, reason, true);
     throw 'no picture';
   }
-  const address = URL.createObjectURL(bytes);
-  picture.src = address;
-  await picture.decode().finally(() => URL.revokeObjectURL(address));
+  // The address holds the picture itself: the browser reads it again when somebody saves the picture.
+  picture.src = await new Promise(done => {
+    const reader = new FileReader;
+    reader.onload = () => done(reader.result);
+    reader.readAsDataURL(bytes);
+  });
+  await picture.decode();
   tell(picture, reason);
 };
 const tell = (picture, silence, lost = silence !== '') => {

@@ -159,7 +159,7 @@ DestinationSettings Scenarios::motionDestination(SettingsDocument& settings,
             ? StartupTexts::motionVideos()
             : uniqueDestinationName(detector, DestinationKindTexts::labels(kind) + u' ');
     DestinationSettings destination = settings.makeDestination(kind, name, intervalOf(kind));
-    if (kind == DestinationKinds::sendMail) MailSettings(destination).setMailAttach(true);
+    if (kind == DestinationKinds::sendMail) MailSettings(destination).setUsualPictures();
     return destination;
 }
 

@@ -32,10 +32,33 @@ std::vector<MailPicture> MailBatch::take() {
     return std::exchange(pictures_, {});
 }
 
+bool MailPace::take(const MotionEvent& event, std::int64_t tick, std::int64_t interval,
+                    int pictures) {
+    mails_.setLength(interval);
+    const bool showsWhy = event.isMoving || event.kind == MotionEvent::Kind::Absent;
+    if (missing_ == 0 && showsWhy && mails_.take(tick)) {
+        missing_ = std::max(pictures, 1);
+        pictures_ = {};
+        pictures_.setLength(1000);
+    }
+    if (missing_ == 0) return false;
+    const bool isEnd = event.kind == MotionEvent::Kind::Ended && !event.repeats;
+    if (!pictures_.take(tick) && !isEnd) return false;
+    --missing_;
+    return true;
+}
+
 bool MailDestination::acceptFrame(const AddressedFrame& frame) {
     sourceName_ = frame.sourceName;
-    if (frame.motion.isEvent()) motionEnd_ = tickMs() + context().sendTimes.afterMotion.count();
-    return SendingDestination::acceptFrame(frame);
+    const MotionEvent& motion = frame.motion;
+    if (!motion.isEvent()) return true;
+    const bool hasEnded = motion.kind == MotionEvent::Kind::Ended;
+    const bool isLast = (hasEnded && !motion.repeats) || motion.kind == MotionEvent::Kind::Absent;
+    motionEnd_ = tickMs() + (isLast ? 0 : context().sendTimes.afterMotion.count());
+    if (hasEnded && !settings().motionEndFrame()) return false;
+    const MailSettings mail(settings());
+    return pace_.take(motion, frame.tickCount, settings().interval(),
+                      mail.mailAttach() ? mail.mailPictures() : 1);
 }
 
 void MailDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
@@ -58,6 +81,7 @@ std::optional<Milliseconds> MailDestination::idle() {
     if (!motionEnd_) return std::nullopt;
     if (const Milliseconds left(*motionEnd_ - tickMs()); left.count() > 0) return left;
     motionEnd_.reset();
+    pace_.close();
     {
         const std::lock_guard guard(mutex_);
         batch_.close();

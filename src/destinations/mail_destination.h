@@ -24,13 +24,28 @@ private:
     bool isClosed_ = false;
 };
 
-/// Sends an e-mail for each picture, or one for several together. The pictures of a motion do not
-/// wait for the next one.
+/// Which pictures of a motion go into an e-mail. It begins while something moves, so that it shows
+/// who came, and at most once in each interval. Its pictures follow a second apart.
+class MailPace {
+public:
+    /// Both in milliseconds.
+    bool take(const MotionEvent& event, std::int64_t tick, std::int64_t interval, int pictures);
+    /// The e-mail leaves as it is.
+    void close() { missing_ = 0; }
+
+private:
+    PictureInterval mails_, pictures_;
+    int missing_ = 0;  ///< pictures that the present e-mail still waits for
+};
+
+/// Sends an e-mail for each picture, or one for several together. When a motion ends, its e-mail
+/// does not wait for more.
 class MailDestination : public SendingDestination {
 public:
     using SendingDestination::SendingDestination;
 
 protected:
+    bool wantsMotionEnd() const override { return true; }
     bool acceptFrame(const AddressedFrame& frame) override;
     void execute(const AddressedFrame& frame, const PreparedPicture& picture) override;
     std::optional<Milliseconds> idle() override;
@@ -40,6 +55,7 @@ private:
     void sendIfComplete();
 
     String sourceName_;
+    MailPace pace_;
     std::optional<std::int64_t> motionEnd_;  ///< when the pictures of a motion are sent
     std::mutex mutex_;
     MailBatch batch_;  ///< one thread collects, the other sends

@@ -18,6 +18,10 @@ constexpr std::int64_t kRetryMs = 3000;
 /// or so slow that its zone reports no end.
 constexpr Milliseconds kLongestGap(10'000);
 
+/// Such pictures are recorded at half their size: four cameras with larger ones would take all of a
+/// small computer's memory.
+constexpr int kWide = 4096;
+
 }  // namespace
 
 VideoDestination::VideoDestination(const DestinationContext& context)
@@ -46,8 +50,15 @@ bool VideoDestination::endsMotion(const AddressedFrame& frame) const {
 PicturePtr VideoDestination::preparePicture(const AddressedFrame& frame) {
     const bool isTooSoon = isRecording_ && !isPaused_ &&
                            std::abs(frame.tickCount - lastPictureTick_) < 500 / framesPerSecond();
-    if (isTooSoon || endsMotion(frame) || frame.image().isNull()) return nullptr;
-    return Destination::preparePicture(frame);
+    if (isTooSoon || endsMotion(frame)) return nullptr;
+    const QSize room =
+        frame.width() < kWide ? Picture::kWhole : QSize(frame.width() / 2, frame.height() / 2);
+    const QImage image = frame.image(room);
+    if (image.isNull()) return nullptr;
+    if (frame.width() < kWide) return Destination::preparePicture(frame);
+    AddressedFrame half = frame;
+    half.setImage(image.scaled(room, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    return Destination::preparePicture(half);
 }
 
 void VideoDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {

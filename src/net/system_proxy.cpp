@@ -1,5 +1,7 @@
 #include "net/system_proxy.h"
 
+#include "net/local_network.h"
+
 namespace vardex {
 namespace {
 
@@ -27,7 +29,7 @@ SystemProxy SystemProxy::fromEnvironment() {
 String SystemProxy::proxyFor(const Url& url) const {
     const String& proxy = url.isSecure() ? https : http;
     const String host = url.host().toLower();
-    if (host == u"localhost"_s || host == u"127.0.0.1"_s) return {};
+    if (LocalNetwork::isInHouse(host)) return {};
     for (const String& entry : direct) {
         const String name = entry.toLower();
         const String domain = name.startsWith(u'.') ? name : u'.' + name;

@@ -56,6 +56,7 @@ MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t fra
     event.zoneName = name_;
     event.time = stateTime_;
     event.repeats = threshold_ == 0;
+    event.isMoving = motion;
     switch (state_) {
         case State::Idle:
             if (absence_ == Absence::Begun)

@@ -27,6 +27,12 @@ inline constexpr Key pop3Port{u"pop3Port"};
 class MailSettings : public ElementOf<Elements::destination> {
 public:
     using ElementOf::ElementOf;
+    /// The choices for a new destination: three pictures, because the first one often shows no more
+    /// than a sleeve.
+    void setUsualPictures() {
+        setMailAttach(true);
+        setMailPictures(3);
+    }
     String mailFrom() const { return attribute(Keys::mailFrom); }
     void setMailFrom(const String& value) { setAttribute(Keys::mailFrom, value); }
     String mailTo() const { return attribute(Keys::mailTo); }

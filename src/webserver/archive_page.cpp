@@ -120,6 +120,9 @@ String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
                                       ? StringMap()
                                       : StringMap{{u"noPictures"_s, WebPageTexts::nothingYet}});
     }
+    if (query.source.isEmpty())
+        if (const auto newest = ArchiveIndex::newestTree(ArchiveMedia::Photo))
+            query.source = ArchiveIndex::archiveKey(*newest);
     StringList keys, captions;
     for (const ArchiveTree& tree : trees) {
         keys += ArchiveIndex::archiveKey(tree);

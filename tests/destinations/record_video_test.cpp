@@ -119,10 +119,12 @@ TEST_F(RecordVideoTest, AnotherPictureSizeBeginsAnotherFile) {
     add(element(DestinationKinds::video));
     feed(300, colored({64, 48}));
     feed(300, colored({96, 64}));
+    feed(300, colored({4096, 64}));
     registry.remove(kId);
-    ASSERT_EQ(archived().size(), 2);
+    ASSERT_EQ(archived().size(), 3);
     EXPECT_EQ(play(archived()[0]).width, 64);
     EXPECT_EQ(play(archived()[1]).width, 96) << "the second of its second: \"…_2\"";
+    EXPECT_EQ(play(archived()[2]).width, 2048) << "half, to save memory";
 }
 
 TEST_F(RecordVideoTest, ASourceThatGotAnotherNameBeginsAnotherFile) {

@@ -2,6 +2,7 @@
 #include "destinations/mail_destination.h"
 #include "frame/jpeg.h"
 #include "net/tcp_stream.h"
+#include "processing/motion_zone.h"
 #include "settings/mail_settings.h"
 #include "settings/upload_settings.h"
 #include "support/real_server.h"
@@ -23,6 +24,51 @@ TEST(MailBatch, IsCompleteByNumberOrBySize) {
     EXPECT_TRUE(batch.isComplete(100));
     EXPECT_EQ(batch.take().size(), 9U) << "further pictures are only archived";
     EXPECT_FALSE(batch.isComplete(1));
+}
+
+/// A camera with four pictures a second, and an alarm that lasts five seconds longer than the
+/// motion.
+TEST(MailPace, AnEMailShowsWhoCame) {
+    struct Visit {
+        double from, to;
+    };
+    struct Case {
+        const char* name;
+        std::vector<Visit> visits;
+        std::vector<double> begins;  ///< of the e-mails
+    };
+    const Case cases[] = {
+        {"short", {{0, 0.25}}, {0}},
+        {"two seconds", {{0, 2}}, {0}},
+        {"twenty", {{0, 20}}, {0}},
+        {"gone when the next one is due", {{0, 27}}, {0}},
+        {"a second visitor who leaves before", {{0, 2}, {17, 25}}, {0}},
+        {"a second visitor who stays", {{0, 2}, {17, 40}}, {0, 30}},
+        {"long", {{0, 100}}, {0, 30, 60, 90}},
+    };
+    ZoneSettings settings;
+    settings.ensureDefault();
+    settings.setName(u"Gate"_s);
+    settings.setOn(true);
+    settings.setThreshold(20);
+    settings.setHold(5);
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        MotionZone zone(settings);
+        MailPace pace;
+        std::vector<double> pictures;
+        for (double second = 0; second < 120; second += 0.25) {
+            const bool isMoving = std::ranges::any_of(
+                c.visits, [&](const Visit& v) { return second >= v.from && second <= v.to; });
+            const auto tick = static_cast<std::int64_t>(second * 1000) + 5000;
+            const MotionEvent event = zone.update(isMoving, DateTime::now(), tick, 4);
+            if (event.isEvent() && pace.take(event, tick, 30'000, 3)) pictures.push_back(second);
+        }
+        ASSERT_EQ(pictures.size(), 3 * c.begins.size());
+        for (std::size_t mail = 0; mail < c.begins.size(); ++mail)
+            for (int i = 0; i < 3; ++i)
+                EXPECT_NEAR(pictures[3 * mail + i], c.begins[mail] + i, 0.5);
+    }
 }
 
 class SendingTest : public DestinationTest {
@@ -214,15 +260,16 @@ TEST_F(SendingTest, ThePicturesOfAMotionDoNotWaitForTheNextOne) {
     RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
     DestinationSettings settings = toPort(DestinationKinds::sendMail, server.port());
     MailSettings(settings).setMailPictures(9);
-    context.sendTimes.afterMotion = Milliseconds(400);
     start(settings);
     deliver(2);
     EXPECT_FALSE(waitUntil([&] { return !server.files(u"1"_s).isEmpty(); }, Milliseconds(500)))
         << "pictures taken at intervals wait for their number";
-    // Somebody who stands still between two steps.
-    for (const Motion motion : {Motion::Started, Motion::Ended, Motion::Started}) {
-        handOver(*registry, motionFrame(motion, {}, tick += 1000));
-        pause({}, Milliseconds(50));
+    for (const Motion motion : {Motion::Started, Motion::Continuing, Motion::Ended}) {
+        const auto before = archived().size();
+        AddressedFrame next = motionFrame(motion, {}, tick += 1000);
+        next.motion.isMoving = motion == Motion::Started;
+        handOver(*registry, next);
+        ASSERT_TRUE(waitUntil([&] { return archived().size() > before; }));
     }
     ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() > 2; }));
     EXPECT_EQ(server.files(u"1"_s).filter(u".jpg"_s).size(), 5);

@@ -155,11 +155,13 @@ TEST(LocalNetwork, ReadsWhatTheSystemSays) {
 }
 
 TEST(SystemProxy, LeavesOutWhatIsReachedDirectly) {
-    const SystemProxy proxy{u"p:1"_s, u"s:2"_s, {u"camera"_s, u".lan"_s}};
+    const SystemProxy proxy{u"p:1"_s, u"s:2"_s, {u"camera.test"_s, u".lan"_s}};
     const std::pair<const char*, const char*> cases[] = {
-        {"http://a/", "p:1"},      {"https://a/", "s:2"},     {"http://Camera/", ""},
-        {"http://my.camera/", ""}, {"http://x.lan/", ""},     {"http://mycamera/", "p:1"},
-        {"http://localhost/", ""}, {"http://127.0.0.1/", ""},
+        {"http://a.test/", "p:1"},   {"https://a.test/", "s:2"},
+        {"http://Camera.test/", ""}, {"http://my.camera.test/", ""},
+        {"http://x.lan/", ""},       {"http://mycamera.test/", "p:1"},
+        {"http://localhost/", ""},   {"http://127.0.0.1/", ""},
+        {"http://192.168.1.9/", ""}, {"http://door.local/", ""},
     };
     for (const auto& [url, expected] : cases)
         EXPECT_EQ(proxy.proxyFor(Url(String::fromUtf8(url))), String::fromUtf8(expected)) << url;

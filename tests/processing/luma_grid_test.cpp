@@ -16,6 +16,7 @@ struct Look {
     int grey = 60;    ///< what is left without any contrast
     int shift = 0;    ///< in pixels, when the camera shakes
     int sun = 0;      ///< how strongly it shines on a wall, 0 to 255
+    int ceiling = 0;  ///< the height of a white one, in pixels
     int person = 72;  ///< the height of somebody who walks by, in pixels
     int clothes = 180;
 };
@@ -35,6 +36,7 @@ VideoFrame street(const Look& look, std::int64_t tick, int personAt) {
         for (int x = -10; x < 320; x += 20)
             painter.fillRect(x, y, 20, 20, grey(random() % 2 == 0 ? 30 : 150));
     painter.fillRect(80, 80, 100, 80, QColor(255, 255, 255, look.sun));
+    painter.fillRect(0, 0, 320, look.ceiling, Qt::white);
     painter.fillRect(personAt, 120, look.person / 3, look.person, grey(look.clothes));
     VideoFrame frame;
     frame.setImage(image);
@@ -52,6 +54,10 @@ TEST(LumaGrid, WeatherIsNoMotionAndPeopleAre) {
         {"a calm day", [](std::int64_t) { return Look{}; }},
         {"clouds",
          [](std::int64_t tick) { return Look{.light = 0.8 + 0.2 * std::cos(tick / 1e3)}; }},
+        {"clouds, and a white ceiling",
+         [](std::int64_t tick) {
+             return Look{.light = 0.8 + 0.2 * std::cos(tick / 1e3), .ceiling = 130};
+         }},
         {"a camera that adapts its exposure",
          [](std::int64_t tick) { return Look{.light = tick / 3000 % 2 == 0 ? 1 : 1.3}; }},
         {"wind", [](std::int64_t tick) { return Look{.shift = tick / 250 % 4 == 3 ? 2 : 0}; }},

@@ -201,7 +201,8 @@ TEST(Browser, LivePagesLeaveRoomForOtherPages) {
         u"frame = document.body.appendChild(document.createElement('iframe')), "
         u"frame.src = 'live.all.html?interval=100', 0"_s);
     const String drawn =
-        u"[...%1.querySelectorAll('figure img')].filter(one => one.src.startsWith('blob:'))"
+        u"[...%1.querySelectorAll('figure img')].filter(one => "
+        u"one.src.startsWith('data:image/jpeg'))"
         u".length === 6"_s;
     EXPECT_TRUE(browser.waitFor(drawn.arg(u"document"_s)));
     EXPECT_TRUE(browser.waitFor(drawn.arg(u"frame.contentDocument"_s)));

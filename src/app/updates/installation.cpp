@@ -1,5 +1,6 @@
 #include "app/updates/installation.h"
 
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <QDir>
@@ -77,8 +78,12 @@ String startFile() {
 }
 
 bool isReplaced() {
-    const auto installation = Installation::of(Paths::program());
-    return installation && installation->linkedVersion() != installation->ownVersion();
+    if (const auto installation = Installation::of(Paths::program()))
+        return installation->linkedVersion() != installation->ownVersion();
+    struct stat running{}, now{};
+    return stat("/proc/self/exe", &running) == 0 &&
+           stat(QFile::encodeName(Paths::program()).constData(), &now) == 0 &&
+           running.st_ino != now.st_ino;
 }
 
 }  // namespace vardex

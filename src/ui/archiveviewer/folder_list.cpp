@@ -44,6 +44,12 @@ FolderList::FolderList(const Texts& texts, const String& widest)
     list_->setMinimumHeight(4 * list_->fontMetrics().height());
     list_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Expanding);
     connect(list_, &QListWidget::itemSelectionChanged, this, [this] {
+        // A click below the last row chooses nothing else.
+        if (QListWidgetItem* last = list_->currentItem();
+            last && list_->selectedItems().isEmpty()) {
+            const QSignalBlocker quiet(list_);
+            last->setSelected(true);
+        }
         updateButtons();
         onSelect();
     });

@@ -29,7 +29,7 @@ public:
     /// The selected folders, newest first.
     StringList selected() const;
 
-    std::function<void()> onSelect;  ///< the user has selected other folders, or none
+    std::function<void()> onSelect;  ///< the user has selected other folders
     std::function<void()> onPress;   ///< the user has pressed a row, perhaps a selected one
     std::function<void()> onSave, onDelete;
 

@@ -205,8 +205,7 @@ String RecordingLists::day() const { return days_->selected().value(0); }
 String RecordingLists::minute() const { return minutes_->selected().value(0); }
 
 RecordingLists::Folders RecordingLists::selectedIn(const FolderList* list) const {
-    Folders folders{.paths = {}, .areDays = list == days_, .time = day()};
-    if (!folders.areDays) folders.time += u' ' + minute();
+    Folders folders{.paths = {}, .areDays = list == days_};
     for (const String& name : list->selected())
         folders.paths += folders.areDays ? ArchivePaths::folderPath(*tree(), name)
                                          : ArchivePaths::folderPath(*tree(), day(), name);

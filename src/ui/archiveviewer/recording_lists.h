@@ -46,7 +46,6 @@ public:
     struct Folders {
         StringList paths;
         bool areDays = false;
-        String time;  ///< of the newest one: "2024-05-07", or "2024-05-07 13:45"
     };
     std::function<void(const Folders& folders)> onSave, onDelete;
 

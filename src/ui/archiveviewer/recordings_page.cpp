@@ -196,15 +196,11 @@ QLayout* RecordingsPage::commandButtons(const Text& open) {
     return hbox({save_, remove_, open_, LayoutItem::space()});
 }
 
-String RecordingsPage::proposedName(const String& time) const {
-    String name = lists_->tree()->source + u' ' + time;
-    return PathTools::encodeFileName(name.replace(u':', u'-'));
-}
-
 void RecordingsPage::saveFolders(const RecordingLists::Folders& folders) {
     stopPlaying();
     updateControls();
-    saveRecordings(this, folders.paths, media_, proposedName(folders.time), state_);
+    saveRecordings(this, folders.paths, media_, PathTools::encodeFileName(lists_->tree()->source),
+                   state_);
 }
 
 void RecordingsPage::saveCurrent() {
@@ -212,7 +208,9 @@ void RecordingsPage::saveCurrent() {
     updateControls();
     const DateTime begin = ArchivePaths::beginOfVideo(current_);
     const DateTime time = begin.isSet() ? begin : catalog_.currentDate();
-    saveRecording(this, current_, media_, proposedName(time.format()), state_);
+    String name = lists_->tree()->source + u' ' + time.format();
+    saveRecording(this, current_, media_, PathTools::encodeFileName(name.replace(u':', u'-')),
+                  state_);
 }
 
 void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {

@@ -83,7 +83,6 @@ private:
     void showCurrent();
     void step(Direction direction);
 
-    String proposedName(const String& time) const;
     void saveFolders(const RecordingLists::Folders& folders);
     void saveCurrent();
     void deleteFolders(const RecordingLists::Folders& folders);

@@ -15,8 +15,7 @@ static DestinationSettings makeDestination(SettingsDocument& settings,
         settings.makeDestination(DestinationKinds::picture, uniqueDestinationName(processor),
                                  usualInterval(DestinationKinds::picture));
     destination.setMotionEndFrame(true);
-    MailSettings(destination)
-        .setMailAttach(true);  // in case it is changed to one that sends e-mail
+    MailSettings(destination).setUsualPictures();  // in case it becomes one that sends e-mail
     if (processor.kind() == ProcessorKinds::motion)
         ensureImageSettings(destination)
             .appendChild(makeDateMark(MarkingTexts::datePattern, 0, 0, MarkEdges::bottomRight));

@@ -2,9 +2,11 @@
 
 #include <QKeyEvent>
 #include <QMouseEvent>
+#include <QShortcut>
 #include <QTabBar>
 
 #include "ui/widgets/translated.h"
+#include "ui/widgets/windows.h"
 
 namespace vardex {
 
@@ -35,7 +37,14 @@ private:
     Tabs* tabs_;
 };
 
-Tabs::Tabs(QWidget* parent) : QTabWidget(parent) { setTabBar(new AskingTabBar(this)); }
+Tabs::Tabs(QWidget* parent) : QTabWidget(parent) {
+    setTabBar(new AskingTabBar(this));
+    // The page's help, also while no field has the focus.
+    connect(new QShortcut(QKeySequence::HelpContents, this), &QShortcut::activated, this, [this] {
+        QWidget *page = currentWidget(), *field = window()->focusWidget();
+        showHelp(page->isAncestorOf(field) ? field : page);
+    });
+}
 
 void Tabs::addPage(QWidget* page, const Text& caption) {
     addTab(page, caption);

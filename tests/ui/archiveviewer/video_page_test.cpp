@@ -159,7 +159,7 @@ TEST_F(VideoPageTest, SavesAndDeletes) {
         return QMessageBox::Yes;
     });
     chooseFilesWith([&](const FileDialog&) { return target; });
-    const String wholeDay = outside(u"evidence 000001.ogv"_s);
+    const String wholeDay = outside(u"evidence 2024-05-07 13-45-10.ogv"_s);
     open([&](QWidget& window) {
         choose(window, ArchiveTexts::minutes, u"13:45"_s);
         click(window, ArchiveTexts::saveOne);
