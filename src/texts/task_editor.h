@@ -40,10 +40,11 @@ inline constexpr Text notRecorded{
     u"Так ничего не запишется: источник для этого не настроен. Настройте его на странице "
     u"«Источники»."};
 inline constexpr Text changesNothing{
-    u"The source does this anyway, so the task changes nothing. To record only during this time, "
-    u"choose “Only show them” for the source on the “Sources” page.",
+    u"The source does this anyway, so the task changes nothing. To record only at certain times, "
+    u"add "
+    u"a task for all the others, in which the source “Is only shown”.",
     u"Источник и так делает это всегда, поэтому задание ничего не меняет. Чтобы запись шла только "
-    u"в это время, выберите для источника «Только показывать» на странице «Источники»."};
+    u"в определённое время, добавьте на остальное время задание «Только показывает»."};
 inline constexpr Text tvChannel{u"TV channel:", u"ТВ-канал:"};
 
 inline constexpr Text video{u"Video", u"Видео"};
