@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <QDir>
-#include <QFileInfo>
 #include <QTemporaryDir>
 #include <mutex>
 
@@ -15,6 +13,7 @@
 #include "runtime/events.h"
 #include "runtime/files.h"
 #include "runtime/key_store.h"
+#include "support/missing_disk.h"
 #include "support/wait_until.h"
 
 namespace vardex {
@@ -73,10 +72,6 @@ protected:
 
     /// What the user reads.
     static StringList told() { return LossList::all().text().split(u"\n\n"_s, Qt::SkipEmptyParts); }
-    /// A folder on a removable disk that is not plugged in.
-    static String missingDisk() {
-        return u"/media/"_s + QFileInfo(QDir::homePath()).owner() + u"/missing"_s;
-    }
     String path(const String& name) const { return folder_.filePath(name); }
 
     static DestinationSettings element(const String& kind) {

@@ -151,7 +151,7 @@ TEST_F(DestinationsInUse, AMailIsSetUpByKeyboard) {
     press(u"shift+Tab Return"_s);
     ASSERT_TRUE(waitUntil([&] { return !mail.files(u"1"_s).isEmpty(); }));
     EXPECT_EQ(mail.file(u"1/subject"_s), "Yard");
-    EXPECT_EQ(mail.files(u"1"_s).filter(u".jpg"_s).size(), 1);
+    EXPECT_EQ(mail.files(u"1"_s).filter(u".jpg"_s).size(), 3);
 }
 
 /// Refuses every log-in, and repeats the password in its answer.

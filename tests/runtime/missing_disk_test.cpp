@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <QFile>
-#include <QFileInfo>
 #include <QTemporaryDir>
 
 #include "runtime/files.h"
+#include "support/missing_disk.h"
 
 namespace vardex {
 namespace {
@@ -51,8 +51,8 @@ TEST(MissingDisk, IsOneThatTheSystemExpectsButHasNotMounted) {
     };
     for (const auto& [name, isMissing] : cases)
         EXPECT_EQ(isDiskMissing(path(name), expected, mounted), isMissing) << name.toStdString();
-    const String stick = u"/media/"_s + QFileInfo(QDir::homePath()).owner() + u"/stick"_s;
-    EXPECT_TRUE(isDiskMissing(stick + u"/archive"_s, expected, mounted)) << "it was pulled out";
+    EXPECT_TRUE(isDiskMissing(missingDisk() + u"/archive"_s, expected, mounted))
+        << "it was pulled out";
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "settings/processor_settings.h"
+#include "support/missing_disk.h"
 #include "support/other_disk.h"
 #include "support/wait_until.h"
 #include "texts/language.h"
@@ -194,7 +195,7 @@ TEST(WebServer, DoesNotWaitForTheArchivesDisk) {
         EXPECT_LT(tickMs() - begin, 3000) << "the picture does not wait once more";
     }
     EXPECT_TRUE(waitUntil([&] { return !isSilent(); }));
-    ArchivePaths::setRoot(Paths::inData(u"not-connected"_s));
+    ArchivePaths::setRoot(missingDisk());
     EXPECT_TRUE(isSilent());
     ArchivePaths::setRoot({});
 }

@@ -144,16 +144,18 @@ bool Board::visit(int position, const StopToken& stop) {
         if (!backend_->pause(stop, dwellMs)) return false;
         routed_ = position;
     }
-    const std::int64_t begin = backend_->now();
     PicturePtr picture = takePicture(notBefore, patienceMs(position), stop);
-    if (!picture) return false;
-    if (isSwitched) tookMs_[position] = backend_->now() - begin;
+    if (!picture) {
+        tookMs_.erase(position);
+        return false;
+    }
+    if (isSwitched) tookMs_[position] = backend_->now() - notBefore;
     store(position, std::move(picture));
     return true;
 }
 
-/// Twice the time that the input's last picture took. One that has given none may have no camera,
-/// and must not hold up the others: it gets as much as the slowest of them.
+/// Twice the time that the input's last picture took. One that gave none last time may have no
+/// camera, and must not hold up the others: it gets as much as the slowest of them.
 std::int64_t Board::patienceMs(int position) const {
     if (tookMs_.empty()) return kFirstPatienceMs;
     auto last = tookMs_.find(position);

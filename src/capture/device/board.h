@@ -52,7 +52,7 @@ private:
     CaptureDevice device_;
     std::vector<InputInfo> inputs_;
     int routed_ = -1;
-    std::map<int, std::int64_t> tookMs_;       ///< how long the last picture after a switch took
+    std::map<int, std::int64_t> tookMs_;       ///< of the inputs that gave a picture last time
     std::optional<std::int64_t> silentSince_;  ///< since when no input has given a picture
     bool works_ = true;  ///< until it fails, and again from its next picture on
 

@@ -5,6 +5,7 @@
 #include <QTest>
 
 #include "settings/window_states.h"
+#include "support/missing_disk.h"
 #include "support/other_disk.h"
 #include "support/wait_until.h"
 #include "ui/archiveviewer/photo_speed.h"
@@ -217,6 +218,7 @@ TEST_F(PhotoPageTest, ShowsTheSamePictureAgainAfterTheDiskWasSilent) {
 }
 
 TEST_F(PhotoPageTest, AsksForADiskThatIsNotThere) {
+    ArchivePaths::setRoot(missingDisk());
     open(
         [&](QWidget& window) {
             EXPECT_EQ(reason(window), ArchiveTexts::silentDisk(ArchivePaths::root()));
