@@ -4,6 +4,7 @@
 
 #include "archive/oldest_first.h"
 #include "runtime/files.h"
+#include "runtime/missing_disk.h"
 
 namespace vardex {
 
@@ -20,7 +21,7 @@ ArchiveDrive ArchiveDrive::real() {
                 },
             .isWritable =
                 [](const String& folder) {
-                    return FileTools::createPrivateFolder(folder) &&
+                    return !isDiskMissing(folder) && FileTools::createPrivateFolder(folder) &&
                            QTemporaryFile(folder + u"/vardex-XXXXXX"_s).open();
                 }};
 }
