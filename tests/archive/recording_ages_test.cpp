@@ -204,9 +204,10 @@ TEST(RecordingAges, NothingIsLostWhileTheyAreInDoubt) {
                     }
                     EXPECT_TRUE(computer.isTold);
                     computer.run(kDay + kHour - hours * kHour);
-                    if (computer.ahead == 0)
+                    if (computer.ahead == 0) {
                         EXPECT_LE(computer.oldestAge(),
                                   std::max(computer.limit, 2 * kDay) + 2 * kHour);
+                    }
                 }
 }
 
