@@ -65,15 +65,18 @@ String decisionText(const SourceSettings& source) {
     const HandSwitch recording = running.recordingSwitch(), detection = running.detectionSwitch();
     const bool isByHand = recording.isTouched() || detection.isTouched();
     StringList lines;
-    if (recording.on && findIntervalTrigger(source).isOn())
+    if (recording.isOff() && !detection.on)
+        lines += T::stoppedByHand(MainWindowTexts::menuCaptions(Commands::recordStart));
+    else if (recording.on && findIntervalTrigger(source).isOn())
         lines += T::recordedByHand(T::archive, MainWindowTexts::menuCaptions(Commands::recordStop));
     else if (isByHand)
-        lines += T::switchedByHand(recording.isOff() && !detection.on ? T::previewOnly()
-                                                                      : choiceText(running));
+        lines += T::switchedByHand(choiceText(running));
     const bool isScheduleFirst =
         !isByHand && source.isOn() && choiceText(running) != choiceText(source);
     if (isScheduled(source))
-        lines += isScheduleFirst ? T::scheduleFirst(choiceText(running)) : T::hasSchedule();
+        lines += recording.on      ? T::scheduleWaits()
+                 : isScheduleFirst ? T::scheduleFirst(choiceText(running))
+                                   : T::hasSchedule();
     return lines.join(u'\n');
 }
 

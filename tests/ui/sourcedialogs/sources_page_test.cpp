@@ -156,6 +156,10 @@ TEST_F(SourcesPageTest, MarksTheOwnChoiceAndSaysWhoDecidesInstead) {
     EXPECT_TRUE(says(T::scheduleFirst(T::motion)));
     click(page, T::motion);
     EXPECT_TRUE(says(T::hasSchedule)) << "a schedule is always mentioned";
+    Activity::startRecording(chosen(), DateTime::now());
+    page.hide();
+    page.show();
+    EXPECT_TRUE(says(T::scheduleWaits));
     context->revertSettings();
 }
 
