@@ -73,6 +73,11 @@ bool isDecoration(const QWidget* widget) {
     return widget->testAttribute(Qt::WA_TransparentForMouseEvents);
 }
 
+int neededHeight(const QWidget& widget) {
+    return widget.hasHeightForWidth() ? widget.heightForWidth(widget.width())
+                                      : widget.minimumSizeHint().height();
+}
+
 String describe(const QWidget& widget) {
     String name = spokenName(widget);
     if (auto* label = dynamic_cast<const QLabel*>(&widget)) name = label->text();

@@ -7,8 +7,10 @@
 #include <QLineEdit>
 #include <QScreen>
 #include <QScrollBar>
+#include <random>
 
 #include "support/person.h"
+#include "support/window_controls.h"
 #include "texts/common_texts.h"
 #include "ui/widgets/tabs.h"
 #include "ui/widgets/translated.h"
@@ -20,6 +22,8 @@ namespace {
 namespace T {
 inline constexpr Text first{u"First", u"Первый"};
 inline constexpr Text second{u"Second", u"Второй"};
+inline constexpr Text sentence{u"A text that is too long for a single line of this window",
+                               u"Текст, который не помещается в одну строку этого окна"};
 inline constexpr TextList units{{u"Days", u"Hours"}, {u"Дни", u"Часы"}};
 }  // namespace T
 
@@ -42,6 +46,46 @@ TEST(Form, EveryFieldHasItsNameAndLabelsFadeWithTheirFields) {
     EXPECT_TRUE(label->isEnabled());
     edit->setEnabled(false);
     EXPECT_FALSE(label->isEnabled());
+}
+
+TEST(Form, HiddenRowsTakeNoRoomAndComeBackToTheirPlaces) {
+    QWidget window;
+    auto* form = new Form;
+    window.setLayout(vbox({form, LayoutItem::space()}));
+    auto *line = new QLineEdit, *other = new QLineEdit;
+    auto *wrapped = paragraph(T::sentence, 20), *alsoWrapped = paragraph(T::sentence, 20);
+    auto* number = spinBox(1, 9);
+    QLayout* layout = hbox({number, button(T::first)});
+    form->addRow(T::first, line);
+    form->addRow(wrapped);
+    form->addRow(T::second, other);
+    form->addRow(alsoWrapped);
+    form->addRow(layout);
+    const std::pair<LayoutItem, QWidget*> rows[] = {{line, line},
+                                                    {wrapped, wrapped},
+                                                    {other, other},
+                                                    {alsoWrapped, alsoWrapped},
+                                                    {layout, number}};
+    window.resize(300, 500);
+    window.show();
+
+    std::minstd_rand random;
+    for (int i = 0; i < 2000; ++i) {
+        const auto choice = random();
+        const auto isChosen = [&](std::size_t row) { return (choice >> row & 1) == 1; };
+        for (std::size_t row = 0; row < std::size(rows); ++row)
+            form->setRowVisible(rows[row].first, isChosen(row));
+        QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+        int end = 0;
+        for (std::size_t row = 0; row < std::size(rows); ++row) {
+            const QWidget& field = *rows[row].second;
+            ASSERT_EQ(field.isVisible(), isChosen(row));
+            if (!field.isVisible()) continue;
+            ASSERT_GE(field.height(), neededHeight(field)) << "row " << row;
+            ASSERT_GE(field.y(), end) << "row " << row;
+            end = field.geometry().bottom();
+        }
+    }
 }
 
 TEST(Form, WidgetsFollowTheirBoxAndThatOneFollowsItsOwn) {
