@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QTimer>
 #include <QTreeWidget>
 #include <optional>
 
@@ -26,6 +27,7 @@ public:
 
 protected:
     void showEvent(QShowEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
 
 private:
     QLayout* makeList();
@@ -60,6 +62,7 @@ private:
     QRadioButton *previewOnly_, *archive_, *motion_;
     QPushButton *destinations_, *zones_;
     QLabel *notSetUp_, *decision_;
+    QTimer clock_;
 };
 
 }  // namespace vardex

@@ -37,6 +37,21 @@ protected:
         settings().addSource(screen);
         return screen;
     }
+    void addTaskForNow(const Name& sourceState) {
+        TaskSettings task;
+        task.ensureDefault();
+        task.setPeriodicity(Periodicities::once);
+        task.setStart(DateTime::now().addSeconds(-3600));
+        task.setEnd(DateTime::now().addSeconds(3600));
+        task.setSourceState(sourceState);
+        ScheduleSettings schedule = ensureSchedule(settings().findSourceById(source.id()));
+        schedule.setEnabled(true);
+        schedule.appendChild(task);
+    }
+    static void refresh(SourcesPage& page) {
+        page.hide();
+        page.show();
+    }
 
     StringList messages;
 };
@@ -115,6 +130,25 @@ TEST_F(SourcesPageTest, SaysWhileNothingIsRecorded) {
     detector.appendChild(zone);
     click(page, T::motion);
     EXPECT_FALSE(warns());
+
+    DestinationSettings picture =
+        settings().makeDestination(DestinationKinds::pictureWeb, u"d1"_s, 1000);
+    findIntervalTrigger(settings().findSourceById(source.id())).appendChild(picture);
+    click(page, T::archive);
+    EXPECT_TRUE(warns()) << "it is published, but not recorded";
+    picture.setKind(DestinationKinds::picture);
+    click(page, T::archive);
+    EXPECT_FALSE(warns());
+    Activity::stopRecording(settings().findSourceById(source.id()), DateTime::now());
+    refresh(page);
+    EXPECT_FALSE(warns()) << "a pause";
+
+    // Its schedule wants something that is not set up.
+    zone.detach();
+    click(page, T::previewOnly);
+    EXPECT_FALSE(warns());
+    addTaskForNow(SourceStates::motion);
+    EXPECT_TRUE(waitUntil(warns)) << "the task begins while the page is open";
     context->revertSettings();
 }
 
@@ -131,8 +165,7 @@ TEST_F(SourcesPageTest, MarksTheOwnChoiceAndSaysWhoDecidesInstead) {
     EXPECT_FALSE(says(T::hasSchedule));
 
     Activity::startRecording(chosen(), DateTime::now());
-    page.hide();
-    page.show();
+    refresh(page);
     for (const QRadioButton* choice : page.findChildren<QRadioButton*>())
         EXPECT_EQ(choice->isChecked(), choice->text() == T::previewOnly()) << "their own choice";
     EXPECT_TRUE(says(T::switchedByHand(T::archive)));
@@ -143,22 +176,12 @@ TEST_F(SourcesPageTest, MarksTheOwnChoiceAndSaysWhoDecidesInstead) {
     EXPECT_FALSE(says(u"At the moment"_s));
     EXPECT_FALSE(chosen().recordingSwitch().isTouched());
 
-    TaskSettings task;
-    task.ensureDefault();
-    task.setPeriodicity(Periodicities::once);
-    task.setStart(DateTime::now().addSeconds(-3600));
-    task.setEnd(DateTime::now().addSeconds(3600));
-    task.setSourceState(SourceStates::motion);
-    ensureSchedule(chosen()).setEnabled(true);
-    ensureSchedule(chosen()).appendChild(task);
-    page.hide();
-    page.show();
-    EXPECT_TRUE(says(T::scheduleFirst(T::motion)));
+    addTaskForNow(SourceStates::motion);
+    EXPECT_TRUE(waitUntil([&] { return says(T::scheduleFirst(T::motion)); }));
     click(page, T::motion);
     EXPECT_TRUE(says(T::hasSchedule)) << "a schedule is always mentioned";
     Activity::startRecording(chosen(), DateTime::now());
-    page.hide();
-    page.show();
+    refresh(page);
     EXPECT_TRUE(says(T::scheduleWaits));
     context->revertSettings();
 }
