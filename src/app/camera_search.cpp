@@ -108,13 +108,19 @@ std::vector<FoundCamera> commonCameras() {
 }
 
 PicturePlace findPictures(const Url& camera, const StopToken& stop) {
+    std::vector<Url> places{camera.resolve(u"/"_s)};
     const bool isUsual = camera.hasStandardPort() && !camera.isSecure();
-    std::set<int> closed;
     for (FoundCamera common : commonCameras()) {
         common.host = camera.host();
-        Url place = Url(common.url()).withLogin(camera.login());
-        if (!isUsual) place = camera.resolve(place.requestTarget());
-        if (closed.contains(place.port())) continue;
+        const Url place(common.url());
+        places.push_back(isUsual ? place.withLogin(camera.login())
+                                 : camera.resolve(place.requestTarget()));
+    }
+
+    PicturePlace found;
+    std::set<int> silent;
+    for (const Url& place : places) {
+        if (silent.contains(place.port())) continue;
         HttpClient client;
         const ByteString answer = client.get(place.text(), {.timeout = Milliseconds(5000),
                                                             .stop = stop,
@@ -122,14 +128,17 @@ PicturePlace findPictures(const Url& camera, const StopToken& stop) {
                                                             .keys = &CameraKeys::all(),
                                                             .logins = &CameraLogins::all()});
         if (stop.stop_requested()) break;
+        if (answer.contains("\xFF\xD8\xFF")) return {.url = place.text()};
+        // The next place may want no login, or accept this one. If it does not, CameraLogins sends
+        // it to no other.
         const Refusal refusal = client.refusal();
-        if (refusal == Refusal::LoginMissing || refusal == Refusal::LoginRefused ||
-            refusal == Refusal::LoginWrong)
-            return {.isLogInRefused = true};
-        if (client.statusCode() == 0) closed.insert(place.port());
-        if (answer.contains("\xFF\xD8\xFF")) return {place.text()};
+        found.isLogInRefused |= refusal == Refusal::LoginMissing ||
+                                refusal == Refusal::LoginRefused || refusal == Refusal::LoginWrong;
+        const bool isSilent = client.statusCode() == 0 && refusal == Refusal::None;
+        if (isSilent) silent.insert(place.port());
+        found.isResponding |= !isSilent;
     }
-    return {};
+    return found;
 }
 
 }  // namespace vardex

@@ -74,6 +74,11 @@ inline constexpr Text noPictures{
     u"manual, and enter the whole address, like http://192.168.1.10/video.",
     u"По этому адресу нет изображений. Найдите в инструкции к камере слова «MJPEG» или «snapshot» "
     u"и введите адрес полностью, например http://192.168.1.10/video"};
+inline constexpr Text notResponding{
+    u"The camera is not responding. Check that it is on and connected, and that its address is "
+    u"right. An address like 192.168.1.10 is enough: Vardex looks for the pictures itself.",
+    u"Камера не отвечает. Проверьте, что она включена и подключена к сети и что адрес верный. "
+    u"Достаточно такого адреса: 192.168.1.10. Изображения Vardex найдёт сам."};
 inline constexpr Text rtspAddress{
     u"Vardex reads pictures and MJPEG video over http, not rtsp. Most cameras offer such an "
     u"address "

@@ -170,7 +170,7 @@ void LoopbackCamera::answer(LoopbackConnection& peer) {
     }
     if (!waitWhileSilent(peer)) return;
     if (path.startsWith("/stream")) return stream(peer);
-    if (path.startsWith("/picture")) {
+    if (path.startsWith("/picture") || (path == "/" && options_.isPictureAtRoot)) {
         sendPicture(peer, "HTTP/1.0 200 OK\r\nContent-Type: image/jpeg\r\nContent-Length: ", "");
         return;
     }

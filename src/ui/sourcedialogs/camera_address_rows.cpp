@@ -21,7 +21,11 @@ CameraAddressRows::CameraAddressRows()
           showTrust();
       })) {
     password_->setEchoMode(QLineEdit::Password);
-    QObject::connect(address_, &QLineEdit::textEdited, address_, [this] { onEdited(); });
+    QObject::connect(address_, &QLineEdit::textEdited, address_, [this] {
+        const Url typed(completeCameraUrl(address_->text()));
+        if (!typed.user().isEmpty() && typed.password().isEmpty()) isLoginBegun_ = true;
+        onEdited();
+    });
     for (QLineEdit* edit : {login_, password_})
         QObject::connect(edit, &QLineEdit::textEdited, edit, [this] {
             isLoginBegun_ = true;
@@ -69,9 +73,15 @@ void CameraAddressRows::setAddress(const String& address) {
 String CameraAddressRows::address() const {
     const String address = completeCameraUrl(address_->text());
     const Url url(address);
-    const String login = login_->text().trimmed();
-    const bool hasLogin = !login.isEmpty() && !url.scheme().isEmpty() && url.user().isEmpty();
-    return hasLogin ? url.withLogin({login, password_->text()}).text() : address;
+    Credentials login = url.login();
+    if (login.user.isEmpty()) login = {login_->text().trimmed(), {}};
+    if (login.password.isEmpty()) login.password = password_->text();
+    const bool hasLogin = !url.scheme().isEmpty() && !login.user.isEmpty();
+    return hasLogin ? url.withLogin(login).text() : address;
+}
+
+bool CameraAddressRows::isLoginBegun() const {
+    return isLoginBegun_ && !Url(address()).user().isEmpty();
 }
 
 bool CameraAddressRows::findPictures(const String& name) {
@@ -82,17 +92,18 @@ bool CameraAddressRows::findPictures(const String& name) {
     PicturePlace found;
     const auto look = [&](const StopToken& stop) { found = vardex::findPictures(camera, stop); };
     if (!runWithProgress(address_->window(), {T::findingPictures, name}, look)) return false;
+    if (!found.url.isEmpty()) {
+        setAddress(found.url);
+        return true;
+    }
     if (found.isLogInRefused)
         return refuse(login_->text().isEmpty() ? login_ : password_, T::logInRefused);
-    if (found.url.isEmpty()) return isRoot || refuse(address_, T::noPictures);
-    setAddress(found.url);
-    return true;
+    return isRoot || refuse(address_, found.isResponding ? T::noPictures : T::notResponding);
 }
 
 void CameraAddressRows::showTrust() {
-    const bool isUnknown =
-        form_->isRowVisible(address_) && CameraKeys::all().isRefused(Url(address()));
-    if (isUnknown == trust_->isHidden()) form_->setRowVisible(trust_, isUnknown);
+    form_->setRowVisible(trust_,
+                         !address_->isHidden() && CameraKeys::all().isRefused(Url(address())));
 }
 
 }  // namespace vardex

@@ -20,12 +20,13 @@ public:
     std::function<void()> onEdited;
 
     void setAddress(const String& address);
+    /// With the login. What the address itself says of it comes first.
     String address() const;
     /// True until the user leaves the field for the password. Meanwhile no camera gets half a
     /// login, since many cameras count wrong passwords.
-    bool isLoginBegun() const { return isLoginBegun_ && !login_->text().isEmpty(); }
-    /// If only the camera's host is known, looks for pictures in the usual places. False if the
-    /// user has cancelled that, or has been told why it failed. `name` is the camera's.
+    bool isLoginBegun() const;
+    /// If only the camera's host is known, looks for its pictures. False if the user has cancelled
+    /// that, or has been told why it failed. `name` is the camera's.
     bool findPictures(const String& name);
     /// Shows the button for trusting the camera while its rows are visible and its certificate is
     /// unknown.

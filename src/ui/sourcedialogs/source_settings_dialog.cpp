@@ -252,7 +252,9 @@ void SourceSettingsDialog::openMarks() {
 void SourceSettingsDialog::accept() {
     const bool isNewCamera =
         kind().from == From::CameraAddress && source_.address() != storedAddress_;
-    if (isNewCamera && preview_->image().isNull()) {
+    // Until the user has stopped typing, the picture may be that of another address.
+    const bool isShown = !typing_.isActive() && !preview_->image().isNull();
+    if (isNewCamera && !isShown) {
         if (!captured_.camera().findPictures(name_->text())) return;
         takeChoice();
     }

@@ -1,6 +1,7 @@
 #include "ui/sourcedialogs/source_settings_dialog.h"
 
 #include <QTest>
+#include <set>
 
 #include "app/capture_rates.h"
 #include "net/camera_keys.h"
@@ -10,6 +11,7 @@
 #include "support/gallery.h"
 #include "support/loopback_camera.h"
 #include "support/test_certificates.h"
+#include "support/window_controls.h"
 #include "texts/capture_rates.h"
 #include "texts/common_texts.h"
 #include "texts/live_preview.h"
@@ -163,7 +165,49 @@ TEST_F(SourceSettingsDialogTest, ANewSourceTakesTheFirstDeviceAndThenAnyType) {
     EXPECT_TRUE(camera.waitForReaders(0)) << "the preview is gone";
 }
 
+TEST_F(SourceSettingsDialogTest, EachTypeHasItsFieldsWhateverWasChosenBefore) {
+    const auto rate = T::rate();
+    const std::pair<Name, StringList> types[] = {
+        {SourceKinds::device, {listOf(SourceKinds::device), T::deviceSettings()}},
+        {SourceKinds::deviceInput, {listOf(SourceKinds::deviceInput), T::boardRate()}},
+        {SourceKinds::deviceStill, {listOf(SourceKinds::deviceStill), rate}},
+        {SourceKinds::file, {T::file()}},
+        {SourceKinds::network,
+         {T::address(), T::login(), T::password(),
+          T::addressHelp(SourceKindTexts::labels(SourceKinds::networkFound)), rate}},
+        {SourceKinds::networkFound, {listOf(SourceKinds::networkFound), rate}},
+        {SourceKinds::networkModel, {listOf(SourceKinds::networkModel), rate}},
+        {SourceKinds::networkRotation, {rate}},
+        {SourceKinds::plugin, {listOf(SourceKinds::plugin), rate}},
+        {SourceKinds::screen, {rate}},
+    };
+    std::set<String> all;
+    for (const auto& [kind, rows] : types) all.insert(rows.begin(), rows.end());
+    source = context->settings().makeSource(SourceKinds::device);
+    const Act act = [&](QWidget& window) {
+        const auto check = [&](const Name& kind, const StringList& rows) {
+            choose(window, T::kind, SourceKindTexts::labels(kind));
+            QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+            const StringList texts = textsIn(window);
+            for (const String& row : all)
+                EXPECT_EQ(texts.contains(row), rows.contains(row)) << row.toStdString();
+            for (const QWidget* control : controlsIn(window))
+                EXPECT_GE(control->height(), neededHeight(*control))
+                    << describe(*control).toStdString();
+        };
+        for (const auto& [before, rowsBefore] : types)
+            for (const auto& [kind, rows] : types) {
+                SCOPED_TRACE(String(before + u" → "_s + kind).toStdString());
+                check(before, rowsBefore);
+                check(kind, rows);
+            }
+        window.close();
+    };
+    EXPECT_FALSE(edit(act, TypeChange::Allowed));
+}
+
 TEST_F(SourceSettingsDialogTest, HostUserAndPasswordAreEnoughForACamera) {
+    const LoopbackCamera another;
     const LoopbackCamera camera({.user = u"admin"_s, .password = u"shop#1/2?"_s});
     const String host = u"127.0.0.1:%1"_s.arg(camera.port());
     const String table = Paths::inData(u"tables/probes.xml"_s);
@@ -174,6 +218,10 @@ TEST_F(SourceSettingsDialogTest, HostUserAndPasswordAreEnoughForACamera) {
     EXPECT_TRUE(edit([&](QWidget& window) {
         typeInto(window, T::address, u"127.0.0.1:1"_s);
         click(window, CommonTexts::ok);
+        // The picture is still that of another camera.
+        typeInto(window, T::address, another.streamUrl());
+        const auto& preview = dynamic_cast<PictureView&>(fieldOf(window, LivePreviewTexts::name));
+        EXPECT_TRUE(waitUntil([&] { return !preview.image().isNull(); }));
         typeInto(window, T::address, host);
         click(window, CommonTexts::ok);
         EXPECT_EQ(window.focusWidget(), &fieldOf(window, T::login));
@@ -182,7 +230,7 @@ TEST_F(SourceSettingsDialogTest, HostUserAndPasswordAreEnoughForACamera) {
         click(window, CommonTexts::ok);
     }));
     FileTools::remove(table);
-    EXPECT_EQ(messages, StringList({T::noPictures(), T::logInRefused()}));
+    EXPECT_EQ(messages, StringList({T::notResponding(), T::logInRefused()}));
     EXPECT_EQ(source.address(), u"http://admin:shop%231%2F2%3F@"_s + host + u"/stream"_s);
 
     EXPECT_TRUE(edit([&](QWidget& window) {
@@ -191,6 +239,24 @@ TEST_F(SourceSettingsDialogTest, HostUserAndPasswordAreEnoughForACamera) {
         EXPECT_EQ(fieldOf<QLineEdit>(window, T::password).text(), u"shop#1/2?"_s);
         click(window, CommonTexts::ok);
     }));
+}
+
+TEST_F(SourceSettingsDialogTest, ANewPasswordKeepsTheAddressAndAWrongOneDoesNotLockTheCamera) {
+    const LoopbackCamera camera(
+        {.user = u"admin"_s, .password = u"right"_s, .isPictureAtRoot = true});
+    const String host = u"127.0.0.1:%1/"_s.arg(camera.port());
+    source = context->settings().makeSource(SourceKinds::network);
+    source.setAddress(u"http://admin:old@"_s + host);
+    EXPECT_TRUE(edit([&](QWidget& window) {
+        EXPECT_TRUE(waitUntil([&] { return camera.refusedLogins() == 1; }));
+        typeInto(window, T::password, u"wrong"_s);
+        click(window, CommonTexts::ok);
+        EXPECT_EQ(messages, StringList(T::logInRefused()));
+        EXPECT_LE(camera.refusedLogins(), 1 + 2);
+        typeInto(window, T::password, u"right"_s);
+        click(window, CommonTexts::ok);
+    }));
+    EXPECT_EQ(source.address(), u"http://admin:right@"_s + host);
 }
 
 TEST_F(SourceSettingsDialogTest, ALoginInTheAddressReplacesTheOneBelow) {
@@ -210,6 +276,12 @@ TEST_F(SourceSettingsDialogTest, ALoginInTheAddressReplacesTheOneBelow) {
         click(window, CommonTexts::ok);
     }));
     EXPECT_EQ(source.address(), u"http://you:newer@127.0.0.1:9/a"_s);
+
+    EXPECT_TRUE(edit([&](QWidget& window) {
+        typeInto(window, T::address, u"they@127.0.0.1:9/a"_s);
+        click(window, CommonTexts::ok);
+    }));
+    EXPECT_EQ(source.address(), u"http://they:newer@127.0.0.1:9/a"_s);
 }
 
 TEST_F(SourceSettingsDialogTest, NoCameraGetsHalfALogin) {
