@@ -62,8 +62,9 @@ bool HttpExchange::ask(const Request& request, Milliseconds timeout, const StopT
     const bool isLogin = told_.login != Login::None;
     const bool isAccepted = status() / 100 == 2 || status() / 100 == 3;
     using Answer = CameraLogin::Answer;
-    // Any other answer, such as "503" while a camera starts, says nothing about the login.
-    if (request.logins && isLogin)
+    // A camera that is away has not been asked about the login that the request brought along. Any
+    // other answer, such as "503" while it starts, says nothing about it.
+    if (request.logins && isLogin && (isAccepted || said_ != Said::Yes))
         request.logins->tell(request.url, request.login,
                              isAccepted          ? Answer::Yes
                              : said_ == Said::No ? Answer::No

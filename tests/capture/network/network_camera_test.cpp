@@ -353,6 +353,24 @@ TEST(NetworkCamera, AWrongPasswordIsTriedTwiceForAllItsSources) {
     EXPECT_EQ(camera.refusedLogins(), 2);
 }
 
+TEST(NetworkCamera, APasswordThatARestartHasMadeWrongIsTriedTwiceForAllItsSources) {
+    LoopbackCamera camera({.user = u"me"_s, .password = u"pw"_s});
+    const String url = camera.pictureUrl().replace(u"//"_s, u"//me:pw@"_s);
+    std::vector<std::unique_ptr<Running>> channels;
+    for (const char16_t* rest : {u"", u"?2", u"?3", u"?4"})
+        channels.push_back(
+            std::make_unique<Running>(SourceKinds::network, url + String::fromUtf16(rest)));
+    for (const auto& channel : channels) EXPECT_TRUE(isFrom(channel->receiver->next(), camera));
+    camera.setFault(Fault::Close);
+    for (const auto& channel : channels)
+        EXPECT_TRUE(waitUntil([&] { return channel->source->isSilent(); }));
+    camera.setFault(Fault::WrongPassword);
+    for (const auto& channel : channels)
+        EXPECT_TRUE(waitUntil(
+            [&] { return channel->source->silenceReason() == &DeviceTexts::loginRefused; }));
+    EXPECT_EQ(camera.refusedLogins(), 2);
+}
+
 TEST(NetworkCamera, WaitsForALoginAndNotForItsNextHour) {
     const ByteString picture = LoopbackCamera().pictures(Scene::Still)[0];
     LoopbackCamera camera({.user = u"me"_s, .password = u"pw"_s, .draw = [&] {
