@@ -7,6 +7,7 @@
 #include "settings/schedule_settings.h"
 #include "support/gallery.h"
 #include "texts/common_texts.h"
+#include "texts/motion_detector.h"
 #include "texts/source_settings.h"
 #include "texts/sources_page.h"
 #include "ui/livepicture/dialog_world.h"
@@ -149,6 +150,8 @@ TEST_F(SourcesPageTest, SaysWhileNothingIsRecorded) {
     EXPECT_FALSE(warns());
     addTaskForNow(SourceStates::motion);
     EXPECT_TRUE(waitUntil(warns)) << "the task begins while the page is open";
+    whenModal(MotionDetectorTexts::title, [](QWidget& window) { window.close(); });
+    click(page, T::editZones);
     context->revertSettings();
 }
 
