@@ -285,7 +285,11 @@ TEST_F(SourceSettingsDialogTest, ALoginInTheAddressReplacesTheOneBelow) {
 }
 
 TEST_F(SourceSettingsDialogTest, NoCameraGetsHalfALogin) {
-    for (const String& password : {String(), u"secret"_s}) {
+    const struct {
+        String password;
+        bool isUserInAddress;
+    } cases[] = {{{}, false}, {u"secret"_s, false}, {u"secret"_s, true}};
+    for (const auto& [password, isUserInAddress] : cases) {
         const LoopbackCamera camera({.user = u"guest"_s, .password = password});
         source = context->settings().makeSource(SourceKinds::network);
         source.setName(u"Yard"_s);
@@ -297,8 +301,14 @@ TEST_F(SourceSettingsDialogTest, NoCameraGetsHalfALogin) {
                 emit fieldOf<QComboBox>(window, T::rate).activated(0);  // it follows immediately
                 return preview.sourceId() != 0;
             };
-            typeInto(window, T::address, camera.streamUrl());
-            typeInto(window, T::login, u"guest"_s);
+            if (isUserInAddress) {
+                typeInto(window, T::address, u"guest@"_s + camera.streamUrl().mid(7));
+                EXPECT_FALSE(isAsked());
+                QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
+            } else {
+                typeInto(window, T::address, camera.streamUrl());
+                typeInto(window, T::login, u"guest"_s);
+            }
             QTest::keyClick(window.focusWidget(), Qt::Key_Tab);
             EXPECT_FALSE(isAsked()) << "while the user may be looking for the password";
             QTest::keyClicks(window.focusWidget(), password);
