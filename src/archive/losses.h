@@ -20,7 +20,7 @@ struct Loss {
     };
     String source, destination;
     Kind kind = Kind::Sending;
-    String reason;
+    String reason = {};
 };
 
 /// What was lost is written down until somebody presses OK: one line for each destination, whether

@@ -133,13 +133,14 @@ String RecordingTrouble::reasonText() const {
 }
 
 void RecordingReport::add(const Item& item, const std::optional<SavingFailure>& failure) {
+    RecordingTrouble trouble{item.source, item.destination};
+    trouble.isCopy = item.isCopy;
     if (!failure) {
         if (take(this))
             writeLog(u"\"%1\" of \"%2\" is saved again"_s.arg(item.destination, item.source));
-        return;
+        return LossList::all().end(lossOf(trouble));  // it may have failed in an earlier run
     }
-    RecordingTrouble trouble{item.source, item.destination, failure->reason};
-    trouble.isCopy = item.isCopy;
+    trouble.reason = failure->reason;
     if (trouble.reason == Reason::NoFolder)
         trouble.folder = ArchivePaths::chosenFolder(failure->path, ArchivePaths::root());
     if (failure->isLost) LossList::all().add(lossOf(trouble));

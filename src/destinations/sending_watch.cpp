@@ -15,7 +15,8 @@ void SendingWatch::report(const SendResult& result, const String& source,
     const String name = source.isEmpty() ? destination : source + u": "_s + destination;
     if (result.isSent()) {
         if (loss_) writeLog(u"\"%1\" works again"_s.arg(name));
-        return forget();
+        forget();
+        return LossList::all().end({source, destination});  // it may have failed in an earlier run
     }
     if (!loss_) writeLog(u"\"%1\" is not working: %2"_s.arg(name, result.text));
     loss_ = Loss{source, destination, Loss::Kind::Sending, result.text};

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "archive/recording_report.h"
 #include "runtime/key_store.h"
 
 namespace vardex {
@@ -86,6 +87,13 @@ TEST_F(LossListTest, OpensItsWindowAtMostOnceAnHourForTheSameDestination) {
     losses.noteRead();
     EXPECT_TRUE(losses.text().contains(u"“Gate: E-mail”"_s));
     EXPECT_FALSE(losses.text().contains(u"Door"_s));
+}
+
+TEST(RecordingReport, ASavedPictureEndsALossOfAnEarlierRun) {
+    LossList::all().keepIn(nullptr);
+    LossList::all().add({u"Yard"_s, u"Pictures"_s, Loss::Kind::Saving, u"The disk was full"_s});
+    RecordingReport().add({u"Yard"_s, u"Pictures"_s}, std::nullopt);
+    EXPECT_TRUE(LossList::all().text().contains(u"was not always saved"_s));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "destination_test.h"
 #include "destinations/mail_destination.h"
+#include "destinations/sending_watch.h"
 #include "frame/jpeg.h"
 #include "net/tcp_stream.h"
 #include "processing/motion_zone.h"
@@ -239,6 +240,14 @@ TEST_F(SendingTest, TheFirstPictureAfterATroubleArrives) {
         EXPECT_TRUE(waitUntil([] { return told().value(0).startsWith(u"From "_s); }))
             << "it is over, but not forgotten";
     }
+}
+
+TEST_F(SendingTest, ASuccessEndsTheFailuresOfAnEarlierRun) {
+    LossList::all().keepIn(nullptr);
+    const String source = u"Yard"_s, mail = u"E-mail"_s;
+    SendingWatch({}).report({SendResult::Outcome::Refused, u"No."_s}, source, mail);
+    SendingWatch({}).report({SendResult::Outcome::Sent}, source, mail);
+    EXPECT_TRUE(told().value(0).startsWith(u"From "_s)) << told().value(0).toStdString();
 }
 
 TEST_F(SendingTest, AMailCarriesThePicturesOfTheArchive) {
