@@ -317,6 +317,8 @@ void AppContext::suspend() {
     // been read, and saving them would overwrite the stored ones.
     if (parts_->eventTimer.isActive()) saveSettings();
     stopWatch();
+    LossList::all().store();
+    parts_->keyStore.load({});  // the file belongs to the other instance now
 }
 
 bool AppContext::isSuspended() const { return parts_->isSuspended; }

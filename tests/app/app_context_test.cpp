@@ -15,6 +15,7 @@
 #include "app/web_access.h"
 #include "archive/archive_maintenance.h"
 #include "archive/disk_queue.h"
+#include "archive/losses.h"
 #include "capture/source_registry.h"
 #include "destinations/sms_queue.h"
 #include "net/url.h"
@@ -134,6 +135,24 @@ TEST_F(AppContextTest, WhatWaitsForAMissingDiskIsSavedWhileAnotherInstanceWorks)
     *isDiskBack = true;
     EXPECT_TRUE(waitUntil([&] { return isSaved->load(); }));
     EXPECT_TRUE(context.stop());
+}
+
+TEST_F(AppContextTest, TheKeyStoreBelongsToTheInstanceThatWorks) {
+    const String path = Paths::inData(u"keystore.bin"_s);
+    const Loss loss{u"Yard"_s, u"E-mail"_s};
+    AppContext service({});
+    service.load();
+    service.start();
+    LossList::all().add(loss);
+    service.suspend();
+    KeyStore user;
+    user.load(path);
+    EXPECT_FALSE(user.get(u"losses"_s).isEmpty()) << "people are told there";
+    user.put(u"news"_s, "yes");
+    LossList::all().end(loss);
+    EXPECT_TRUE(service.stop());
+    user.load(path);
+    EXPECT_EQ(user.get(u"news"_s), "yes");
 }
 
 TEST_F(AppContextTest, WhoeverTakesOverKnowsHowManySmsHaveLeft) {
