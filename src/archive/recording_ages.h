@@ -45,8 +45,10 @@ private:
     void store() const;
     bool isFresh() const;
     bool isPauseUsual(std::int64_t clock) const;
-    /// Whether this run ends the pause before it.
-    bool counts(std::int64_t clock) const { return !isFresh() || isPauseUsual(clock); }
+    /// Whether this run ends the pause before it. Before the very first one there was none.
+    bool counts(std::int64_t clock) const {
+        return !isFresh() || isPauseUsual(clock) || atStart_.until == 0;
+    }
     bool doubt(std::int64_t from, std::int64_t to, std::int64_t standsAt);
 
     KeyStore* const keys_;

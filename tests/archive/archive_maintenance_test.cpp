@@ -165,7 +165,7 @@ TEST_F(CleanUpTest, APowerCutKeepsRecordingsForOneMoreDayAndANightOffDoesNot) {
             addFile(photos(), DateTime::now().addSeconds(-30 * 3600).format(), u("old.jpg"));
         KeyStore keys;
         keys.put(u("recording-ages"),
-                 ByteString::number(now - 10 * 3600) + (wasAsked ? " 1" : " 0"));
+                 ByteString::number(now - 10 * 3600) + (wasAsked ? " 1" : " 0") + " 1 1");
         LossList::all().keepIn(nullptr);
         ArchiveSettings settings = limits(0, 1, 24, true);
         settings.setPath(ArchivePaths::root());

@@ -99,7 +99,7 @@ TEST(RecordingAges, WhoEndsTheProgramGetsExactlyTheLimit) {
             for (const Week& week : weeks) {
                 Computer computer(limit);
                 computer.hasClock = hasClock;
-                computer.run(kHour);  // the very first start
+                computer.run(10 * kMinute);  // the very first start
                 computer.switchOff();
                 for (int day = 1; day < 40; ++day) {
                     if (std::ranges::count(week.days, day % 7) == 0) continue;
