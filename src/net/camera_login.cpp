@@ -10,11 +10,13 @@ constexpr std::int64_t kPauses[] = {kMinute, 10 * kMinute, 60 * kMinute};
 constexpr int kMost = std::size(kPauses);
 /// A recorder that knows the answer gives it sooner.
 constexpr std::int64_t kAnswer = 5 * kSecond;
+/// No recorder has as many channels, but some cameras lead to a new address for each picture.
+constexpr std::size_t kMostPictures = 1000;
 
 }  // namespace
 
 CameraLogin::Verdict CameraLogin::ask(const String& picture, std::int64_t asked, std::int64_t now) {
-    Picture& known = pictures_[picture];
+    Picture& known = pictureOf(picture);
     if (known.said == Said::Yes && asked > acceptedAt_) inDoubtSince_ = asked;
     if (isPaused(picture, known, now)) return Verdict::Refused;
     if (isRight()) return Verdict::LogIn;
@@ -25,7 +27,7 @@ CameraLogin::Verdict CameraLogin::ask(const String& picture, std::int64_t asked,
 }
 
 void CameraLogin::tell(const String& picture, Answer answer, std::int64_t now) {
-    Picture& known = pictures_[picture];
+    Picture& known = pictureOf(picture);
     if (picture == asking_) askingUntil_ = 0;
     if (answer != Answer::None && (picture == hurried_ || !isRight())) hurried_.clear();
     switch (answer) {
@@ -51,6 +53,12 @@ void CameraLogin::tell(const String& picture, Answer answer, std::int64_t now) {
             known.pause.begin(now);
             isSecond ? pause_.lengthen(now) : pause_.begin(now);
     }
+}
+
+CameraLogin::Picture& CameraLogin::pictureOf(const String& name) {
+    if (pictures_.size() >= kMostPictures)
+        std::erase_if(pictures_, [](const auto& each) { return each.second.said == Said::Yes; });
+    return pictures_[name];
 }
 
 Refusal CameraLogin::refusal(const String& picture, std::int64_t now) const {

@@ -46,6 +46,7 @@ private:
         Pause pause{};  ///< counts once the login is right elsewhere
     };
 
+    Picture& pictureOf(const String& name);
     bool doAllWait() const;
     const Pause* pauseOf(const Picture& picture) const;
     bool isPaused(const String& name, const Picture& picture, std::int64_t now) const;

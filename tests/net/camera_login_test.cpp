@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <random>
 
+#include "support/used_memory.h"
+
 namespace vardex {
 namespace {
 
@@ -58,6 +60,20 @@ TEST(CameraLogin, APictureThatIsClosedWaitsAlone) {
     EXPECT_EQ(login.refusal(u"closed"_s, 72 * kMinute), Refusal::Picture)
         << "three times are enough";
     EXPECT_EQ(login.refusal(u"closed"_s, 101 * kMinute), Refusal::None);
+}
+
+TEST(CameraLogin, ACameraMayHaveANewAddressForEachPicture) {
+    CameraLogin login;
+    const double before = usedMegabytes();
+    for (int i = 1; i < 20'000; ++i) {
+        const String picture = u"/tmp/snapshot-%1.jpg"_s.arg(i);
+        // After the first yes, the login is brought along.
+        if (i == 1) {
+            ASSERT_EQ(login.ask(picture, i, i), Verdict::LogIn);
+        }
+        login.tell(picture, Answer::Yes, i);
+    }
+    EXPECT_LT(usedMegabytes() - before, 1);
 }
 
 // --- a simulation --------------------------------------------------------------------------------
