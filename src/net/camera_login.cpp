@@ -15,6 +15,12 @@ constexpr std::size_t kMostPictures = 1000;
 
 }  // namespace
 
+CameraLogin::CameraLogin(const Pause& earlier) : pause_(earlier) {
+    // As if two pictures had been refused: all wait, but for the one that is tried now.
+    hurried_ = u"1"_s;
+    for (const String& picture : {hurried_, u"2"_s}) pictures_[picture].said = Said::No;
+}
+
 CameraLogin::Verdict CameraLogin::ask(const String& picture, std::int64_t asked, std::int64_t now) {
     Picture& known = pictureOf(picture);
     if (known.said == Said::Yes && asked > acceptedAt_) inDoubtSince_ = asked;

@@ -18,6 +18,18 @@ namespace vardex {
 /// A picture that refuses a login that is right elsewhere is not for this user. It waits alone.
 class CameraLogin {
 public:
+    /// A minute, then ten, then an hour each time.
+    struct Pause {
+        int refusals = 0;
+        std::int64_t first = 0, last = 0, until = 0;
+
+        void begin(std::int64_t now);
+        void lengthen(std::int64_t now);
+    };
+    CameraLogin() = default;
+    /// Refused before this program started. A start is a wish to see pictures, and worth one try.
+    explicit CameraLogin(const Pause& earlier);
+
     enum class Verdict { LogIn, Wait, Refused };
     /// At `asked`, the recorder wanted the login for this picture (a path at its address).
     /// After LogIn, report the answer with tell().
@@ -30,16 +42,10 @@ public:
     Refusal refusal(const String& picture, std::int64_t now) const;
     /// The user wants this picture now: that ends the pause once. The pauses of others go on.
     void hurry(const String& picture) { hurried_ = picture; }
+    /// For the next start; without refusals if there is nothing to remember.
+    Pause pause() const { return isRight() ? Pause() : pause_; }
 
 private:
-    /// A minute, then ten, then an hour each time.
-    struct Pause {
-        int refusals = 0;
-        std::int64_t first = 0, last = 0, until = 0;
-
-        void begin(std::int64_t now);
-        void lengthen(std::int64_t now);
-    };
     enum class Said { Nothing, Yes, No, NotForThisUser };
     struct Picture {
         Said said = Said::Nothing;

@@ -1,6 +1,21 @@
 #include "net/camera_logins.h"
 
+#include <QCryptographicHash>
+#include <QDateTime>
+#include <cstdlib>
+
+#include "runtime/key_store.h"
+
 namespace vardex {
+
+namespace {
+
+const String kRefused = u"refused-logins"_s;
+
+/// Ticks start again with the computer; the clock goes on.
+std::int64_t clockAheadOfTicks() { return QDateTime::currentMSecsSinceEpoch() - tickMs(); }
+
+}  // namespace
 
 CameraLogins& CameraLogins::all() {
     static CameraLogins logins;
@@ -8,7 +23,11 @@ CameraLogins& CameraLogins::all() {
 }
 
 CameraLogins::Key CameraLogins::keyOf(const Url& camera, const Credentials& login) {
-    return {camera.place().toLower(), {login.user, login.password}};
+    const StringList parts{camera.place().toLower(), login.user, login.password};
+    constexpr int kEnough = 16;
+    return QCryptographicHash::hash(toByteString(parts.join(u'\n')), QCryptographicHash::Sha256)
+        .toHex()
+        .left(kEnough);
 }
 
 Refusal CameraLogins::refusal(const Url& camera, const Credentials& login) const {
@@ -51,6 +70,38 @@ void CameraLogins::hurry(const Url& camera) {
     const std::lock_guard guard(mutex_);
     if (const auto known = logins_.find(keyOf(camera, camera.login())); known != logins_.end())
         known->second.hurry(camera.requestTarget());
+}
+
+void CameraLogins::load(const KeyStore& keys) {
+    // Recorders count wrong passwords for about half an hour.
+    constexpr std::int64_t kCounts = 30 * 60'000;
+    const std::int64_t ahead = clockAheadOfTicks(), now = tickMs();
+    const std::lock_guard guard(mutex_);
+    for (const ByteString& line : keys.get(kRefused).split('\n')) {
+        const QList<ByteString> parts = line.split(' ');
+        if (parts.size() != 5) continue;
+        const auto tick = [&](int part) { return parts[part].toLongLong() - ahead; };
+        const CameraLogin::Pause pause{parts[1].toInt(), tick(2), tick(3), tick(4)};
+        if (std::abs(now - pause.last) < kCounts)
+            logins_.insert_or_assign(parts[0], CameraLogin(pause));
+    }
+}
+
+void CameraLogins::store(KeyStore& keys) const {
+    const std::int64_t ahead = clockAheadOfTicks();
+    ByteString text;
+    {
+        const std::lock_guard guard(mutex_);
+        for (const auto& [key, login] : logins_) {
+            const CameraLogin::Pause pause = login.pause();
+            if (pause.refusals == 0) continue;
+            text += key + ' ' + ByteString::number(pause.refusals);
+            for (const qlonglong tick : {pause.first, pause.last, pause.until})
+                text += ' ' + ByteString::number(tick + ahead);
+            text += '\n';
+        }
+    }
+    if (text != keys.get(kRefused)) keys.put(kRefused, text);
 }
 
 }  // namespace vardex

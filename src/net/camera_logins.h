@@ -9,6 +9,8 @@
 
 namespace vardex {
 
+class KeyStore;
+
 /// The logins of all cameras: every request to a camera, from a source or a window, follows the
 /// rules of CameraLogin.
 class CameraLogins {
@@ -27,8 +29,14 @@ public:
     /// The user wants the camera at this address to be asked now.
     void hurry(const Url& camera);
 
+    // Refused logins outlive a restart. Otherwise, people who restart because their cameras are
+    // dark would have the account locked.
+    void load(const KeyStore& keys);
+    void store(KeyStore& keys) const;
+
 private:
-    using Key = std::pair<String, StringList>;
+    /// Of the address and the login; it tells nobody the password.
+    using Key = ByteString;
     static Key keyOf(const Url& camera, const Credentials& login);
 
     mutable std::mutex mutex_;

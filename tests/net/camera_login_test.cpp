@@ -1,10 +1,11 @@
-#include "net/camera_login.h"
+#include "net/camera_logins.h"
 
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <random>
 
+#include "runtime/key_store.h"
 #include "support/used_memory.h"
 
 namespace vardex {
@@ -38,6 +39,28 @@ TEST(CameraLogin, IsTriedFourTimesInHalfAnHour) {
     EXPECT_EQ(triesOf(1), Minutes({0, 1, 11, 71, 131}));
     EXPECT_EQ(triesOf(2), Minutes({0, 0, 1, 11, 71, 131}));
     EXPECT_EQ(triesOf(16), Minutes({0, 0, 1, 11, 71, 131}));
+}
+
+/// People restart the program again and again because their cameras are dark.
+TEST(CameraLogin, ARestartIsWorthOneTryButNeverAFifth) {
+    for (const int pictures : {1, 8})
+        for (const std::int64_t between : {20 * kSecond, 2 * kMinute, 9 * kMinute}) {
+            CameraLogin login;
+            std::vector<std::int64_t> tries;
+            for (std::int64_t now = 0; now < 30 * kMinute; now += kSecond) {
+                if (now > 0 && now % between == 0) login = CameraLogin(login.pause());
+                for (int i = 0; i < pictures; ++i) {
+                    const String name = u"/channel/%1"_s.arg(i);
+                    if (login.refusal(name, now) != Refusal::None ||
+                        login.ask(name, now, now) != Verdict::LogIn)
+                        continue;
+                    tries.push_back(now);
+                    login.tell(name, Answer::No, now);
+                }
+            }
+            EXPECT_EQ(tries.size(), pictures == 1 ? 3 : 4) << between;
+            EXPECT_EQ(std::ranges::count(tries, between), 1) << "it is tried at once";
+        }
 }
 
 TEST(CameraLogin, APictureThatIsClosedWaitsAlone) {
@@ -74,6 +97,26 @@ TEST(CameraLogin, ACameraMayHaveANewAddressForEachPicture) {
         login.tell(picture, Answer::Yes, i);
     }
     EXPECT_LT(usedMegabytes() - before, 1);
+}
+
+TEST(CameraLogins, RememberRefusedLoginsOverARestart) {
+    const Url camera(u"http://127.0.0.1:1/channel/1"_s);
+    const Credentials login{u"cam"_s, u"secret"_s};
+    KeyStore keys;
+    {
+        CameraLogins logins;
+        for (int i = 0; i < 3; ++i) logins.tell(camera, login, Answer::No);
+        logins.store(keys);
+    }
+    CameraLogins logins;
+    logins.load(keys);
+    EXPECT_NE(logins.refusal(camera, login), Refusal::None);
+    EXPECT_EQ(logins.refusal(camera, {u"cam"_s, u"corrected"_s}), Refusal::None);
+    logins.tell(camera, login, Answer::Yes);
+    logins.store(keys);
+    CameraLogins last;
+    last.load(keys);
+    EXPECT_EQ(last.refusal(camera, login), Refusal::None);
 }
 
 // --- a simulation --------------------------------------------------------------------------------
