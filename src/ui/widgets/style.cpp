@@ -40,6 +40,12 @@ QDateTimeEdit* dateOf(const QWidget* widget) {
                : nullptr;
 }
 
+/// With all of it selected, as after Ctrl+A, what is typed begins with the first number.
+void beginIfAllSelected(QDateTimeEdit& date) {
+    const auto* text = date.findChild<QLineEdit*>();
+    if (text->selectedText() == text->text()) date.setSelectedSection(date.sectionAt(0));
+}
+
 int lineHeight(const QWidget* widget) {
     return widget ? widget->fontMetrics().height() : QFontMetrics(QApplication::font()).height();
 }
@@ -138,6 +144,9 @@ bool Style::eventFilter(QObject* object, QEvent* event) {
     }
     if (event->type() != QEvent::KeyPress) return false;
     const int key = static_cast<QKeyEvent*>(event)->key();
+    if (auto* time = qobject_cast<QDateTimeEdit*>(object);
+        time && key >= Qt::Key_0 && key <= Qt::Key_9)
+        beginIfAllSelected(*time);
     if (key != Qt::Key_Return && key != Qt::Key_Enter) return false;
     if (leavesEnterToWindow(object)) {
         event->ignore();  // so that it goes on to the parent

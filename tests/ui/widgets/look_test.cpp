@@ -120,7 +120,7 @@ TEST_F(Look, AClickTakesTheSliderThere) {
     EXPECT_NEAR(level.value(), 75, 3);
 }
 
-TEST_F(Look, WhatIsTypedReplacesTheNumberThatWasClicked) {
+TEST_F(Look, WhatIsTypedReplacesTheNumberThatIsSelected) {
     QTimeEdit time(QTime(10, 4, 5));
     time.setDisplayFormat(u"HH:mm:ss"_s);
     time.show();
@@ -129,6 +129,9 @@ TEST_F(Look, WhatIsTypedReplacesTheNumberThatWasClicked) {
     QTest::mouseClick(text, Qt::LeftButton, {}, hours);
     QTest::keyClicks(text, u"07"_s);
     EXPECT_EQ(time.time(), QTime(7, 4, 5));
+    QTest::keyClick(&time, Qt::Key_A, Qt::ControlModifier);
+    QTest::keyClicks(&time, u"08"_s);
+    EXPECT_EQ(time.time(), QTime(8, 4, 5)) << "of all, it is the first one";
 }
 
 TEST_F(Look, ANewDialogHasItsTitleBarOnTheScreen) {
