@@ -8,6 +8,7 @@
 #include <algorithm>
 
 #include "ui/mainwindow/cell_geometry.h"
+#include "ui/widgets/message_label.h"
 
 namespace vardex {
 
@@ -160,10 +161,8 @@ bool CellBoard::event(QEvent* event) {
     if (event->type() != QEvent::ToolTip) return QWidget::event(event);
     const auto* help = static_cast<QHelpEvent*>(event);
     const int index = cellAt(help->pos());
-    // Names come from outside: they must not be taken for markup.
-    const String text = index < 0 ? String() : cell(index).hint().toHtmlEscaped();
-    QToolTip::showText(help->globalPos(), text.isEmpty() ? text : u"<p>%1</p>"_s.arg(text), this,
-                       cellRect(index));
+    const String text = index < 0 ? String() : cell(index).hint();
+    QToolTip::showText(help->globalPos(), inLines(text), this, cellRect(index));
     return true;
 }
 

@@ -33,4 +33,18 @@ QLabel* messageLabel(const String& text) {
     return label;
 }
 
+String inLines(const String& text) {
+    StringList lines{String()};
+    for (const String& word : text.split(u' ')) {
+        String& line = lines.last();
+        if (line.isEmpty())
+            line = word;
+        else if (line.size() + word.size() < kMostLetters)
+            line += u' ' + word;
+        else
+            lines.append(word);
+    }
+    return lines.join(u'\n');
+}
+
 }  // namespace vardex

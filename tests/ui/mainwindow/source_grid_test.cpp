@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include <QAccessible>
+#include <QHelpEvent>
 #include <QTest>
+#include <QToolTip>
 
 #include "app/app_context.h"
 #include "settings/interface_settings.h"
@@ -149,6 +151,17 @@ TEST_F(SourceGridTest, SaysWhatItsCellsShow) {
     EXPECT_EQ(spoken(1), u"Yard (Off)"_s);
     speak(u"Russian"_s);
     EXPECT_EQ(spoken(1), u"Yard (Выкл.)"_s);
+}
+
+TEST_F(SourceGridTest, ItsToolTipsArePlainTextInSeveralLines) {
+    const String longName = u"<b>Recordings of the yard</b> & of everything else that is in it"_s;
+    grid_.setStatusTexts({{u"Door"_s, u"Not saving “%1”: disk not connected"_s.arg(longName)}});
+    QHelpEvent event(QEvent::ToolTip, {50, 50}, grid_.mapToGlobal(QPoint(50, 50)));
+    QCoreApplication::sendEvent(&grid_, &event);
+    EXPECT_EQ(QToolTip::text(),
+              u"Not saving “<b>Recordings of the yard</b> & of everything else that is\n"
+              u"in it”: disk not connected"_s);
+    QToolTip::hideText();
 }
 
 TEST(SourceCell, ShowsATimeOnlyWithItsPicture) {
