@@ -134,9 +134,15 @@ TEST_F(ScenariosTest, SayWhatWouldEnd) {
     EXPECT_EQ(ended(ProcessorKinds::interval), "") << "it waits for motion in no zone";
     zone.setOn(true);
     onMotion(camera, DestinationKinds::playMedia);
-    EXPECT_EQ(
-        Scenarios::endedBy(camera, ProcessorKinds::interval, Scenarios::Instead::FullRecording),
-        StringList{DestinationKindTexts::labels(DestinationKinds::playMedia) + u" 1"_s});
+    const auto endedByRecording = [&] {
+        return Scenarios::endedBy(camera, ProcessorKinds::interval,
+                                  Scenarios::Instead::FullRecording);
+    };
+    const String sound = DestinationKindTexts::labels(DestinationKinds::playMedia) + u" 1"_s;
+    EXPECT_EQ(endedByRecording(), StringList{sound});
+    findMotionDetector(camera).destinations()[0].setPath(u"/home/me/{date}.jpg"_s);
+    EXPECT_EQ(endedByRecording(), (StringList{u"Save picture 1"_s, sound}))
+        << "the archive does not replace a folder of one's own";
     Scenarios::recordEverything(settings, camera);
     EXPECT_EQ(ended(ProcessorKinds::motion), "Quick recording");
 }

@@ -3,6 +3,7 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
+#include <QComboBox>
 #include <QRadioButton>
 #include <QTest>
 
@@ -59,7 +60,7 @@ protected:
     }
     ~StartWizardTest() override { context.stop(); }
 
-    bool open() { return openStartWizard(context, nullptr); }
+    bool open(std::uint32_t sourceId = 0) { return openStartWizard(context, nullptr, sourceId); }
 
     struct Window : UserInterface {
         StringList told;
@@ -114,6 +115,17 @@ TEST_F(StartWizardTest, ItsChoicesComeAndGoWithTheCameras) {
     });
     EXPECT_FALSE(open());
     capture->release();
+}
+
+TEST_F(StartWizardTest, ACameraThatIsOffIsNotMissing) {
+    SourceSettings camera = context.settings().makeSource(SourceKinds::network);
+    camera.setOn(false);
+    context.settings().addSource(camera);
+    whenModal(T::title, [](QWidget& wizard) {
+        EXPECT_TRUE(textsIn(wizard).contains(T::camerasOff()));
+        click(wizard, CommonTexts::cancel);
+    });
+    open();
 }
 
 TEST_F(StartWizardTest, ClearedSettingsHaveTheAttachedCameraAgain) {
@@ -370,6 +382,45 @@ TEST_F(ScenarioEndsTest, ACameraThatComesMeanwhileWaitsForItsEnd) {
     EXPECT_TRUE(context.settings().interfaceSettings().wizardDisabled()) << "it has done its work";
     EXPECT_TRUE(waitUntil([&] { return settings.sources().size() == 4; }));
     EXPECT_TRUE(findMotionDetector(settings.sources()[0]).isOn());
+}
+
+TEST_F(ScenarioEndsTest, ProposesTheSourceThatItWasOpenedFor) {
+    whenModal(T::title, [](QWidget& wizard) {
+        whenModal(SourceSelectionTexts::title, [](QWidget& window) {
+            EXPECT_EQ(fieldOf<QComboBox>(window, SourceSelectionTexts::instruction).currentText(),
+                      u"Door"_s);
+            click(window, CommonTexts::cancel);
+        });
+        click(wizard, T::webPage);
+        whenModal(T::serverCaption, clickYes);
+        click(wizard, T::next);
+        click(wizard, CommonTexts::cancel);
+    });
+    open(context.settings().sources()[1].id());
+}
+
+TEST_F(ScenarioEndsTest, SaysWhenTheScheduleLetsTheCameraRest) {
+    TaskSettings task;
+    task.ensureDefault();
+    task.setPeriodicity(Periodicities::once);
+    task.setStart(DateTime::now().addSeconds(-3600));
+    task.setEnd(DateTime::now().addSeconds(3600));
+    task.setSourceState(SourceStates::preview);
+    ScheduleSettings schedule = ensureSchedule(context.settings().sources()[0]);
+    schedule.setEnabled(true);
+    schedule.appendChild(task);
+    context.applyUserChanges(AppContext::Save::Yes);
+    whenModal(T::title, [&](QWidget& wizard) {
+        for (const Step& step : {chooseYard_, endOther_, mask_})
+            whenModal(step.title, step.confirm);
+        whenModal(T::doneCaption, [](QWidget& window) {
+            EXPECT_TRUE(textsIn(window).join(u'\n').contains(T::watchesLater()));
+            clickOk(window);
+        });
+        click(wizard, T::motionVideo);
+        click(wizard, T::next);
+    });
+    open();
 }
 
 TEST_F(ScenarioEndsTest, AScenarioThatCannotBeSavedLeavesNothing) {
