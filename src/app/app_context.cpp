@@ -136,7 +136,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
           }})),
       sources(SourceContext{platform,
                             std::shared_ptr<FrameProcessors>(processing, &processing->processors),
-                            archiveSettings, events, devices.boards(), plugins}),
+                            archiveSettings, events, plugins}),
       model(sources, processing->processors, processing->destinations),
       scheduler({[this, &context](const ModelSettings& wanted) {
                      model.applySettings(wanted);
@@ -196,7 +196,6 @@ CameraSearch& AppContext::cameraSearch() { return parts_->cameraSearch; }
 DialupKeeper& AppContext::dialup() { return *parts_->dialup; }
 Updater& AppContext::updater() { return parts_->updater; }
 KeyStore& AppContext::keyStore() { return parts_->keyStore; }
-const std::shared_ptr<Boards>& AppContext::boards() { return parts_->devices.boards(); }
 const std::shared_ptr<PluginManager>& AppContext::pluginManager() { return parts_->plugins; }
 const AppPlatform& AppContext::platform() const { return parts_->platform; }
 const StringList& AppContext::programArguments() const { return parts_->programArguments; }

@@ -22,8 +22,9 @@ struct SourceContext : CaptureHardware {
     /// What sources report to the user interface.
     std::shared_ptr<EventQueue> events;
 
-    std::shared_ptr<Boards> boards;
     std::shared_ptr<PluginManager> plugins;
+    /// The registry fills it in.
+    std::shared_ptr<Boards> boards{};
 };
 
 }  // namespace vardex

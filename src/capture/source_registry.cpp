@@ -1,5 +1,6 @@
 #include "capture/source_registry.h"
 
+#include "capture/device/boards.h"
 #include "capture/source_factory.h"
 #include "runtime/log.h"
 
@@ -9,6 +10,10 @@ namespace vardex {
 static bool isSameDevice(const SourceSettings& a, const SourceSettings& b) {
     const Key* captured = SourceKind::of(a.kind()).captured;
     return a.kind() == b.kind() && (!captured || a.attribute(*captured) == b.attribute(*captured));
+}
+
+SourceRegistry::SourceRegistry(SourceContext context) : context_(std::move(context)) {
+    if (context_.devices) context_.boards = std::make_shared<Boards>(context_.devices);
 }
 
 SourceRegistry::Pointer SourceRegistry::create(const SettingsNode& element) {

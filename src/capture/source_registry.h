@@ -8,7 +8,7 @@ namespace vardex {
 /// The running sources by their id, and the previews that watch them.
 class SourceRegistry : public ObjectRegistry<VideoSource> {
 public:
-    explicit SourceRegistry(SourceContext context) : context_(std::move(context)) {}
+    explicit SourceRegistry(SourceContext context);
 
     // --- previews, on the GUI thread -------------------------------------------------------------
 

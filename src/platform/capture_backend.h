@@ -19,6 +19,7 @@ enum class DeviceKind { VideoInput, AudioInput, VideoEncoder, AudioEncoder };
 struct DeviceInfo {
     String label;  ///< the name that people choose and settings store
     std::string id;
+    int inputs = 1;  ///< of a video device; more than one: a board
 };
 
 struct VideoFormat {

@@ -331,6 +331,23 @@ TEST_F(AppContextTest, ABusyDiskAtTheStartIsNoFailure) {
     EXPECT_TRUE(waitUntil([&] { return FileTools::exists(file); }));
 }
 
+TEST_F(AppContextTest, OnlyAWebcamThatIsPluggedInBecomesASource) {
+    const auto capture = std::make_shared<FakeCapture>();
+    AppPlatform platform;
+    platform.devices = capture;
+    AppContext context(std::move(platform));
+    context.setUserInterface(std::make_unique<FakeWindow>());
+    context.load();
+    context.start();
+    capture->plugIn("card", u"Capture card"_s, FakeCapture::Mood::Works, 4);
+    ASSERT_TRUE(awaitBackground());
+    EXPECT_TRUE(context.settings().sources().empty()) << "its owner says which inputs have cameras";
+    capture->plugIn("webcam", u"Webcam"_s);
+    EXPECT_TRUE(waitUntil([&] { return context.settings().sources().size() == 1; }));
+    EXPECT_EQ(context.settings().sources()[0].address(), u"Webcam"_s);
+    EXPECT_TRUE(context.stop());
+}
+
 TEST_F(AppContextTest, ANewCameraWaitsUntilNobodyEditsTheSettings) {
     const auto capture = std::make_shared<FakeCapture>();
     AppPlatform platform;

@@ -2,7 +2,6 @@
 
 #include <QFile>
 
-#include "capture/device/boards.h"
 #include "capture/plugin_manager.h"
 #include "frame/picture_files.h"
 #include "runtime/files.h"
@@ -22,8 +21,6 @@ protected:
         useTestScanner();
         SourceContext context;
         context.devices = makeCaptureBackend();
-        context.boards = std::make_shared<Boards>(context.devices);
-        context.boards->start();
         context.sound = soundCapture();
         context.screen = makeScreenGrabber();
         context.stillDevices = makeStillDevices();

@@ -4,7 +4,6 @@
 #include <ctime>
 #include <random>
 
-#include "capture/device/boards.h"
 #include "capture/plugin_manager.h"
 #include "settings/image_settings.h"
 #include "source_tests.h"
@@ -39,8 +38,6 @@ protected:
         context.events = std::make_shared<EventQueue>();
         context.archiveSettings = std::make_shared<SettingsPair<ArchiveSettings>>();
         context.devices = capture;
-        context.boards = std::make_shared<Boards>(capture);
-        context.boards->start();
         sources = std::make_unique<SourceRegistry>(std::move(context));
         capture->onVideoDevicesChanged([this] { sources->checkDevicesPresent(); });
     }

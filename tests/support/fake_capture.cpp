@@ -232,7 +232,8 @@ std::vector<DeviceInfo> FakeCapture::devices(DeviceKind kind) {
     const std::lock_guard guard(mutex_);
     std::vector<DeviceInfo> devices;
     if (kind == DeviceKind::VideoInput)
-        for (const auto& [id, device] : devices_) devices.push_back({device.label, id});
+        for (const auto& [id, device] : devices_)
+            devices.push_back({device.label, id, device.inputs});
     return devices;
 }
 

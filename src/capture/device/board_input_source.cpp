@@ -22,11 +22,9 @@ void BoardInputSource::onStart() {
     constexpr int kDefaultIntervalMs = 150;
     const SourceSettings element = settings();
     const Address address = parseAddress(element.address());
-    if (!context().boards) return;
-    board_ = context().boards->acquireBoard(address.deviceName);
-    if (board_)
-        client_ =
-            board_->addInput(address.position, element.number(Keys::rate, kDefaultIntervalMs));
+    if (!context().boards || address.deviceName.isEmpty()) return;
+    board_ = context().boards->acquire(address.deviceName);
+    client_ = board_->addInput(address.position, element.number(Keys::rate, kDefaultIntervalMs));
 }
 
 void BoardInputSource::onSettingsApplied(const SourceSettings& previous) {

@@ -161,7 +161,7 @@ std::shared_ptr<Settings> settingsOf(bool isBoard) {
 
 std::vector<DeviceInfo> TestDevices::list() {
     if (!qEnvironmentVariableIsSet("VARDEX_TEST_CAMERA")) return {};
-    return {{u"Test camera"_s, kCamera}, {u"Test board"_s, kBoard}};
+    return {{u"Test camera"_s, kCamera}, {u"Test board"_s, kBoard, kInputColors.size()}};
 }
 
 std::unique_ptr<VideoDevice> TestDevices::open(const std::string& id) {

@@ -13,7 +13,7 @@
 
 #include "platform/device_names.h"
 #include "platform/linux/bus_place.h"
-#include "platform/linux/v4l2_panels.h"
+#include "platform/linux/v4l2_device.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
 
@@ -107,9 +107,11 @@ V4l2List::Answer V4l2List::ask(const V4l2Api& api, const std::string& path) {
     const std::uint32_t can = (capability.capabilities & V4L2_CAP_DEVICE_CAPS)
                                   ? capability.device_caps
                                   : capability.capabilities;
-    const bool isCamera = (can & V4L2_CAP_VIDEO_CAPTURE) && (can & V4L2_CAP_STREAMING);
-    return {isCamera ? Answer::Kind::Camera : Answer::Kind::Other,
-            {V4l2Panels::textOf(capability.card), path}};
+    if (!(can & V4L2_CAP_VIDEO_CAPTURE) || !(can & V4L2_CAP_STREAMING))
+        return {Answer::Kind::Other};
+    return {Answer::Kind::Camera,
+            {V4l2Panels::textOf(capability.card), path,
+             static_cast<int>(V4l2Device(api, path).inputs().size())}};
 }
 
 V4l2Watch::V4l2Watch(std::function<void()> changed, String folder)

@@ -3,7 +3,6 @@
 #include <QProcess>
 #include <map>
 
-#include "capture/device/boards.h"
 #include "capture/device/device_source.h"
 #include "capture/source_tests.h"
 #include "runtime/files.h"
@@ -34,13 +33,14 @@ bool runWithDevices() {
     const char* test = testing::UnitTest::GetInstance()->current_test_info()->name();
     process.start(Paths::program(),
                   {u"--gtest_filter=*."_s + String::fromUtf8(test), u"--gtest_brief=1"_s});
-    return process.waitForFinished(50'000) && process.exitCode() == 0;
+    // Each wait in that process has the same deadline.
+    return process.waitForFinished(static_cast<int>(4 * kDeadline.count())) &&
+           process.exitCode() == 0;
 }
 
 SourceContext contextWithDevices() {
     SourceContext context;
     context.devices = makeCaptureBackend();
-    context.boards = std::make_shared<Boards>(context.devices);
     return context;
 }
 

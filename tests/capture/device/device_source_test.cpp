@@ -3,7 +3,7 @@
 #include <QRegularExpression>
 #include <map>
 
-#include "capture/device/boards.h"
+#include "capture/device/board.h"
 #include "capture/device/device_source.h"
 #include "capture/source_tests.h"
 #include "runtime/files.h"
@@ -28,7 +28,6 @@ protected:
         capture->plugIn("b", kNeighbour);
         SourceContext context;
         context.devices = capture;
-        context.boards = std::make_shared<Boards>(capture);
         test.emplace(std::move(context));
         capture->onVideoDevicesChanged([this] { test->sources->checkDevicesPresent(); });
     }
@@ -364,14 +363,6 @@ TEST_F(BoardTest, ABoardThatFailsIsOpenedAnewAndLoggedOnce) {
         EXPECT_TRUE(delivers(1));
     }
     EXPECT_EQ(FileTools::readFile(Paths::inData(u"vardex.log"_s)).count("\"Board\" failed"), 2);
-}
-
-TEST_F(BoardTest, OnlyBoardsAreListed) {
-    Boards monitor(capture);
-    monitor.start();
-    EXPECT_EQ(monitor.deviceNames(Boards::Search::WaitForEnd), StringList(u"Board"_s));
-    EXPECT_EQ(monitor.inputCount(u"board"_s), 3);
-    EXPECT_EQ(monitor.inputCount(kCamera), 0);
 }
 
 // --- threads -------------------------------------------------------------------------------------

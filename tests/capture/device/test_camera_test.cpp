@@ -3,7 +3,6 @@
 #include <QDirIterator>
 
 #include "archive/archive_paths.h"
-#include "capture/device/boards.h"
 #include "capture/source_tests.h"
 #include "settings/destination_settings.h"
 #include "support/played_file.h"
@@ -18,7 +17,6 @@ protected:
         qputenv("VARDEX_TEST_CAMERA", "1");
         SourceContext context;
         context.devices = makeCaptureBackend();
-        context.boards = std::make_shared<Boards>(context.devices);
         test.emplace(std::move(context));
     }
     ~TestCameraTest() override {
