@@ -253,9 +253,9 @@ TEST(V4l2DeviceTest, ACardThatListsNoSizesIsAskedForTheUsualOnes) {
 TEST(V4l2DeviceTest, AStandardThatCannotChangeWhilePicturesFlowChangesBetweenThem) {
     FakeDriver driver;
     driver.isStreaming = true;
-    V4l2Device device(driver.api(), "", [&driver](const std::function<bool()>& work) {
+    V4l2Device device(driver.api(), "", [&driver](const auto& change) {
         driver.isStreaming = false;
-        const bool done = work();
+        const bool done = change() == VideoDevice::InputSwitch::Done;
         driver.isStreaming = true;
         return done;
     });

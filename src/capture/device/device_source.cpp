@@ -261,10 +261,12 @@ StringList DeviceSource::formatDescriptions() const {
 }
 
 template <class Result, class Call>
-Result DeviceSource::askPanel(DevicePanel panel, Result otherwise, Call call) const {
+Result DeviceSource::askPanel(DevicePanel panel, Result otherwise, Call call,
+                              Milliseconds limit) const {
     const String microphone = latestSettings().audioDevice();
-    if (panel != DevicePanel::Sound || microphone.isEmpty()) return device_.ask(otherwise, call);
-    return boundedCall(std::chrono::seconds(1), {},
+    if (panel != DevicePanel::Sound || microphone.isEmpty())
+        return device_.ask(otherwise, call, limit);
+    return boundedCall(limit, {},
                        [backend = context().devices, microphone, otherwise, call] {
                            const auto sound = soundControls(*backend, microphone);
                            return sound ? Result(call(*sound)) : otherwise;
@@ -283,11 +285,12 @@ std::vector<DeviceControls::PanelControl> DeviceSource::panel(DevicePanel panel)
 }
 
 bool DeviceSource::setPanelControl(DevicePanel panel, std::uint32_t id, int value) {
-    const bool isSet = askPanel(panel, false, [=, hasTuner = hasTuner_](DeviceControls& device) {
+    const auto set = [=, hasTuner = hasTuner_](DeviceControls& device) {
         const bool isSet = device.setPanelControl(panel, id, value);
         if (panel == DevicePanel::Inputs) *hasTuner = device.channels().has_value();
         return isSet;
-    });
+    };
+    const bool isSet = askPanel(panel, false, set, std::chrono::seconds(10));
     if (isSet && panel == DevicePanel::Inputs) {  // another TV standard has other sizes
         VideoFormatCache::shared().forget(latestSettings().address());
         device_.reopen();

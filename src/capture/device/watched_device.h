@@ -44,8 +44,8 @@ public:
 
     /// Like CaptureDevice::ask.
     template <class Result, class Call>
-    Result ask(Result otherwise, Call call) const {
-        return device_.ask(std::move(otherwise), std::move(call));
+    Result ask(Result otherwise, Call call, Milliseconds limit = std::chrono::seconds(1)) const {
+        return device_.ask(std::move(otherwise), std::move(call), limit);
     }
 
 private:

@@ -13,10 +13,10 @@ namespace {
 constexpr int kLetGoLimitMs = 1000;
 
 std::unique_ptr<VideoDevice> openDevice(const std::string& id,
-                                        V4l2Device::WhileStopped whileStopped = nullptr) {
+                                        V4l2Device::StopAndChange stopAndChange = nullptr) {
     Gst::init();
     if (auto device = TestDevices::open(id)) return device;
-    return std::make_unique<V4l2Device>(V4l2Api::system(), id, std::move(whileStopped));
+    return std::make_unique<V4l2Device>(V4l2Api::system(), id, std::move(stopAndChange));
 }
 
 }  // namespace
@@ -51,9 +51,9 @@ std::unique_ptr<DeviceControls> GstCaptureBackend::controls(const std::string& i
     const String label = String::fromStdString(id);
     if (sound_->deviceDescriptions().contains(label))
         return std::make_unique<AlsaSoundControls>(label);
-    return openDevice(id, [opened = opened_, id](const std::function<bool()>& work) {
+    return openDevice(id, [opened = opened_, id](const LiveVideo::Change& change) {
         const std::shared_ptr<LiveVideo> video = opened->of(id);
-        return video && video->whileStopped(work);
+        return video && video->change(change);
     });
 }
 

@@ -141,10 +141,10 @@ std::int64_t unitsPerMhz(const v4l2_tuner& tuner) {
 
 }  // namespace
 
-V4l2Device::V4l2Device(const V4l2Api& api, std::string path, WhileStopped whileStopped)
+V4l2Device::V4l2Device(const V4l2Api& api, std::string path, StopAndChange stopAndChange)
     : api_(api),
       path_(std::move(path)),
-      whileStopped_(std::move(whileStopped)),
+      stopAndChange_(std::move(stopAndChange)),
       device_(api, path_),
       panels_(device_) {}
 
@@ -237,13 +237,17 @@ GstElement* V4l2Device::makeSource(const std::optional<VideoFormat>&) {
 }
 
 bool V4l2Device::setPanelControl(DevicePanel panel, std::uint32_t id, int value) {
-    if (panels_.set(panel, id, value)) return true;
+    const auto set = [panel, id, value](const V4l2Panels& panels) {
+        if (panels.set(panel, id, value)) return InputSwitch::Done;
+        return errno == EBUSY ? InputSwitch::StopFirst : InputSwitch::Refused;
+    };
+    const InputSwitch result = set(panels_);
+    if (result != InputSwitch::StopFirst || !stopAndChange_) return result == InputSwitch::Done;
     // Many drivers change between PAL and NTSC only while nothing streams.
-    return errno == EBUSY && whileStopped_ &&
-           whileStopped_([api = api_, path = path_, panel, id, value] {
-               const V4l2Handle device(api, path);
-               return V4l2Panels(device).set(panel, id, value);
-           });
+    return stopAndChange_([api = api_, path = path_, set] {
+        const V4l2Handle device(api, path);
+        return set(V4l2Panels(device));
+    });
 }
 
 VideoDevice::InputSwitch V4l2Device::switchInput(int input) {
