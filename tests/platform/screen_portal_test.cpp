@@ -66,6 +66,22 @@ TEST(PortalScreen, AQuickNoAfterALockIsANo) {
     EXPECT_TRUE(waitUntil([&] { return view->isRefused(); }));
 }
 
+TEST(PortalScreen, AQuickYesForAnotherMonitorIsAYes) {
+    const PipeWireScreen screen;
+    ASSERT_NE(screen.node(), 0U) << "PipeWire does not start";
+    FakePortal portal(&screen);
+    const std::shared_ptr<ScreenView> view = grabberOn(portal).watch();
+    ASSERT_TRUE(waitUntil([&] { return screen.link(); }));
+    ASSERT_TRUE(view->grab({}));
+    portal.answerMs = 1200;  // as fast as people are
+    portal.isMonitorGone = true;
+    portal.endShowing();
+    ASSERT_TRUE(waitUntil([&] { return portal.questions == 2; }));
+    EXPECT_TRUE(waitUntil([&] { return view->isRefused() || screen.link(); }));
+    EXPECT_FALSE(view->isRefused());
+    EXPECT_TRUE(view->grab({}));
+}
+
 TEST(PortalScreen, ADesktopThatWouldAskAgainIsLeftAlone) {
     const PipeWireScreen screen;
     ASSERT_NE(screen.node(), 0U) << "PipeWire does not start";

@@ -131,12 +131,16 @@ bool FakePortal::handleMessage(const QDBusMessage& call, const QDBusConnection& 
     QVariantMap results;
     if (what == u"CreateSession"_s) results[u"session_handle"_s] = u"/session"_s;
     if (what == u"SelectSources"_s)
-        isAllowed_ = options[u"restore_token"_s].toString() == u"allowed"_s;
+        isAllowed_ = options[u"restore_token"_s].toString() == u"allowed"_s &&
+                     !isMonitorGone.exchange(false);
     if (what == u"Start"_s && isLocked) {
         code = 2;
         ++refusals;
     } else if (what == u"Start"_s) {
-        if (!isAllowed_) ++questions;
+        if (!isAllowed_) {
+            ++questions;
+            pause({}, Milliseconds(answerMs));
+        }
         code = saysYes ? 0 : 1;
         if (remembers) results = {{u"restore_token"_s, u"allowed"_s}};
         if (screen_)

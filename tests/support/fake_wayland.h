@@ -51,6 +51,10 @@ public:
     std::atomic<int> refusals{0};  ///< while it was locked
     /// Whether the user is asked only once.
     std::atomic<bool> remembers{true};
+    /// The monitor was unplugged: the user is asked once more, for another one.
+    std::atomic<bool> isMonitorGone{false};
+    /// How long the user takes to answer.
+    std::atomic<int> answerMs{0};
 
     String introspect(const QString&) const override { return {}; }
     bool handleMessage(const QDBusMessage& call, const QDBusConnection& bus) override;
