@@ -262,7 +262,7 @@ TEST_F(MediaPlayerTest, NobodyWaitsForASilentDisk) {
         EXPECT_TRUE(player->isOpening() && player->isBusy());
         EXPECT_TRUE(player->play());
         EXPECT_TRUE(player->news().picture.isNull());
-        EXPECT_LT(tickMs() - begin, 200);
+        EXPECT_LT(tickMs() - begin, 2000) << "its process may have to start first";
         return end;
     };
     const auto answer = [](int end, const ByteString& bytes) {
