@@ -12,17 +12,17 @@ String variable(const char* name) {
 }
 
 /// The variables hold an address or only "host:port".
-String hostAndPort(const String& value) {
-    if (value.isEmpty()) return {};
-    const bool hasScheme = value.contains(u"://"_s);
-    const Url url(hasScheme ? value : u"http://"_s + value);
-    return url.host().isEmpty() ? String() : url.host() + u':' + String::number(url.port());
+String placeOf(const String& value) {
+    const Url url(value.contains(u"://"_s) ? value : u"http://"_s + value);
+    if (url.host().isEmpty()) return {};
+    return url.user().isEmpty() ? url.place()
+                                : url.user() + u':' + url.password() + u'@' + url.place();
 }
 
 }  // namespace
 
 SystemProxy SystemProxy::fromEnvironment() {
-    return {hostAndPort(variable("http_proxy")), hostAndPort(variable("https_proxy")),
+    return {placeOf(variable("http_proxy")), placeOf(variable("https_proxy")),
             splitString(variable("no_proxy"), u","_s, {.trim = true, .skipEmpty = true})};
 }
 

@@ -83,7 +83,7 @@ protected:
             UploadSettings(settings).setFtpLogin(u"cam"_s);
             UploadSettings(settings).setFtpPassword(u"secret"_s);
         } else if (kind == DestinationKinds::uploadHttp) {
-            settings.setPath(u"http://cam:secret@"_s + server + u"/a"_s);
+            settings.setPath(u"http://cam:s%65cret@"_s + server + u"/a"_s);
             UploadSettings(settings).setHttpField(u"image"_s);
         } else {
             MailSettings mail(settings);
@@ -114,7 +114,8 @@ protected:
         for (int i = 0; i < frames; ++i) {
             const auto before = archived().size();
             AddressedFrame next = frame(tick += 1000);
-            next.captureTime = DateTime::now().addSeconds(tick / 1000);
+            const std::int64_t seconds = DateTime::now().totalSeconds() + tick / 1000;
+            next.captureTime = DateTime(seconds * DateTime::kTicksPerSecond + 70'000);
             handOver(*registry, next);
             ASSERT_TRUE(waitUntil([&] { return archived().size() > before; }));
         }
@@ -262,6 +263,7 @@ TEST_F(SendingTest, AMailCarriesThePicturesOfTheArchive) {
     for (int i = 0; i < 3; ++i) EXPECT_EQ(server.file(u"1/"_s + files[i]), archivedPicture(i));
     EXPECT_EQ(toString(server.file(u"1/subject"_s)), u"Движение"_s);
     EXPECT_FALSE(files[0].contains(u':'));
+    EXPECT_TRUE(files[0].endsWith(u"_007.jpg"_s)) << "it was taken 7 ms after a full second";
     EXPECT_TRUE(server.files(u"2"_s).isEmpty());
 }
 
@@ -287,7 +289,10 @@ TEST_F(SendingTest, ThePicturesOfAMotionDoNotWaitForTheNextOne) {
 
 TEST_F(SendingTest, PicturesReachAnFtpServer) {
     RealServer server(u"ftp_server.py"_s, {u"cam"_s, u"secret"_s});
-    start(toPort(DestinationKinds::uploadFtp, server.port()));
+    DestinationSettings settings = toPort(DestinationKinds::uploadFtp, server.port());
+    settings.setPath(u"ftp://cam:s%65cret@"_s + settings.path());
+    UploadSettings(settings).setFtpLogin({});
+    start(settings);
     deliver(1);
     ASSERT_TRUE(waitUntil([&] { return server.files({}).size() == 1; }));
     EXPECT_TRUE(waitUntil([&] { return server.file(server.files({})[0]) == archivedPicture(0); }));
