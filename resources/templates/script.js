@@ -31,6 +31,15 @@ const addressOf = (picture, live) => {
   return address;
 };
 
+// The browser reads the address of a picture again when somebody saves it, perhaps minutes after opening
+// its menu.
+const saved = new Set;
+addEventListener('contextmenu', event => saved.add(event.target.src));
+const draw = (picture, address) => {
+  if (!saved.has(picture.src)) URL.revokeObjectURL(picture.src);
+  picture.src = address;
+};
+
 // The old picture stays until the new one is there. The server says why its camera sends no new ones.
 const show = async (picture, parts, silence) => {
   const reason = decodeURIComponent(silence ?? ''), bytes = new Blob(parts, {type: 'image/jpeg'});
@@ -38,12 +47,7 @@ const show = async (picture, parts, silence) => {
     tell(picture, reason, true);
     throw 'no picture';
   }
-  // The address holds the picture itself: the browser reads it again when somebody saves the picture.
-  picture.src = await new Promise(done => {
-    const reader = new FileReader;
-    reader.onload = () => done(reader.result);
-    reader.readAsDataURL(bytes);
-  });
+  draw(picture, URL.createObjectURL(bytes));
   await picture.decode();
   tell(picture, reason);
 };
@@ -145,7 +149,7 @@ const keepShown = async picture => {
   let live = 'live' in picture.dataset;
   addressOf(picture);
   // The sign for a broken picture and its name would shine through behind the reason.
-  const clear = () => picture.src = 'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" width="320" height="240"/%3E';
+  const clear = () => draw(picture, 'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" width="320" height="240"/%3E');
   picture.onerror = clear;
   if (live || picture.complete && !picture.naturalWidth) clear();
   else await wait(picture.dataset.fresh);

@@ -53,6 +53,13 @@ TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
         EXPECT_TRUE(browser.seesMotion()) << page;
     }
 
+    // Somebody opens a picture's menu, and saves it when newer pictures have come.
+    browser.run(
+        u"live = document.querySelector('figure img'), wanted = live.src, "
+        u"live.dispatchEvent(new MouseEvent('contextmenu', {bubbles: true})), 0"_s);
+    EXPECT_TRUE(browser.waitFor(u"live.src !== wanted"_s));
+    EXPECT_TRUE(browser.run(u"fetch(wanted).then(reply => reply.ok, () => false)"_s).toBool());
+
     browser.open(site.url());
     browser.run(u"document.querySelector('header a[href*=archive]').click()"_s);
     EXPECT_TRUE(browser.waitFor(u"document.querySelectorAll('li img').length === 12"_s));
@@ -201,8 +208,7 @@ TEST(Browser, LivePagesLeaveRoomForOtherPages) {
         u"frame = document.body.appendChild(document.createElement('iframe')), "
         u"frame.src = 'live.all.html?interval=100', 0"_s);
     const String drawn =
-        u"[...%1.querySelectorAll('figure img')].filter(one => "
-        u"one.src.startsWith('data:image/jpeg'))"
+        u"[...%1.querySelectorAll('figure img')].filter(one => one.src.startsWith('blob:'))"
         u".length === 6"_s;
     EXPECT_TRUE(browser.waitFor(drawn.arg(u"document"_s)));
     EXPECT_TRUE(browser.waitFor(drawn.arg(u"frame.contentDocument"_s)));
