@@ -114,6 +114,32 @@ TEST_F(TwoInstances, AServiceThatWasReplacedWhileItRestedGoesOnAsTheNewVersion) 
     EXPECT_GE(service.terminate().count(), 0);
 }
 
+TEST_F(TwoInstances, AServiceWhoseProgramWasBuiltAgainWhileItRestedGoesOnAsTheNewOne) {
+    begin();
+    const TestDesktop desktop;
+    ASSERT_TRUE(desktop.isThere());
+    const String built = world_.filePath(u"build/vardex"_s);
+    const auto build = [&] {
+        return FileTools::copy(String::fromUtf8(VARDEX_PROGRAM), built) &&
+               QFile::setPermissions(built, QFile::ReadOwner | QFile::ExeOwner);
+    };
+    ASSERT_TRUE(build());
+    RunningProgram service(world_, {CommandLine::service}, RunningProgram::Display::Ours, built);
+    const auto runsWhatIsThere = [&] {
+        return QFile::symLinkTarget(u"/proc/%1/exe"_s.arg(service.pid())) == built;
+    };
+    ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::worker); }));
+    RunningProgram program(world_, {}, RunningProgram::Display::Ours);
+    ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::takeover); }));
+    ASSERT_TRUE(build());
+    EXPECT_FALSE(runsWhatIsThere());
+
+    EXPECT_GE(program.terminate().count(), 0);
+    EXPECT_TRUE(waitUntil(runsWhatIsThere));
+    EXPECT_TRUE(stores());
+    EXPECT_GE(service.terminate().count(), 0);
+}
+
 TEST_F(TwoInstances, OnlyTheRightPasswordTakesOverFromTheService) {
     begin(u"right"_s);
     const TestDesktop desktop;

@@ -5,6 +5,7 @@
 #include <QPushButton>
 #include <QTest>
 
+#include "frame/marks.h"
 #include "support/gallery.h"
 #include "texts/common_texts.h"
 #include "texts/marking.h"
@@ -122,6 +123,21 @@ TEST_F(MarkingDialogTest, ANewMarkHidesNoOther) {
         click(window, CommonTexts::ok);
     });
     EXPECT_EQ(image.marks().at(1).flags(), 17u) << "still anchored to the lower right corner";
+}
+
+TEST_F(MarkingDialogTest, ANewMarkHidesNoOtherWithoutAPictureEither) {
+    capture->setMood("a", FakeCapture::Mood::Silent);
+    open([](QWidget& window) {
+        click(window, T::add);
+        click(window, CommonTexts::ok);
+    });
+    const auto marks = image.marks();
+    ASSERT_EQ(marks.size(), 2U);
+    const DateTime now = DateTime::now();
+    const QSize picture(1280, 720);
+    EXPECT_FALSE(DrawnMark(marks[0], now)
+                     .placeOn(picture)
+                     .intersects(DrawnMark(marks[1], now).placeOn(picture)));
 }
 
 TEST_F(MarkingDialogTest, MovesByMouseAndKeyboard) {
