@@ -126,6 +126,8 @@ TEST_F(SettingsInUse, TheWindowOpensWhereItWasLeft) {
         press(u"Escape"_s);
         ASSERT_TRUE(appears(programName));
         openSettings();
+        // The window manager may still be moving it.
+        waitUntil([&] { return desktop_.window(title) == place; });
         EXPECT_EQ(desktop_.window(title), place);
     }
 }

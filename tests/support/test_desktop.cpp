@@ -9,6 +9,8 @@ namespace vardex {
 
 TestDesktop::TestDesktop(QSize size) : screen_(size) {
     if (!screen_.isThere()) return;
+    // Every desktop has a locale. Without one, windows are only found by titles in Latin letters.
+    if (qEnvironmentVariableIsEmpty("LANG")) qputenv("LANG", "C.UTF-8");
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(u"HOME"_s, home_.path());
     windowManager_.setProcessEnvironment(environment);
