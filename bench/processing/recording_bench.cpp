@@ -118,7 +118,7 @@ void recordCamera(benchmark::State& state) {
     const auto picture = [&](std::size_t i) { return Picture::fromJpeg(camera[i])->image(); };
     DiskQueue disk;
     const auto recording =
-        Recording::begin(disk, folder.filePath(u"video.ogv"_s),
+        Recording::begin({disk, folder.filePath(u"video.ogv"_s)},
                          {.framesPerSecond = kFramesPerSecond}, nullptr, picture(0), now);
     const double begin = threadSeconds();
     for ([[maybe_unused]] auto _ : state)

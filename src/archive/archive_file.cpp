@@ -198,6 +198,10 @@ bool ArchiveFile::write(const void* bytes, std::size_t size) {
     return true;
 }
 
+bool ArchiveFile::writeAt(std::int64_t position, const ByteString& bytes) {
+    return lseek(fd_, position, SEEK_SET) == position && write(bytes);
+}
+
 bool ArchiveFile::isStillThere() const {
     struct stat open{};
     struct stat named{};

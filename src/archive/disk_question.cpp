@@ -4,11 +4,15 @@
 #include <condition_variable>
 #include <optional>
 
-#include "archive/archive_paths.h"
 #include "runtime/files.h"
 #include "runtime/missing_disk.h"
 
 namespace vardex {
+
+namespace {
+/// An answer is good for the next caller, too: pressing and releasing a button is one click.
+constexpr Milliseconds kTrust{300};
+}  // namespace
 
 struct DiskQuestion::Open {
     explicit Open(String aPath) : path(std::move(aPath)) {}
@@ -22,9 +26,9 @@ struct DiskQuestion::Open {
         isYes = question();
     }
     /// Whether it is still open, or its answer is as good as a new one.
-    bool isGood(Milliseconds trust) {
+    bool isGood() {
         const std::lock_guard guard(mutex);
-        return !answeredAt || tickMs() - *answeredAt < trust.count();
+        return !answeredAt || tickMs() - *answeredAt < kTrust.count();
     }
 
     const String path;
@@ -35,30 +39,31 @@ struct DiskQuestion::Open {
     bool isYes = false;
 };
 
-DiskQuestion::Answer DiskQuestion::askForArchive(Milliseconds patience, const StopToken& stop) {
-    const String root = ArchivePaths::root();
-    const auto isThere = [root] {
+DiskQuestion::Answer DiskQuestion::ask(const String& folder, Wait wait, const StopToken& stop) {
+    const auto isThere = [folder] {
         // Folders may be cached; the free space always comes from the disk.
-        FileTools::freeBytes(root);
-        return !isDiskMissing(root);
+        FileTools::freeBytes(folder);
+        return !isDiskMissing(folder);
     };
-    return ask(root, isThere, patience, stop);
+    return ask(folder, isThere, wait, stop);
 }
 
 DiskQuestion::Answer DiskQuestion::ask(const String& path, std::function<bool()> question,
-                                       Milliseconds patience, const StopToken& stop) {
+                                       Wait wait, const StopToken& stop) {
     const std::shared_ptr<Open> asked = open(path, std::move(question));
     std::unique_lock guard(asked->mutex);
-    if (asked->answered.wait_for(guard, stop, timeUntil(asked->since + patience.count()),
-                                 [&] { return asked->answeredAt.has_value(); }))
+    const Milliseconds left =
+        wait == Wait::Yes ? timeUntil(asked->since + kPatience.count()) : Milliseconds(0);
+    if (asked->answered.wait_for(guard, stop, left, [&] { return asked->answeredAt.has_value(); }))
         return asked->isYes ? Answer::Yes : Answer::No;
-    return tickMs() - asked->since < kAway.count() ? Answer::Late : Answer::Away;
+    const Milliseconds open(tickMs() - asked->since);
+    return open < kPatience ? Answer::Soon : open < kAway ? Answer::Late : Answer::Away;
 }
 
 std::shared_ptr<DiskQuestion::Open> DiskQuestion::open(const String& path,
                                                        std::function<bool()> question) {
     const std::lock_guard guard(mutex_);
-    if (last_ && last_->path == path && last_->isGood(trust_)) return last_;
+    if (last_ && last_->path == path && last_->isGood()) return last_;
     last_ = std::make_shared<Open>(path);
     Background::runPerhapsForEver([asked = last_, question = std::move(question)](
                                       const StopToken&) { asked->ask(question); });

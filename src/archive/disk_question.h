@@ -13,29 +13,31 @@ namespace vardex {
 /// callers share it, so a disk that hangs holds up only one thread.
 class DiskQuestion {
 public:
-    /// `trust`: for how long an answer is good for the next caller, too.
-    explicit DiskQuestion(Milliseconds trust = Milliseconds(0)) : trust_(trust) {}
+    /// For a person who has clicked, a disk may take this long.
+    static constexpr Milliseconds kPatience{1000};
+    /// After this time, people are told that the disk is not responding.
+    static constexpr Milliseconds kAway{5000};
 
     enum class Answer {
         Yes,
         No,
-        Late,  ///< none yet: the disk may only be busy, or have to wake up
+        Soon,  ///< none yet
+        Late,  ///< none for kPatience: the disk may only be busy, or have to wake up
         Away,  ///< none for kAway
     };
-    static constexpr Milliseconds kAway{5000};
+    enum class Wait { No, Yes };  ///< Yes: until the question has been open for kPatience
 
-    /// Whether the archive can be read. Waits until the question has been open for `patience`.
-    Answer askForArchive(Milliseconds patience, const StopToken& stop = {});
+    /// Whether the folder's disk can be read. No: it is missing.
+    Answer ask(const String& folder, Wait wait, const StopToken& stop = {});
     /// The same for any question about a path. It must own everything that it uses, because it may
     /// outlive this object.
-    Answer ask(const String& path, std::function<bool()> question, Milliseconds patience,
+    Answer ask(const String& path, std::function<bool()> question, Wait wait,
                const StopToken& stop = {});
 
 private:
     struct Open;
     std::shared_ptr<Open> open(const String& path, std::function<bool()> question);
 
-    const Milliseconds trust_;
     std::mutex mutex_;
     std::shared_ptr<Open> last_;
 };

@@ -51,6 +51,12 @@ SavingFailure SavingFailure::noRoom(const String& path) {
 
 SavingFailure SavingFailure::noAnswer(const String& path) { return at(path, ETIMEDOUT); }
 
+SavingFailure SavingFailure::cannotWait(const String& path) {
+    SavingFailure failure = noAnswer(path);
+    failure.isLost = true;
+    return failure;
+}
+
 SavingFailure SavingFailure::notEncoded(const String& path) {
     return {Reason::Other, path, u"the picture cannot be encoded"_s};
 }

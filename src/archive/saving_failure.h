@@ -25,6 +25,8 @@ struct SavingFailure {
     static SavingFailure noRoom(const String& path);
     /// The disk is not responding.
     static SavingFailure noAnswer(const String& path);
+    /// The same, and there is no memory left in which to wait for it.
+    static SavingFailure cannotWait(const String& path);
     /// There is nothing to write: the picture is damaged, or there is no memory for it.
     static SavingFailure notEncoded(const String& path);
 };

@@ -81,6 +81,7 @@ void Destination::run() {
     }
     rest();
     onThreadEnd();
+    archive_.disk().finish();
 }
 
 void Destination::rest() {
@@ -136,7 +137,7 @@ void Destination::archivePicture(const AddressedFrame& frame, const PreparedPict
     ReportedDisk::Item item = itemOf(frame, PhotoArchive::pathOf(folder, frame.tickCount));
     item.isCopy = settings().kind() != DestinationKinds::picture &&
                   settings().kind() != DestinationKinds::stamp;
-    const auto outcome = archive().save(
+    archive().save(
         item,
         [path = archivedPath_, folder, tick = frame.tickCount, jpeg = picture.jpeg()] {
             const PhotoArchive::Result result = PhotoArchive::store(folder, tick, jpeg);
@@ -145,9 +146,7 @@ void Destination::archivePicture(const AddressedFrame& frame, const PreparedPict
         },
         picture.jpeg().size(), stopToken());
     // No alarm waits for a disk that is known to be away. A slow one may only have to wake up.
-    if (outcome != DiskQueue::Outcome::Done &&
-        (archive().disk().untilAway() == Milliseconds(0) || isDiskMissing(folder)))
-        archivedPath_->set({});
+    if (archive().isAway() || isDiskMissing(folder)) archivedPath_->set({});
 }
 
 /// After a move of the archive nothing waits for the old disk.

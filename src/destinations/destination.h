@@ -3,11 +3,11 @@
 #include <optional>
 
 #include "archive/archive_paths.h"
+#include "archive/reported_disk.h"
 #include "destinations/archived_path.h"
 #include "destinations/destination_context.h"
 #include "destinations/latest_frame_slot.h"
 #include "destinations/prepared_picture.h"
-#include "destinations/reported_disk.h"
 #include "frame/picture_interval.h"
 #include "runtime/live_objects.h"
 #include "runtime/settings_pair.h"

@@ -19,6 +19,7 @@ protected:
     void onSettingsApplied() override { disk_.forget(); }
     void deactivate() override { disk_.forget(); }
     std::optional<Milliseconds> idle() override { return disk_.look(); }
+    void onThreadEnd() override { disk_.disk().finish(); }
 
 private:
     PathTemplate template_;

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "archive/archive_space.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
 #include "settings/recording_settings.h"
@@ -62,7 +61,7 @@ PicturePtr VideoDestination::preparePicture(const AddressedFrame& frame) {
 }
 
 void VideoDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
-    if (isRecording_) askRecorder();
+    if (isRecording_) endIfFailed();
     if (!endsMotion(frame)) {
         if (!picture.isNull()) recordFrame(frame, picture);
     } else if (!RecordingSettings(settings()).keepMotions()) {
@@ -73,14 +72,11 @@ void VideoDestination::execute(const AddressedFrame& frame, const PreparedPictur
     }
 }
 
-/// Reports how the recording is going, and ends one that has failed.
-void VideoDestination::askRecorder() {
-    VideoRecorder::Status status = recorder_.status();
-    if (status.failure) status.failure->isLost = true;  // at least the end of the video
-    const bool isAway = archive().disk().untilAway() == Milliseconds(0);
-    if (status.failure || (!status.path.isEmpty() && !isAway)) archive().report(status.failure);
+void VideoDestination::endIfFailed() {
     archive().look();
-    if (!status.failure) return;
+    const std::optional<SavingFailure> failure = recorder_.failure();
+    if (!failure) return;
+    archive().report(*failure);
     lastFailureTick_ = beginTick_;
     stopRecording();
 }
@@ -103,33 +99,19 @@ bool VideoDestination::beginFile(const AddressedFrame& frame, const PreparedPict
     if (lastFailureTick_ && now - *lastFailureTick_ < kRetryMs) return false;
 
     const String path = fileNameFor(frame);
-    archive().begin(itemOf(frame, path));
-    if (path.isEmpty() || !hasRoom(path)) {
-        lastFailureTick_ = now;
-        archive().report(path.isEmpty()
-                             ? SavingFailure{.path = {}, .text = u"the file has no name"_s}
-                             : SavingFailure::noRoom(path));
-        return false;
-    }
-    recorder_.start(archive().disk(), path,
-                    {.framesPerSecond = framesPerSecond(),
-                     .quality = picture.quality(),
-                     .soundSource = RecordingSettings(settings()).soundSource()});
+    using Leaves = RecordingFile::Leaves;
+    recorder_.start(
+        archive().begin(itemOf(frame, path),
+                        settings().noArchive() ? Leaves::Nothing : Leaves::ReserveAtBegin),
+        {.framesPerSecond = framesPerSecond(),
+         .quality = picture.quality(),
+         .soundSource = RecordingSettings(settings()).soundSource()});
     logDebug(u"Video file %1 begins"_s.arg(path));
     isRecording_ = true;
     sourceName_ = frame.sourceName;
     size_ = picture.image().size();
     beginTick_ = now;
     return true;
-}
-
-/// True if the disk does not answer in time: it may do so in a moment.
-bool VideoDestination::hasRoom(const String& path) {
-    const auto hasRoom = [path, isOwnPath = settings().noArchive()] {
-        return isOwnPath ? ArchiveSpace::freeMb(path) != 0 : ArchiveSpace::hasFreeSpace(path);
-    };
-    constexpr Milliseconds kUsual(300);
-    return room_.ask(PathTools::folderOf(path), hasRoom, kUsual) != DiskQuestion::Answer::No;
 }
 
 /// In the archive, or next to the path that the user chose, named after the present time.

@@ -31,10 +31,9 @@ protected:
 
 private:
     bool endsMotion(const AddressedFrame& frame) const;
-    void askRecorder();
+    void endIfFailed();
     void recordFrame(const AddressedFrame& frame, const PreparedPicture& picture);
     bool beginFile(const AddressedFrame& frame, const PreparedPicture& picture);
-    bool hasRoom(const String& path);
     String fileNameFor(const AddressedFrame& frame) const;
     void stopRecording();
     /// The time until the file has to end, if nothing more comes.
@@ -42,7 +41,6 @@ private:
     int framesPerSecond() const;
 
     VideoRecorder recorder_;
-    DiskQuestion room_;
     bool isRecording_ = false;  ///< also during a pause
     bool isPaused_ = false;
     String sourceName_;  ///< the file is in this source's folder

@@ -1,7 +1,6 @@
 #include "processing/recording.h"
 
 #include <algorithm>
-#include <cerrno>
 #include <cstdlib>
 
 namespace vardex {
@@ -18,20 +17,15 @@ constexpr std::int64_t kSoundTolerance = kSoundFormat.sampleRate / 10;
 
 }  // namespace
 
-std::unique_ptr<Recording> Recording::begin(const DiskQueue& disk, const String& path,
-                                            const Format& format, SoundCapture* inputs,
-                                            const QImage& picture, std::int64_t tick) {
+std::unique_ptr<Recording> Recording::begin(const RecordingFile::Place& place, const Format& format,
+                                            SoundCapture* inputs, const QImage& picture,
+                                            std::int64_t tick) {
     SoundInput sound(inputs);
     OggFile::Format fileFormat;
     fileFormat.video = {picture.width(), picture.height(), format.framesPerSecond, format.quality};
     if (sound.start(format.soundSource, kSoundFormat)) fileFormat.sound = kSoundFormat;
-    auto file = OggFile::create(disk, path, fileFormat);
-    if (!file) {
-        const int reason = errno;
-        sound.stop();
-        errno = reason;
-        return nullptr;
-    }
+    auto file = OggFile::create(place, fileFormat);
+    if (!file) return nullptr;
     std::unique_ptr<Recording> recording(new Recording(std::move(file), format, std::move(sound)));
     recording->pace_.begin(tick);
     recording->flushTick_ = tick;

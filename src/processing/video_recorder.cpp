@@ -1,7 +1,6 @@
 #include "processing/video_recorder.h"
 
 #include <algorithm>
-#include <cerrno>
 
 namespace vardex {
 
@@ -17,22 +16,20 @@ constexpr std::int64_t kMostDelayMs = 1000;
 VideoRecorder::VideoRecorder(SoundCapture* inputs)
     : inputs_(inputs), thread_(u"video writer"_s, [this](Thread&) { run(); }) {}
 
-void VideoRecorder::start(const DiskQueue& disk, const String& path,
-                          const Recording::Format& format) {
+void VideoRecorder::start(const RecordingFile::Place& place, const Recording::Format& format) {
     Command command{Command::Start};
-    command.disk = disk;
-    command.path = path;
+    command.place = place;
     command.format = format;
     {
         const std::lock_guard guard(mutex_);
         command.recording = ++started_;
-        status_ = {};
+        failure_.reset();
     }
     put(std::move(command));
     if (thread_.start()) return;
     const std::lock_guard guard(mutex_);
     commands_.clear();
-    status_.failure = {{.path = path, .text = u"the system refuses a thread"_s}};
+    failure_ = {{.path = place.path, .text = u"the system refuses a thread"_s}};
 }
 
 void VideoRecorder::pushFrame(const QImage& picture, std::int64_t tick) {
@@ -42,9 +39,9 @@ void VideoRecorder::pushFrame(const QImage& picture, std::int64_t tick) {
         put({Command::Picture, std::clamp(tick, now - kMostDelayMs, now), picture});
 }
 
-VideoRecorder::Status VideoRecorder::status() const {
+std::optional<SavingFailure> VideoRecorder::failure() const {
     const std::lock_guard guard(mutex_);
-    return status_;
+    return failure_;
 }
 
 void VideoRecorder::put(Command command) {
@@ -73,7 +70,7 @@ void VideoRecorder::run() {
         try {
             goesOn = step();
         } catch (const std::exception& error) {  // no memory
-            fail({.path = current_.path, .text = String::fromUtf8(error.what())});
+            fail({.path = path(), .text = String::fromUtf8(error.what())});
         }
     }
 }
@@ -81,10 +78,10 @@ void VideoRecorder::run() {
 /// False at the end.
 bool VideoRecorder::step() {
     // On a slow disk, a video gets fewer pictures.
-    if (recording_) current_.disk->keepPace(thread_.stopToken());
+    if (recording_) current_.place->disk.keepPace(thread_.stopToken());
     Command command{Command::Stop};
     if (take(command)) {
-        report(carryOut(command));
+        check(carryOut(command));
     } else if (thread_.isStopRequested()) {
         end(tickMs());
         return false;
@@ -93,7 +90,7 @@ bool VideoRecorder::step() {
     } else if (const std::int64_t wait = *next - tickMs(); wait > 0) {
         thread_.pause(Milliseconds(wait));
     } else {
-        report(recording_->advance(tickMs()));
+        check(recording_->advance(tickMs()));
     }
     return true;
 }
@@ -120,8 +117,8 @@ bool VideoRecorder::carryOut(const Command& command) {
 
 bool VideoRecorder::begin(const Command& picture) {
     if (current_.kind != Command::Start) return true;
-    recording_ = Recording::begin(*current_.disk, current_.path, current_.format, inputs_,
-                                  picture.picture, picture.tick);
+    recording_ =
+        Recording::begin(*current_.place, current_.format, inputs_, picture.picture, picture.tick);
     return recording_ != nullptr;
 }
 
@@ -130,21 +127,18 @@ void VideoRecorder::end(std::int64_t tick) {
     recording_.reset();
 }
 
-void VideoRecorder::report(bool isWell) {
-    if (!isWell) return fail(SavingFailure::at(current_.path, errno));
-    const std::lock_guard guard(mutex_);
-    if (current_.recording == started_ && recording_ && recording_->hasContent())
-        status_.path = recording_->path();
+void VideoRecorder::check(bool isWell) {
+    if (const auto failure = recording_ ? recording_->file().failure() : std::nullopt)
+        fail(*failure);
+    else if (!isWell)
+        fail(SavingFailure::notEncoded(path()));
 }
 
 /// Nothing more is written until the next start.
 void VideoRecorder::fail(const SavingFailure& failure) {
     {
         const std::lock_guard guard(mutex_);
-        if (current_.recording == started_) {
-            status_.failure = failure;
-            if (recording_) recording_->setLossTold();
-        }
+        if (current_.recording == started_) failure_ = failure;
     }
     recording_.reset();
     current_ = Command{Command::Stop};

@@ -129,8 +129,7 @@ TEST_F(AppContextTest, WhatWaitsForAMissingDiskIsSavedWhileAnotherInstanceWorks)
     context.start();
     const auto isDiskBack = std::make_shared<std::atomic<bool>>(false);
     const auto isSaved = std::make_shared<std::atomic<bool>>(false);
-    EXPECT_EQ(DiskQueue().run([=] { return *isSaved = isDiskBack->load(); }, 1),
-              DiskQueue::Outcome::Waits);
+    EXPECT_TRUE(DiskQueue().run([=] { return *isSaved = isDiskBack->load(); }, 1));
     const std::int64_t begin = tickMs();
     context.suspend();
     EXPECT_LT(tickMs() - begin, 8000) << "the other instance is waiting for the cameras";

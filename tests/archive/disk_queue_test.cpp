@@ -10,8 +10,6 @@
 namespace vardex {
 namespace {
 
-using Outcome = DiskQueue::Outcome;
-
 TEST(DiskQueue, LosesNothingWhileItIsAwayAndHoldsUpNobody) {
     constexpr int kPieces = 100;
     std::promise<void> answer;
@@ -27,15 +25,15 @@ TEST(DiskQueue, LosesNothingWhileItIsAwayAndHoldsUpNobody) {
             };
             return disk.run(work, 1000);
         };
-        EXPECT_EQ(write(1), Outcome::Done);
+        EXPECT_TRUE(write(1));
         const auto hang = [&] {
             answer.get_future().wait();
             return true;
         };
-        EXPECT_EQ(disk.run(hang, 0), Outcome::Waits);
-        EXPECT_EQ(disk.run([&] { return ++attempts > 1; }, 0), Outcome::Waits) << "it refuses";
         const std::int64_t begin = tickMs();
-        for (int piece = 2; piece <= kPieces; ++piece) EXPECT_EQ(write(piece), Outcome::Waits);
+        disk.run(hang, 0);
+        disk.run([&] { return ++attempts > 1; }, 0);  // it is refused once
+        for (int piece = 2; piece <= kPieces; ++piece) EXPECT_TRUE(write(piece));
         EXPECT_LT(tickMs() - begin, 400 * kSlowness);
     }
     answer.set_value();
@@ -50,8 +48,8 @@ TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     const std::int64_t memory = std::int64_t{sysconf(_SC_PHYS_PAGES)} * sysconf(_SC_PAGESIZE);
     const int littleMemory = static_cast<int>(memory / (2 * kAway.count() * kPiece));
     const DiskLimits cases[] = {
-        {.usual = Milliseconds(1), .away = kAway, .delay = kAway},
-        {.usual = Milliseconds(1), .away = kAway, .memoryPart = littleMemory},
+        {.away = kAway, .delay = kAway},
+        {.away = kAway, .memoryPart = littleMemory},
     };
     for (const DiskLimits& limits : cases) {
         SCOPED_TRACE(limits.memoryPart);
@@ -68,7 +66,7 @@ TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
             pause({}, Milliseconds(1));
             disk.keepPace({});
             ++brought;
-            isTaken = disk.run(write, kPiece) != Outcome::Refused;
+            isTaken = disk.run(write, kPiece);
         }
         EXPECT_TRUE(isTaken) << brought;
         EXPECT_GT(longest, 3) << "a short delay holds up nobody";
@@ -78,7 +76,7 @@ TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
 }
 
 TEST(DiskQueue, ABusyOneHoldsUpNobodyForAWhile) {
-    const DiskQueue disk({.usual = Milliseconds(1), .away = Milliseconds(50 * kSlowness)});
+    const DiskQueue disk({.away = Milliseconds(50 * kSlowness)});
     std::atomic<int> written{0};
     const auto write = [&] { return pause({}, Milliseconds(20 * kSlowness)), ++written > 0; };
     for (int piece = 0; piece < 20; ++piece) disk.run(write, 1000);
@@ -89,12 +87,12 @@ TEST(DiskQueue, ABusyOneHoldsUpNobodyForAWhile) {
 }
 
 TEST(DiskQueue, NobodyWaitsForOneThatHangs) {
-    const DiskQueue disk({.usual = Milliseconds(1),
-                          .away = Milliseconds(50 * kSlowness),
-                          .delay = Milliseconds(50 * kSlowness)});
+    const DiskQueue disk(
+        {.away = Milliseconds(50 * kSlowness), .delay = Milliseconds(50 * kSlowness)});
     std::promise<void> answer;
     disk.run([&] { return answer.get_future().wait(), true; }, 0);
-    EXPECT_TRUE(waitUntil([&] { return disk.untilAway() == Milliseconds(0); }));
+    const std::int64_t end = tickMs() + 50 * kSlowness;
+    EXPECT_TRUE(waitUntil([&] { return tickMs() > end; }));
     const std::int64_t begin = tickMs();
     disk.keepPace({});
     EXPECT_LT(tickMs() - begin, 40 * kSlowness);
@@ -103,7 +101,7 @@ TEST(DiskQueue, NobodyWaitsForOneThatHangs) {
 }
 
 TEST(DiskQueue, WritesOnlyTheNewestOfWhatWaitsForTheSameFile) {
-    const DiskQueue disk({.usual = Milliseconds(1)});
+    const DiskQueue disk;
     std::promise<void> answer;
     std::vector<int> written;
     disk.run([&] { return answer.get_future().wait(), true; }, 0);
@@ -113,7 +111,7 @@ TEST(DiskQueue, WritesOnlyTheNewestOfWhatWaitsForTheSameFile) {
         disk.run([&, picture] { return written.push_back(picture), true; }, 1000, path);
     }
     answer.set_value();
-    EXPECT_TRUE(waitUntil([&] { return !disk.untilAway(); }));
+    EXPECT_TRUE(waitUntil([&] { return !disk.isBusy(); }));
     EXPECT_EQ(written, (std::vector{5, 9}));
 }
 

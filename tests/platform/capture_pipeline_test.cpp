@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QColor>
+#include <QFile>
 #include <cmath>
 #include <condition_variable>
 
@@ -116,8 +117,14 @@ TEST_F(CapturePipelineTest, FilesPlayToTheEndWithTheRightLength) {
         VideoFrame frame;
         ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
         const String path = fileName("recording.mkv");
-        const auto recording = pipeline->record(
-            {path, QString::fromLatin1(each.videoEncoder), QString::fromLatin1(each.audioEncoder)});
+        const auto file = std::make_shared<QFile>(path);
+        ASSERT_TRUE(file->open(QIODevice::WriteOnly));
+        const auto write = [file](std::int64_t position, const ByteString& bytes) {
+            return file->seek(position) && file->write(bytes) == bytes.size() && file->flush();
+        };
+        const auto recording =
+            pipeline->record({path, write, QString::fromLatin1(each.videoEncoder),
+                              QString::fromLatin1(each.audioEncoder)});
         ASSERT_TRUE(recording);
         const std::int64_t start = frame.tickCount;
         while (frame.tickCount - start < 1500) ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
@@ -142,7 +149,8 @@ TEST_F(CapturePipelineTest, AFullDiskEndsTheFileAndNotThePictures) {
     const auto pipeline = started({.video = idOf("Test camera")});
     VideoFrame frame;
     ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
-    const auto recording = pipeline->record({u"/dev/full"_s});
+    const auto refuse = [](std::int64_t, const ByteString&) { return false; };
+    const auto recording = pipeline->record({u"full"_s, refuse});
     ASSERT_TRUE(recording);
     const std::int64_t end = tickMs() + 10'000;
     while (recording->running() && tickMs() < end)

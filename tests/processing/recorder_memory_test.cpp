@@ -5,6 +5,7 @@
 #include "processing/processor_registry.h"
 #include "processing/recording.h"
 #include "support/beeping_microphone.h"
+#include "support/disk_idle.h"
 #include "support/loopback_camera.h"
 #include "support/used_memory.h"
 
@@ -31,7 +32,7 @@ TEST(ThoroughMeasurement, DoesNotGrowWithTheRecording) {
     microphone.clock = [&now] { return now; };
     DiskQueue disk;
     const auto recording =
-        Recording::begin(disk, folder.filePath(u"video.ogv"_s),
+        Recording::begin({disk, folder.filePath(u"video.ogv"_s)},
                          {.framesPerSecond = 25, .soundSource = u"Microphone"_s}, &microphone,
                          Picture::fromJpeg(pictures[0])->image(), now);
     ASSERT_TRUE(recording);
@@ -60,6 +61,7 @@ TEST(ThoroughMeasurement, DoesNotGrowWithTheRecording) {
         frame.framesPerSecond = 25;
         processors.deliver({1}, frame);
         ASSERT_TRUE(recording->advance(now));
+        waitForDisk(disk);
         if (i == kSettled) settled = usedMegabytes();
     }
     EXPECT_LE(usedMegabytes(), settled * 1.05);

@@ -56,6 +56,7 @@ int fstatfs(int fd, struct statfs* status) noexcept {
 
 /// Weak, because tools/windows_share.cpp has its own.
 [[gnu::weak]] int statvfs(const char* path, struct statvfs* status) noexcept {
+    if (disk == Kind::Slow) usleep(500'000);
     while (disk == Kind::Silent) usleep(1000);
     return systems<int(const char*, struct statvfs*)>("statvfs")(path, status);
 }

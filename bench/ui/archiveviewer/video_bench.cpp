@@ -8,6 +8,7 @@
 
 #include "platform/linux/gst_objects.h"
 #include "processing/recording.h"
+#include "support/disk_idle.h"
 #include "support/ratio.h"
 #include "support/wait_until.h"
 #include "ui/archiveviewer/video_view.h"
@@ -25,7 +26,7 @@ void recordFullHd(const String& path) {
     std::int64_t now = 1'000'000;
     DiskQueue disk;
     const auto video =
-        Recording::begin(disk, path, {.framesPerSecond = kRate}, nullptr, ground, now);
+        Recording::begin({disk, path}, {.framesPerSecond = kRate}, nullptr, ground, now);
     for (int i = 1; i < kRate * kSeconds; ++i) {
         now += 1000 / kRate;
         QImage picture = ground;
@@ -34,6 +35,7 @@ void recordFullHd(const String& path) {
         video->advance(now);
     }
     video->finish(now);
+    waitForDisk(disk);
 }
 
 void decodeAll(const String& path) {

@@ -1,49 +1,29 @@
 #include "capture/device/capture_file.h"
 
-#include "archive/archive_space.h"
-#include "runtime/files.h"
-#include "runtime/log.h"
-
 namespace vardex {
 
-bool CaptureFile::start(Pipeline& device, const RecordingTarget& target) {
+bool CaptureFile::start(Pipeline& device, const RecordingTarget& target,
+                        const RecordingFile::Place& place) {
     stop();
-    std::optional<ArchiveFile> file =
-        ArchiveFile::create(target.filePath(templates_, DateTime::now()));
-    if (!file) {
-        if (!std::exchange(isRefused_, true))
-            writeLog(u"No file can be made for a recording in %1"_s.arg(target.folder));
-        return false;
-    }
-    isRefused_ = false;
-    // The lock keeps the clean-up away until the file is complete, which is after stop().
-    file_ = std::make_shared<ArchiveFile>(std::move(*file));
-    recording_ = device.record({file_->path(), target.videoEncoder, target.audioEncoder, file_});
-    if (!recording_) file_->discard();
-    reported_ = 0;
-    reportTick_ = tickMs();
-    return recording_ != nullptr;
+    file_ = std::make_shared<RecordingFile>(place);
+    const auto write = [file = file_, disk = place.disk](std::int64_t position,
+                                                         const ByteString& bytes) {
+        disk.keepPace({});
+        return file->write(position, bytes);
+    };
+    recording_ = device.record({place.path, write, target.videoEncoder, target.audioEncoder});
+    return isStarted();
 }
 
 void CaptureFile::stop() {
-    if (recording_) recording_->finish();
     recording_.reset();
     file_.reset();
 }
 
-bool CaptureFile::isRunning() const {
-    return recording_ && recording_->running() && file_->isStillThere();
-}
-
-void CaptureFile::reportWritten() {
-    constexpr std::int64_t kEveryMs = 1000;
-    if (!file_ || tickMs() - reportTick_ < kEveryMs) return;
-    reportTick_ = tickMs();
-    const std::int64_t size = FileTools::stamp(file_->path()).size;
-    if (size > reported_) {
-        ArchiveSpace::reportWritten(file_->path(), size - reported_);
-        reported_ = size;
-    }
+std::optional<SavingFailure> CaptureFile::failure() const {
+    if (!recording_ || recording_->running()) return std::nullopt;
+    const std::optional<SavingFailure> failure = file_->failure();
+    return failure ? failure : SavingFailure::notEncoded(file_->path());
 }
 
 }  // namespace vardex

@@ -1,6 +1,5 @@
 #include "capture/device/device_source.h"
 
-#include "archive/archive_space.h"
 #include "capture/device/device_failures.h"
 #include "capture/device/device_list.h"
 #include "capture/device/picture_controls.h"
@@ -103,14 +102,14 @@ void DeviceSource::takeUpSettings() {
         element.isOn() ? RecordingTarget::find(element) : RecordingTarget();
     if (target == target_) return;
     file_.stop();
-    report_.forget();
+    disk_ = ReportedDisk();  // nothing waits for the old one
     target_ = target;
     recording_.begin(context().devices->now());
 }
 
 void DeviceSource::onIdle() {
     file_.stop();
-    report_.forget();
+    disk_.forget();
     target_ = {};
     device_.close();
     microphone_.restore();
@@ -147,38 +146,35 @@ void DeviceSource::afterDelivery(const std::vector<ProcessorRequest>& requests) 
 
 void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) {
     const std::int64_t now = context().devices->now();
-    const auto tell = [this](std::optional<SavingFailure> failure) {
-        if (failure) failure->isLost = true;  // the device waits for no disk
-        report_.add(
-            {settings().name(), DestinationKindTexts::labels(DestinationKinds::videoDevice)},
-            failure);
-    };
-    if (now - spaceTick_ >= 1000) {
-        spaceTick_ = now;
-        hasSpace_ = ArchiveSpace::hasFreeSpace(target_.folder);
-        if (!hasSpace_ && target_.isSet()) tell(SavingFailure::noRoom(target_.folder));
-    }
-    if (file_.isStarted() && !file_.isRunning()) {
+    disk_.look();
+    if (const std::optional<SavingFailure> failure = file_.failure()) {
+        disk_.report(*failure);
         file_.stop();
         recording_.fileFailed(now);
-        tell(SavingFailure::at(target_.folder, 0));
-    } else if (hasSpace_ && file_.hasContent()) {
-        tell(std::nullopt);
     }
-    file_.reportWritten();
-
     using Order = RecordingControl::Order;
     const Order order =
-        recording_.step(target_, requests, {file_.isStarted(), hasSpace_, fileLengthMs()}, now);
+        recording_.step(target_, requests, {file_.isStarted(), fileLengthMs()}, now);
     if (order == Order::Stop) {
         file_.stop();
         recording_.fileStopped(now);
     } else if (order == Order::Start || order == Order::Split) {
-        if (device_.pipeline() && file_.start(*device_.pipeline(), target_))
-            return recording_.fileStarted(now);
-        recording_.fileFailed(now);
-        tell(SavingFailure::at(target_.folder, 0));
+        if (startFile())
+            recording_.fileStarted(now);
+        else
+            recording_.fileFailed(now);
     }
+}
+
+bool DeviceSource::startFile() {
+    if (!device_.pipeline()) return false;
+    const String path = target_.filePath(templates_, DateTime::now());
+    const RecordingFile::Place place = disk_.begin(
+        {{settings().name(), DestinationKindTexts::labels(DestinationKinds::videoDevice)}, path},
+        RecordingFile::Leaves::Reserve);
+    if (file_.start(*device_.pipeline(), target_, place)) return true;
+    disk_.report(SavingFailure::notEncoded(path));
+    return false;
 }
 
 std::int64_t DeviceSource::fileLengthMs() const {

@@ -16,7 +16,7 @@ bool isAskedFor(const std::vector<ProcessorRequest>& requests, std::uint32_t pro
 RecordingControl::Order RecordingControl::step(const RecordingTarget& target,
                                                const std::vector<ProcessorRequest>& requests,
                                                const Situation& situation, std::int64_t now) {
-    if (!target.isSet() || !situation.hasSpace) {
+    if (!target.isSet()) {
         quietSince_.reset();
         return situation.isRecording ? Order::Stop : Order::Nothing;
     }

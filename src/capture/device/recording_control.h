@@ -15,8 +15,7 @@ class RecordingControl {
 public:
     enum class Order { Nothing, Start, Stop, Split };
     struct Situation {
-        bool isRecording = false;  ///< a file is being written, and well
-        bool hasSpace = true;
+        bool isRecording = false;       ///< a file is being written, and well
         std::int64_t fileLengthMs = 0;  ///< after which the next file begins
     };
 

@@ -110,8 +110,14 @@ void PhotoPage::stopPlaying() {
     play_->setText(T::play);
 }
 
+std::function<void()> PhotoPage::playing() {
+    return [this, isPlaying = timer_.isActive()] {
+        if (isPlaying) togglePlaying();
+    };
+}
+
 void PhotoPage::playNext() {
-    if (!isArchiveThere()) return;
+    if (!isArchiveThere(DiskQuestion::Wait::Yes)) return;
     const PhotoSpeed speed = PhotoSpeed::at(speed_->value());
     const Direction direction = speed.isBackward ? Direction::Backward : Direction::Forward;
     if (go(direction, speed.passedOver)) return;

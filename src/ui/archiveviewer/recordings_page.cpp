@@ -46,6 +46,7 @@ void RecordingsPage::leave() {
 }
 
 void RecordingsPage::rest() {
+    goOn_ = playing();
     resting_ = std::exchange(current_, {});  // first, since a video that stops looks at its file
     stopPlaying();
     clear();
@@ -57,6 +58,7 @@ void RecordingsPage::showAgain() {
         lists_->refresh();  // the chosen day may have been deleted meanwhile
     else
         showCurrent();
+    goOn_();
 }
 
 void RecordingsPage::explain(std::function<String()> why) {
@@ -220,7 +222,7 @@ void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {
     if (!askUser(this, question(lists_->tree()->source))) return;
     clear();
     deleteRecordings(this, folders.paths);
-    if (isArchiveThere()) lists_->refresh();
+    if (isArchiveThere(DiskQuestion::Wait::Yes)) lists_->refresh();
 }
 
 void RecordingsPage::deleteCurrent() {
@@ -229,7 +231,7 @@ void RecordingsPage::deleteCurrent() {
     if (!askUser(this, texts_.deleteOne)) return;
     clear();
     deleteRecordings(this, {current_});
-    if (isArchiveThere()) showCurrent();
+    if (isArchiveThere(DiskQuestion::Wait::Yes)) showCurrent();
 }
 
 void RecordingsPage::openElsewhere() {

@@ -20,6 +20,7 @@ protected:
     bool show(const String& path) override;
     void clear() override;
     void stopPlaying() override;
+    std::function<void()> playing() override;
     void updateControls() override;
 
 private:

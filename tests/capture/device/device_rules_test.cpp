@@ -149,8 +149,7 @@ TEST(RecordingControlTest, FollowsMotionWithPatience) {
     bool isRecording = false;
     for (const Step& step : steps) {
         const std::vector<ProcessorRequest> requests{{2, 40, true}, {3, 40, step.asked}};
-        const Order order =
-            control.step(target, requests, {isRecording, true, 1'000'000}, step.now);
+        const Order order = control.step(target, requests, {isRecording, 1'000'000}, step.now);
         EXPECT_EQ(order, step.order) << step.now;
         if (order == Order::Start) control.fileStarted(step.now);
         if (order == Order::Stop) control.fileStopped(step.now);
@@ -158,25 +157,21 @@ TEST(RecordingControlTest, FollowsMotionWithPatience) {
     }
 }
 
-TEST(RecordingControlTest, SplitsEndsWithTheDiskAndTriesAgain) {
+TEST(RecordingControlTest, SplitsAndTriesAgain) {
     RecordingTarget target;
     target.folder = text("/videos");
     RecordingControl control;
     control.begin(0);
     using Order = RecordingControl::Order;
-    EXPECT_EQ(control.step(target, {}, {false, true, 60'000}, 40), Order::Start);
+    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 40), Order::Start);
     control.fileFailed(40);
-    EXPECT_EQ(control.step(target, {}, {false, true, 60'000}, 10'039), Order::Nothing);
-    EXPECT_EQ(control.step(target, {}, {false, true, 60'000}, 10'040), Order::Start);
+    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 10'039), Order::Nothing);
+    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 10'040), Order::Start);
     control.fileStarted(10'040);
-    EXPECT_EQ(control.step(target, {}, {true, true, 60'000}, 70'039), Order::Nothing);
-    EXPECT_EQ(control.step(target, {}, {true, true, 60'000}, 70'040), Order::Split);
+    EXPECT_EQ(control.step(target, {}, {true, 60'000}, 70'039), Order::Nothing);
+    EXPECT_EQ(control.step(target, {}, {true, 60'000}, 70'040), Order::Split);
     control.fileStarted(70'040);
-    EXPECT_EQ(control.step(target, {}, {true, false, 60'000}, 80'000), Order::Stop);
-    control.fileStopped(80'000);
-    EXPECT_EQ(control.step(target, {}, {false, false, 60'000}, 90'000), Order::Nothing);
-    EXPECT_EQ(control.step(target, {}, {false, true, 60'000}, 90'001), Order::Start);
-    EXPECT_EQ(control.step({}, {}, {true, true, 60'000}, 90'002), Order::Stop);
+    EXPECT_EQ(control.step({}, {}, {true, 60'000}, 90'002), Order::Stop);
 }
 
 class RecordingTargetTest : public testing::Test {

@@ -217,6 +217,43 @@ TEST_F(PhotoPageTest, ShowsTheSamePictureAgainAfterTheDiskWasSilent) {
         context);
 }
 
+/// A network drive over a busy Wi-Fi.
+TEST_F(PhotoPageTest, EachClickWorksOnASlowDisk) {
+    for (int i = 1; i < 5; ++i) addPicture(photos(), u"2024-05-07 10:00:0%1"_s.arg(i), 20 * i);
+    answerMessagesWith([](const Message&) { return QMessageBox::Yes; });
+    open(
+        [&](QWidget& window) {
+            const OtherDisk slow(OtherDisk::Kind::Slow);
+            click(window, ArchiveTexts::next);
+            EXPECT_EQ(shown(window), 40);
+            QTest::qWait(400);  // until it is asked again
+            click(window, ArchiveTexts::removeOne);
+            EXPECT_EQ(shown(window), 60);
+            QTest::qWait(400);
+            click(window, ArchiveTexts::first);
+            EXPECT_EQ(shown(window), 20);
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
+TEST_F(PhotoPageTest, ASlideShowGoesOnAfterTheDiskWasSilent) {
+    for (int i = 0; i < 60; ++i)
+        addPicture(photos(), u"2024-05-07 10:00:%1"_s.arg(i, 2, 10, QChar(u'0')), i < 59 ? 50 : 90);
+    open(
+        [&](QWidget& window) {
+            window.findChild<QSlider*>()->setValue(PhotoSpeed::kMiddle + 4);
+            click(window, PhotoPageTexts::play);
+            {
+                const OtherDisk silent(OtherDisk::Kind::Silent);
+                EXPECT_TRUE(waitUntil([&] { return shown(window) == -1; }));
+            }
+            EXPECT_TRUE(waitUntil([&] { return shown(window) == 90; }));
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 TEST_F(PhotoPageTest, AsksForADiskThatIsNotThere) {
     ArchivePaths::setRoot(missingDisk());
     open(

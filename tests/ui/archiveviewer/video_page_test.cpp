@@ -5,6 +5,7 @@
 
 #include "platform/test_videos.h"
 #include "support/gallery.h"
+#include "support/other_disk.h"
 #include "support/stalls.h"
 #include "support/wait_until.h"
 #include "ui/archiveviewer/video_speed.h"
@@ -99,6 +100,26 @@ TEST_F(VideoPageTest, PlaysTheChosenMinute) {
         EXPECT_TRUE(waitUntil([&] { return minutes.currentItem()->text() == u"13:47"_s; }));
         EXPECT_TRUE(waitUntil([&] { return video_->state() == MediaPlayer::State::Stopped; }));
         EXPECT_TRUE(shows(0));
+        click(window, CommonTexts::ok);
+    });
+}
+
+TEST_F(VideoPageTest, StaysAtItsPlaceWhileTheDiskIsSilent) {
+    open([&](QWidget& window) {
+        EXPECT_TRUE(shows(0));
+        click(window, VideoPageTexts::play);
+        EXPECT_TRUE(waitUntil([&] { return shown() > 1; }));
+        double place = 0;
+        {
+            const OtherDisk silent(OtherDisk::Kind::Silent);
+            EXPECT_TRUE(waitUntil([&] {
+                place = std::max(place, shown());
+                return !video_->isEnabled();
+            })) << "without a click";
+        }
+        EXPECT_TRUE(waitUntil([&] { return shown() > 0; }));
+        EXPECT_NEAR(shown(), place, 0.5);
+        EXPECT_TRUE(waitUntil([&] { return shown() > place + 1; })) << "it goes on";
         click(window, CommonTexts::ok);
     });
 }

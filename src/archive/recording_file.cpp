@@ -1,0 +1,156 @@
+#include "archive/recording_file.h"
+
+#include <cerrno>
+#include <deque>
+#include <mutex>
+
+#include "archive/archive_file.h"
+#include "archive/archive_space.h"
+
+namespace vardex {
+
+/// Shared by the owner, who adds pieces, and the disk's thread, which writes them.
+class RecordingFile::Content {
+public:
+    explicit Content(const Place& place) : place_(place) {}
+    ~Content() {
+        if (file_ && !hasBegun_) file_->discard();
+    }
+
+    /// For the disk's thread. False while the disk is away.
+    bool writeWaiting();
+    /// For any thread.
+    String path() const { return hasBegun_ ? file_->path() : place_.path; }
+
+    std::mutex mutex;
+    // Under the mutex:
+    void add(std::int64_t position, const ByteString& bytes);
+    std::optional<SavingFailure> failure;
+
+private:
+    struct Piece {
+        std::int64_t position = 0;
+        ByteString bytes{};
+    };
+
+    bool takeNext();
+    bool hasRoom();
+    bool put();
+    bool canWait(int error, const SavingFailure& why) const;
+    void fail(SavingFailure why);
+
+    std::deque<Piece> waiting_;  ///< under the mutex
+
+    // For the disk's thread:
+    const Place place_;
+    Piece next_;                       ///< to be written, perhaps not for the first time
+    std::optional<ArchiveFile> file_;  ///< does not change once it has begun
+    std::int64_t roomTick_ = 0;
+    std::atomic<bool> hasBegun_{false};
+};
+
+/// However long each answer of the disk takes, it gets everything that has come meanwhile.
+void RecordingFile::Content::add(std::int64_t position, const ByteString& bytes) {
+    constexpr qsizetype kMostAtOnce = 16 << 20;
+    if (!waiting_.empty()) {
+        auto& [begin, last] = waiting_.back();
+        if (begin <= position && position <= begin + last.size() && last.size() < kMostAtOnce) {
+            last.replace(position - begin, bytes.size(), bytes);
+            return;
+        }
+    }
+    waiting_.push_back({position, bytes});
+}
+
+bool RecordingFile::Content::takeNext() {
+    if (!next_.bytes.isEmpty()) return true;
+    const std::lock_guard guard(mutex);
+    if (waiting_.empty()) return false;
+    next_ = std::move(waiting_.front());
+    waiting_.pop_front();
+    return true;
+}
+
+bool RecordingFile::Content::writeWaiting() {
+    while (takeNext()) {
+        if (!hasRoom()) {
+            fail(SavingFailure::noRoom(place_.path));
+        } else if (put()) {
+            if (place_.report) place_.report(std::nullopt);
+        } else {
+            const int error = errno;
+            const SavingFailure why = SavingFailure::at(place_.path, error);
+            if (canWait(error, why)) {
+                if (place_.report) place_.report(why);
+                return false;
+            }
+            fail(why);
+        }
+        next_ = {};
+    }
+    return true;
+}
+
+bool RecordingFile::Content::hasRoom() {
+    constexpr std::int64_t kEveryMs = 1000;
+    const std::int64_t now = tickMs();
+    const bool isAsked = file_ ? place_.leaves == Leaves::Reserve && now - roomTick_ >= kEveryMs
+                               : place_.leaves != Leaves::Nothing;
+    if (!isAsked) return true;
+    roomTick_ = now;
+    return ArchiveSpace::hasFreeSpace(place_.path);
+}
+
+/// False on failure; errno says why.
+bool RecordingFile::Content::put() {
+    if (!file_) file_ = ArchiveFile::create(place_.path);
+    if (!file_ || !file_->isStillThere() || !file_->writeAt(next_.position, next_.bytes))
+        return false;
+    hasBegun_ = true;
+    return true;
+}
+
+/// After an interruption, a server still knows the files that were open. Another disk does not, but
+/// a new recording can wait for it.
+bool RecordingFile::Content::canWait(int error, const SavingFailure& why) const {
+    if (hasBegun_) return error == EHOSTDOWN || error == EHOSTUNREACH || error == ETIMEDOUT;
+    return why.reason == SavingFailure::Reason::NotConnected;
+}
+
+/// Nothing more is written, because players would stop at the gap.
+void RecordingFile::Content::fail(SavingFailure why) {
+    why.isLost = true;  // at least the end of the recording
+    {
+        const std::lock_guard guard(mutex);
+        failure = why;
+        waiting_.clear();
+    }
+    if (place_.report) place_.report(why);
+}
+
+RecordingFile::RecordingFile(const Place& place)
+    : disk_(place.disk), content_(std::make_shared<Content>(place)) {}
+
+RecordingFile::~RecordingFile() {
+    disk_.run([content = std::move(content_)] { return true; }, 0);  // closes it there
+}
+
+bool RecordingFile::write(std::int64_t position, const ByteString& bytes) {
+    const std::lock_guard guard(content_->mutex);  // so that the disk's thread finds the bytes
+    if (content_->failure) return false;
+    const auto work = [content = content_] { return content->writeWaiting(); };
+    if (disk_.run(work, bytes.size(), path()))
+        content_->add(position, bytes);
+    else
+        content_->failure = SavingFailure::cannotWait(path());
+    return !content_->failure;
+}
+
+String RecordingFile::path() const { return content_->path(); }
+
+std::optional<SavingFailure> RecordingFile::failure() const {
+    const std::lock_guard guard(content_->mutex);
+    return content_->failure;
+}
+
+}  // namespace vardex

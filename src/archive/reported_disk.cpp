@@ -1,0 +1,58 @@
+#include "archive/reported_disk.h"
+
+#include "archive/archive_paths.h"
+#include "runtime/log.h"
+
+namespace vardex {
+
+void ReportedDisk::save(const Item& item, const Work& work, std::int64_t bytes,
+                        const StopToken& stop) {
+    item_ = item;
+    disk_.keepPace(stop);
+    const auto save = [work, report = reportOn(item)] {
+        const std::optional<SavingFailure> failure = work();
+        report(failure);
+        return !failure || failure->reason != SavingFailure::Reason::NotConnected;
+    };
+    if (!disk_.run(save, bytes, item.path)) report(SavingFailure::cannotWait(item.path));
+    look();
+}
+
+RecordingFile::Place ReportedDisk::begin(const Item& item, RecordingFile::Leaves leaves) {
+    item_ = item;
+    return {disk_, item.path, leaves, reportOn(item)};
+}
+
+/// For the disk's thread.
+RecordingFile::Report ReportedDisk::reportOn(const Item& item) const {
+    return
+        [item, weakReport = std::weak_ptr(report_)](const std::optional<SavingFailure>& failure) {
+            // Once the destination saves elsewhere, the state of this disk no longer matters.
+            if (const auto report = weakReport.lock())
+                report->add(item, failure);
+            else if (failure && failure->isLost)
+                writeLog(u"%1 is lost: %2"_s.arg(item.path, failure->text));
+        };
+}
+
+void ReportedDisk::report(const SavingFailure& failure) {
+    if (item_) report_->add(*item_, failure);
+}
+
+bool ReportedDisk::isAway() const {
+    return item_ && disk_.isAway(ArchivePaths::chosenFolder(item_->path, ArchivePaths::root()));
+}
+
+std::optional<Milliseconds> ReportedDisk::look() {
+    constexpr Milliseconds kLookAgain{300};
+    if (!item_ || !disk_.isBusy()) return std::nullopt;
+    if (isAway()) report(SavingFailure::noAnswer(item_->path));
+    return kLookAgain;
+}
+
+void ReportedDisk::forget() {
+    report_->forget();
+    item_.reset();
+}
+
+}  // namespace vardex

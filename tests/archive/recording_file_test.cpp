@@ -1,0 +1,78 @@
+#include "archive/recording_file.h"
+
+#include <gtest/gtest.h>
+
+#include <QTemporaryDir>
+#include <future>
+
+#include "archive/archive_space.h"
+#include "runtime/files.h"
+#include "support/disk_idle.h"
+
+namespace vardex {
+namespace {
+
+using Leaves = RecordingFile::Leaves;
+
+struct RecordingFileTest : testing::Test {
+    ~RecordingFileTest() override { ArchiveSpace::setReserveMb(0); }
+
+    const QTemporaryDir folder;
+    const String path = folder.filePath(u"new/video"_s);
+    const DiskQueue disk;
+    std::atomic<int> attempts{0};
+};
+
+/// A network drive may need half a second for each answer, and a camera sends thirty pictures.
+TEST_F(RecordingFileTest, EverythingThatCameMeanwhileIsOneAnswer) {
+    std::promise<void> answer;
+    {
+        RecordingFile file(
+            {.disk = disk, .path = path, .report = [&](const auto&) { ++attempts; }});
+        disk.run([&] { return answer.get_future().wait(), true; }, 0);
+        std::int64_t size = 0;
+        for (int picture = 0; picture < 300; ++picture) {
+            EXPECT_TRUE(file.write(size, "picture;"));
+            size += 8;
+        }
+        EXPECT_TRUE(file.write(0, "PICTURE")) << "as at the end of a video";
+    }
+    EXPECT_FALSE(FileTools::exists(path));
+    answer.set_value();
+    waitForDisk(disk);
+    EXPECT_EQ(FileTools::readFile(path), "PICTURE;" + ByteString("picture;").repeated(299));
+    EXPECT_EQ(attempts, 1);
+}
+
+TEST_F(RecordingFileTest, LeavesTheReserveFree) {
+    const auto isTaken = [&](RecordingFile& file) {
+        file.write(0, "content");
+        waitForDisk(disk);
+        return !file.failure();
+    };
+    RecordingFile running({disk, path, Leaves::Reserve});
+    EXPECT_TRUE(isTaken(running));
+    ArchiveSpace::setReserveMb(0xFFFFFFFF);
+    for (const auto& [leaves, begins] : {std::pair(Leaves::Nothing, true),
+                                         {Leaves::ReserveAtBegin, false},
+                                         {Leaves::Reserve, false}}) {
+        RecordingFile file({disk, path, leaves});
+        EXPECT_EQ(isTaken(file), begins) << static_cast<int>(leaves);
+    }
+    EXPECT_TRUE(waitUntil([&] { return !isTaken(running); }));
+}
+
+TEST_F(RecordingFileTest, ARecordingThatHasLostAPieceEndsThere) {
+    RecordingFile file({disk, path});
+    EXPECT_TRUE(file.write(0, "begin"));
+    waitForDisk(disk);
+    FileTools::remove(path);
+    file.write(5, "lost");
+    waitForDisk(disk);
+    ASSERT_TRUE(file.failure());
+    EXPECT_TRUE(file.failure()->isLost);
+    EXPECT_FALSE(file.write(9, "end"));
+}
+
+}  // namespace
+}  // namespace vardex
