@@ -26,6 +26,7 @@ public:
     // Under the mutex:
     void add(std::int64_t position, const ByteString& bytes);
     std::optional<SavingFailure> failure;
+    bool isOver = false;  ///< nothing more is written, because players would stop at the gap
 
 private:
     struct Piece {
@@ -37,7 +38,11 @@ private:
     bool hasRoom();
     bool put();
     bool canWait(int error, const SavingFailure& why) const;
-    void fail(SavingFailure why);
+    enum class End { Soon, Now };
+    void end(SavingFailure why, End when);
+    void report(const std::optional<SavingFailure>& failure) const {
+        if (place_.report) place_.report(failure);
+    }
 
     std::deque<Piece> waiting_;  ///< under the mutex
 
@@ -46,6 +51,7 @@ private:
     Piece next_;                       ///< to be written, perhaps not for the first time
     std::optional<ArchiveFile> file_;  ///< does not change once it has begun
     std::int64_t roomTick_ = 0;
+    bool isEnding_ = false;
     std::atomic<bool> hasBegun_{false};
 };
 
@@ -73,20 +79,20 @@ bool RecordingFile::Content::takeNext() {
 
 bool RecordingFile::Content::writeWaiting() {
     while (takeNext()) {
-        if (!hasRoom()) {
-            fail(SavingFailure::noRoom(place_.path));
-        } else if (put()) {
-            if (place_.report) place_.report(std::nullopt);
-        } else {
+        const bool hasRoom = this->hasRoom();
+        // What has begun can still be completed.
+        if (!hasRoom) end(SavingFailure::noRoom(place_.path), hasBegun_ ? End::Soon : End::Now);
+        if ((hasRoom || hasBegun_) && !put()) {
             const int error = errno;
             const SavingFailure why = SavingFailure::at(place_.path, error);
             if (canWait(error, why)) {
-                if (place_.report) place_.report(why);
+                report(why);
                 return false;
             }
-            fail(why);
+            end(why, End::Now);
         }
         next_ = {};
+        if (!isEnding_) report(std::nullopt);
     }
     return true;
 }
@@ -117,15 +123,16 @@ bool RecordingFile::Content::canWait(int error, const SavingFailure& why) const 
     return why.reason == SavingFailure::Reason::NotConnected;
 }
 
-/// Nothing more is written, because players would stop at the gap.
-void RecordingFile::Content::fail(SavingFailure why) {
-    why.isLost = true;  // at least the end of the recording
+void RecordingFile::Content::end(SavingFailure why, End when) {
+    isEnding_ = true;
+    why.isLost = true;  // at least what would have followed
     {
         const std::lock_guard guard(mutex);
         failure = why;
-        waiting_.clear();
+        isOver = when == End::Now;
+        if (isOver) waiting_.clear();
     }
-    if (place_.report) place_.report(why);
+    report(why);
 }
 
 RecordingFile::RecordingFile(const Place& place)
@@ -137,13 +144,15 @@ RecordingFile::~RecordingFile() {
 
 bool RecordingFile::write(std::int64_t position, const ByteString& bytes) {
     const std::lock_guard guard(content_->mutex);  // so that the disk's thread finds the bytes
-    if (content_->failure) return false;
+    if (content_->isOver) return false;
     const auto work = [content = content_] { return content->writeWaiting(); };
-    if (disk_.run(work, bytes.size(), path()))
+    if (disk_.run(work, bytes.size(), path())) {
         content_->add(position, bytes);
-    else
+    } else {
         content_->failure = SavingFailure::cannotWait(path());
-    return !content_->failure;
+        content_->isOver = true;
+    }
+    return !content_->isOver;
 }
 
 String RecordingFile::path() const { return content_->path(); }

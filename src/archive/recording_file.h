@@ -16,7 +16,7 @@ public:
     enum class Leaves {
         Nothing,
         ReserveAtBegin,  ///< it does not begin with less than the reserve (ArchiveSpace)
-        Reserve,         ///< the same, and it ends when no more is left
+        Reserve,         ///< the same, and it has to end when no more is left
     };
     /// The disk's thread calls it after every attempt; without a failure it has worked.
     using Report = std::function<void(const std::optional<SavingFailure>&)>;
@@ -36,7 +36,7 @@ public:
 
     /// The path of the file, even if it does not exist yet.
     String path() const;
-    /// Why it accepts nothing more.
+    /// Why it has to end now, if it does. It may still accept what completes it.
     std::optional<SavingFailure> failure() const;
 
 private:

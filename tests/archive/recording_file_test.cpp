@@ -60,6 +60,9 @@ TEST_F(RecordingFileTest, LeavesTheReserveFree) {
         EXPECT_EQ(isTaken(file), begins) << static_cast<int>(leaves);
     }
     EXPECT_TRUE(waitUntil([&] { return !isTaken(running); }));
+    EXPECT_TRUE(running.write(7, " and index"));
+    waitForDisk(disk);
+    EXPECT_EQ(FileTools::readFile(path), "content and index") << "it can be completed";
 }
 
 TEST_F(RecordingFileTest, ARecordingThatHasLostAPieceEndsThere) {

@@ -3,6 +3,7 @@
 #include <QDirIterator>
 
 #include "app/prepared_settings.h"
+#include "archive/archive_paths.h"
 #include "archive/disk_question.h"
 #include "net/http_client.h"
 #include "program/prepared_world.h"
@@ -120,7 +121,7 @@ private:
     bool isTold_ = false;
 };
 
-TEST(SlowDrive, CostsAWebcamNothing) { Watch({.answerMs = 500, .silentSeconds = 7}).play(); }
+TEST(SlowDrive, CostsAWebcamNothing) { Watch({.answerMs = 0, .silentSeconds = 7}).play(); }
 
 TEST(ThoroughSlowDrive, CostsAWebcamNothing) {
     for (const Drive& drive : {Drive{0, 0}, {200, 0}, {500, 0}, {0, 12}, {0, 20}}) {

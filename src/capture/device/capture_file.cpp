@@ -21,9 +21,9 @@ void CaptureFile::stop() {
 }
 
 std::optional<SavingFailure> CaptureFile::failure() const {
-    if (!recording_ || recording_->running()) return std::nullopt;
+    if (!recording_) return std::nullopt;
     const std::optional<SavingFailure> failure = file_->failure();
-    return failure ? failure : SavingFailure::notEncoded(file_->path());
+    return failure || recording_->running() ? failure : SavingFailure::notEncoded(file_->path());
 }
 
 }  // namespace vardex

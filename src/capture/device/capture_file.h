@@ -18,7 +18,7 @@ public:
     void stop();
 
     bool isStarted() const { return recording_ != nullptr; }
-    /// Why it has ended by itself.
+    /// Why it has ended by itself, or has to end now.
     std::optional<SavingFailure> failure() const;
 
 private:

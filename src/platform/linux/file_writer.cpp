@@ -161,7 +161,8 @@ void FileWriter::write(const StopToken& stop) {
         if (message && GST_MESSAGE_TYPE(message.get()) == GST_MESSAGE_APPLICATION) {
             complete();
         } else if (message) {
-            writeLog(u"Recording %1 ends: %2"_s.arg(file_.path, Gst::errorText(message.get())));
+            if (!isRefused_)  // else its owner knows why
+                writeLog(u"Recording %1 ends: %2"_s.arg(file_.path, Gst::errorText(message.get())));
             const std::lock_guard guard(mutex_);
             failed_ = true;
         }
@@ -197,7 +198,8 @@ void FileWriter::writeContent(GstBuffer* buffer) {
                            static_cast<qsizetype>(content.size));
     gst_buffer_unmap(buffer, &content);
     if (bytes.isEmpty()) return;
-    if (!file_.write(std::exchange(position_, position_ + bytes.size()), bytes))
+    if (file_.write(std::exchange(position_, position_ + bytes.size()), bytes)) return;
+    if (!isRefused_.exchange(true))
         GST_ELEMENT_ERROR(pipeline_.get(), RESOURCE, WRITE, (nullptr), (nullptr));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -57,6 +58,7 @@ private:
     Gst::Object<GstElement> pipeline_, video_, sound_;
     Gst::Object<GstBus> bus_;
     std::int64_t position_ = 0;  ///< where the next content belongs; for the pipeline's thread
+    std::atomic<bool> isRefused_{false};  ///< the file accepts nothing more
 
     std::mutex mutex_;
     // Under the mutex:
