@@ -134,16 +134,22 @@ void RecordingsPage::noteDamaged() {
 
 bool RecordingsPage::go(Direction direction, int passedOver) {
     const bool forward = direction == Direction::Forward;
-    const auto isAny = [&] { return forward ? catalog_.hasNext() : catalog_.hasPrevious(); };
-    const auto next = [&] { return forward ? catalog_.stepForward() : catalog_.stepBackward(); };
-    String passed;
-    for (; passedOver > 0 && isAny(); --passedOver) passed = next();
+    // Empty if there are no more: the catalog then stays where it is.
+    const auto next = [&] {
+        ArchiveCatalog ahead = catalog_;
+        const String path = forward ? ahead.stepForward() : ahead.stepBackward();
+        if (!path.isEmpty()) catalog_ = std::move(ahead);
+        return path;
+    };
+    String path, passed;
+    for (; passedOver > 0 && !(path = next()).isEmpty(); --passedOver) passed = path;
     for (int damaged = 0; damaged < kMostDamaged; ++damaged) {
-        if (!isAny()) {
+        path = next();
+        if (path.isEmpty()) {
             if (damaged == 0 && !passed.isEmpty()) open(passed);
             return false;
         }
-        if (open(next())) return true;
+        if (open(path)) return true;
     }
     explain(T::manyDamaged);
     return true;
