@@ -34,7 +34,8 @@ const addressOf = (picture, live) => {
 // The browser reads the address of a picture again when somebody saves it, perhaps minutes after opening
 // its menu.
 const saved = new Set;
-addEventListener('contextmenu', event => saved.add(event.target.src));
+for (const begin of ['contextmenu', 'pointerdown'])  // some phones only tell of the finger
+  addEventListener(begin, event => saved.add(event.target.src));
 const draw = (picture, address) => {
   if (!saved.has(picture.src)) URL.revokeObjectURL(picture.src);
   picture.src = address;
