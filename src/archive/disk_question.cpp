@@ -9,11 +9,6 @@
 
 namespace vardex {
 
-namespace {
-/// An answer is good for the next caller, too: pressing and releasing a button is one click.
-constexpr Milliseconds kTrust{300};
-}  // namespace
-
 struct DiskQuestion::Open {
     explicit Open(String aPath) : path(std::move(aPath)) {}
 
@@ -26,9 +21,9 @@ struct DiskQuestion::Open {
         isYes = question();
     }
     /// Whether it is still open, or its answer is as good as a new one.
-    bool isGood() {
+    bool isGood(Milliseconds trust) {
         const std::lock_guard guard(mutex);
-        return !answeredAt || tickMs() - *answeredAt < kTrust.count();
+        return !answeredAt || tickMs() - *answeredAt < trust.count();
     }
 
     const String path;
@@ -63,7 +58,7 @@ DiskQuestion::Answer DiskQuestion::ask(const String& path, std::function<bool()>
 std::shared_ptr<DiskQuestion::Open> DiskQuestion::open(const String& path,
                                                        std::function<bool()> question) {
     const std::lock_guard guard(mutex_);
-    if (last_ && last_->path == path && last_->isGood()) return last_;
+    if (last_ && last_->path == path && last_->isGood(trust_)) return last_;
     last_ = std::make_shared<Open>(path);
     Background::runPerhapsForEver([asked = last_, question = std::move(question)](
                                       const StopToken&) { asked->ask(question); });

@@ -13,6 +13,10 @@ namespace vardex {
 /// callers share it, so a disk that hangs holds up only one thread.
 class DiskQuestion {
 public:
+    /// `trust`: for how long an answer is good for the next caller, too. Pressing and releasing a
+    /// button is one click.
+    explicit DiskQuestion(Milliseconds trust = Milliseconds(300)) : trust_(trust) {}
+
     /// For a person who has clicked, a disk may take this long.
     static constexpr Milliseconds kPatience{1000};
     /// After this time, people are told that the disk is not responding.
@@ -38,6 +42,7 @@ private:
     struct Open;
     std::shared_ptr<Open> open(const String& path, std::function<bool()> question);
 
+    const Milliseconds trust_;
     std::mutex mutex_;
     std::shared_ptr<Open> last_;
 };

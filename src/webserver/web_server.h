@@ -103,7 +103,7 @@ private:
     LiveStreams streams_;
     BrowserStreams browsers_;
     LoginGuard guard_;
-    DiskQuestion archive_;
+    DiskQuestion archive_{Milliseconds(0)};  ///< asks again for each visitor
 
     mutable std::mutex mutex_;
     SettingsPtr settings_;
