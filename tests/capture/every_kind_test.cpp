@@ -9,6 +9,7 @@
 #include "source_tests.h"
 #include "support/loopback_camera.h"
 #include "support/test_screen.h"
+#include "support/wait_until.h"
 
 namespace vardex {
 namespace {
@@ -36,7 +37,10 @@ protected:
 
     String pictureFile() const {
         const String path = Paths::temporary() + u"/shown.png"_s;
-        savePictureFile(context().screen->watch()->grab({})->image(), path, 75);
+        const auto view = context().screen->watch();
+        PicturePtr shown;
+        EXPECT_TRUE(waitUntil([&] { return (shown = view->grab({})) != nullptr; }));
+        savePictureFile(shown->image(), path, 75);
         return path;
     }
     const SourceContext& context() const { return test->context; }

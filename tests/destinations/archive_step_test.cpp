@@ -87,7 +87,7 @@ TEST_F(ArchiveStepTest, TellsThatAFolderOfOnesOwnCannotBeWritten) {
     settings.setPath(u("/proc/pictures/a.jpg"));
     registry.addFromSettings(settings);
     ASSERT_TRUE(deliverUntil([&] { return isTroubledBy(SavingFailure::Reason::NoFolder); }));
-    EXPECT_FALSE(archived().isEmpty());
+    EXPECT_TRUE(waitUntil([&] { return !archived().isEmpty(); }));
     settings.setPath(path(u("own/a.jpg")));
     registry.find(kId)->setSettings(settings, false);
     EXPECT_TRUE(waitUntil(isWell)) << "the settings have changed";
