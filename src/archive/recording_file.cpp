@@ -1,5 +1,7 @@
 #include "archive/recording_file.h"
 
+#include <algorithm>
+#include <atomic>
 #include <cerrno>
 #include <deque>
 #include <mutex>
@@ -9,6 +11,15 @@
 
 namespace vardex {
 
+namespace {
+
+/// What waits for the disk is written in pieces that take it about this long. Each is an answer:
+/// after a longer silence, it would be thought to be away.
+constexpr std::int64_t kPieceMs = 2000;
+constexpr qsizetype kLeastAtOnce = 128 << 10, kMostAtOnce = 16 << 20;
+
+}  // namespace
+
 /// Shared by the owner, who adds pieces, and the disk's thread, which writes them.
 class RecordingFile::Content {
 public:
@@ -17,8 +28,8 @@ public:
         if (file_ && !hasBegun_) file_->discard();
     }
 
-    /// For the disk's thread. False while the disk is away.
-    bool writeWaiting();
+    /// For the disk's thread: writes the next piece, if any is left. False while the disk is away.
+    bool writeNext();
     /// For any thread.
     String path() const { return hasBegun_ ? file_->path() : place_.path; }
 
@@ -44,23 +55,23 @@ private:
         if (place_.report) place_.report(failure);
     }
 
-    std::deque<Piece> waiting_;  ///< under the mutex
+    std::deque<Piece> waiting_;                        ///< under the mutex
+    std::atomic<qsizetype> mostAtOnce_{kLeastAtOnce};  ///< bytes of a piece
 
     // For the disk's thread:
     const Place place_;
     Piece next_;                       ///< to be written, perhaps not for the first time
     std::optional<ArchiveFile> file_;  ///< does not change once it has begun
-    std::int64_t roomTick_ = 0;
+    std::int64_t nextRoomTick_ = 0;    ///< when to ask for the free space again
     bool isEnding_ = false;
     std::atomic<bool> hasBegun_{false};
 };
 
 /// However long each answer of the disk takes, it gets everything that has come meanwhile.
 void RecordingFile::Content::add(std::int64_t position, const ByteString& bytes) {
-    constexpr qsizetype kMostAtOnce = 16 << 20;
     if (!waiting_.empty()) {
         auto& [begin, last] = waiting_.back();
-        if (begin <= position && position <= begin + last.size() && last.size() < kMostAtOnce) {
+        if (begin <= position && position <= begin + last.size() && last.size() < mostAtOnce_) {
             last.replace(position - begin, bytes.size(), bytes);
             return;
         }
@@ -77,34 +88,41 @@ bool RecordingFile::Content::takeNext() {
     return true;
 }
 
-bool RecordingFile::Content::writeWaiting() {
-    while (takeNext()) {
-        const bool hasRoom = this->hasRoom();
-        // What has begun can still be completed.
-        if (!hasRoom) end(SavingFailure::noRoom(place_.path), hasBegun_ ? End::Soon : End::Now);
-        if ((hasRoom || hasBegun_) && !put()) {
-            const int error = errno;
-            const SavingFailure why = SavingFailure::at(place_.path, error);
-            if (canWait(error, why)) {
-                report(why);
-                return false;
-            }
-            end(why, End::Now);
+/// Called once for each write(), so no piece is left behind.
+bool RecordingFile::Content::writeNext() {
+    if (!takeNext()) return true;
+    const bool hasRoom = this->hasRoom();
+    // What has begun can still be completed.
+    if (!hasRoom) end(SavingFailure::noRoom(place_.path), hasBegun_ ? End::Soon : End::Now);
+    const std::int64_t begin = tickMs();
+    if ((hasRoom || hasBegun_) && !put()) {
+        const int error = errno;
+        const SavingFailure why = SavingFailure::at(place_.path, error);
+        if (canWait(error, why)) {
+            report(why);
+            return false;
         }
-        next_ = {};
-        if (!isEnding_) report(std::nullopt);
+        end(why, End::Now);
     }
+    const std::int64_t took = std::max<std::int64_t>(tickMs() - begin, 1);
+    mostAtOnce_ =
+        std::clamp<qsizetype>(next_.bytes.size() * kPieceMs / took, kLeastAtOnce, kMostAtOnce);
+    next_ = {};
+    if (!isEnding_) report(std::nullopt);
     return true;
 }
 
 bool RecordingFile::Content::hasRoom() {
     constexpr std::int64_t kEveryMs = 1000;
-    const std::int64_t now = tickMs();
-    const bool isAsked = file_ ? place_.leaves == Leaves::Reserve && now - roomTick_ >= kEveryMs
+    const std::int64_t begin = tickMs();
+    const bool isAsked = file_ ? place_.leaves == Leaves::Reserve && begin >= nextRoomTick_
                                : place_.leaves != Leaves::Nothing;
     if (!isAsked) return true;
-    roomTick_ = now;
-    return ArchiveSpace::hasFreeSpace(place_.path);
+    const bool hasRoom = ArchiveSpace::hasFreeSpace(place_.path);
+    // A slow disk has better things to do.
+    const std::int64_t now = tickMs();
+    nextRoomTick_ = now + std::max(kEveryMs, 10 * (now - begin));
+    return hasRoom;
 }
 
 /// False on failure; errno says why.
@@ -145,7 +163,7 @@ RecordingFile::~RecordingFile() {
 bool RecordingFile::write(std::int64_t position, const ByteString& bytes) {
     const std::lock_guard guard(content_->mutex);  // so that the disk's thread finds the bytes
     if (content_->isOver) return false;
-    const auto work = [content = content_] { return content->writeWaiting(); };
+    const auto work = [content = content_] { return content->writeNext(); };
     if (disk_.run(work, bytes.size(), path())) {
         content_->add(position, bytes);
     } else {

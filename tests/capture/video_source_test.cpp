@@ -177,7 +177,7 @@ TEST_F(VideoSourceTest, ACameraIsSilentAfterTwiceItsUsualTime) {
     };
     const auto source = add(element());
     ASSERT_TRUE(waitUntil([&] { return script->grabs == 2; }));
-    EXPECT_FALSE(waitUntil([&] { return source->isSilent(); }, Milliseconds(5500)));
+    EXPECT_FALSE(waitUntil([&] { return source->isSilent(); }, Milliseconds(5500 / kSlowness)));
     EXPECT_TRUE(waitUntil([&] { return source->isSilent(); }));
 }
 

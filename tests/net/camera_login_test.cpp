@@ -85,7 +85,7 @@ TEST(CameraLogin, APictureThatIsClosedWaitsAlone) {
     EXPECT_EQ(login.refusal(u"closed"_s, 101 * kMinute), Refusal::None);
 }
 
-TEST(CameraLogin, ACameraMayHaveANewAddressForEachPicture) {
+TEST(ThoroughMeasurement, ACameraWithANewAddressForEachPictureFillsNoMemory) {
     CameraLogin login;
     const double before = usedMegabytes();
     for (int i = 1; i < 20'000; ++i) {
