@@ -88,6 +88,15 @@ public:
                 << "at " << video.pictures[i].seconds;
     }
 
+    /// On a drive that takes less in a second than the webcam records.
+    void playTooSlowly() {
+        FileTools::writeFile(archive() + u".speed"_s, "120");
+        live(60);
+        EXPECT_GE(program_->terminate().count(), 0);
+        ASSERT_EQ(videos().size(), 1);
+        EXPECT_GT(playFile(videos()[0]).durationSeconds, 57);
+    }
+
 private:
     String data() const { return RunningProgram::dataFolder(world_); }
     String archive() const { return data() + u'/' + FileNames::archive; }
@@ -129,6 +138,10 @@ TEST(ThoroughSlowDrive, CostsAWebcamNothing) {
                      << drive.answerMs << " ms, silent for " << drive.silentSeconds << " s");
         Watch(drive).play();
     }
+}
+
+TEST(ThoroughSlowDrive, OneThatCannotKeepUpCostsPicturesButNotTheEnd) {
+    Watch({.answerMs = 0, .silentSeconds = 0}).playTooSlowly();
 }
 
 }  // namespace
