@@ -69,24 +69,22 @@ FolderList::FolderList(const Texts& texts, const String& widest)
     setLayout(layout);
 }
 
-void FolderList::fill(StringList folders, const String& wanted, Otherwise otherwise) {
+void FolderList::fill(const StringList& folders, const String& selected) {
     const QSignalBlocker quiet(list_);
-    std::reverse(folders.begin(), folders.end());
-    list_->clear();
-    list_->addItems(folders);
-    nameRows(list_);
+    if (std::exchange(folders_, folders) != folders) {
+        list_->clear();
+        list_->addItems({folders.rbegin(), folders.rend()});
+        nameRows(list_);
+    }
     list_->setEnabled(!folders.isEmpty());
-    if (!select(wanted) && otherwise == Otherwise::Newest) list_->setCurrentRow(0);
+    if (this->selected().value(0) != selected) {
+        list_->clearSelection();
+        for (QListWidgetItem* item : list_->findItems(selected, Qt::MatchExactly)) {
+            list_->setCurrentItem(item);
+            item->setSelected(true);
+        }
+    }
     updateButtons();
-}
-
-bool FolderList::select(const String& folder) {
-    const QList<QListWidgetItem*> found = list_->findItems(folder, Qt::MatchExactly);
-    if (found.isEmpty()) return false;
-    const QSignalBlocker quiet(list_);
-    list_->setCurrentItem(found.first());
-    updateButtons();
-    return true;
 }
 
 StringList FolderList::selected() const {

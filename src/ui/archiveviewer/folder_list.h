@@ -19,12 +19,9 @@ public:
     /// At least as wide as the text `widest`.
     FolderList(const Texts& texts, const String& widest);
 
-    // Neither calls onSelect.
-    enum class Otherwise { Newest, Nothing };
-    /// Selects the wanted folder, or `otherwise` if it is missing.
-    void fill(StringList folders, const String& wanted, Otherwise otherwise);
-    /// False if there is no such folder.
-    bool select(const String& folder);
+    /// Shows these folders, oldest first, and selects one; none if its name is empty. Several that
+    /// the user has selected stay selected if it is the newest of them. Does not call onSelect.
+    void fill(const StringList& folders, const String& selected);
 
     /// The selected folders, newest first.
     StringList selected() const;
@@ -36,6 +33,7 @@ public:
 private:
     void updateButtons();
 
+    StringList folders_;
     QListWidget* const list_;
     QPushButton *const save_, *const remove_;
 };

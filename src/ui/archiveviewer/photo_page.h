@@ -19,7 +19,6 @@ protected:
     bool show(const String& path) override;
     void clear() override;
     void stopPlaying() override;
-    std::function<void()> playing() override;
     void updateControls() override;
     void resizeEvent(QResizeEvent* event) override;
 

@@ -64,7 +64,7 @@ VideoPage::VideoPage(AppContext& context)
     setSpokenValue(speed_, VideoSpeed::textAt);
     video_->onChange = [this] {
         showState();
-        if (video_->state() == State::Playing) isArchiveThere(DiskQuestion::Wait::No);
+        if (video_->state() == State::Playing && !isWaiting() && isDiskLate()) awaitDisk();
     };
     video_->onEnd = [this] { goOn(); };
     video_->onFailure = [this] {
@@ -115,18 +115,20 @@ bool VideoPage::show(const String& path) {
     openingTick_ = tickMs();
     begin_ = {};
     length_ = {};
+    const bool isPlaying = video_->state() == State::Playing;  // started while it was on its way
     const bool opened = video_->open(path);
+    if (isPlaying) video_->play();
     showState();
     return opened;
 }
 
 void VideoPage::clear() {
     video_->close();
-    if (current_.isEmpty()) name_->clear();
+    if (here_.path.isEmpty()) name_->clear();
 }
 
 void VideoPage::togglePlaying() {
-    lists_->keepTime();
+    keepTime();
     if (video_->state() == State::Playing)
         video_->pause();
     else
@@ -139,18 +141,22 @@ void VideoPage::stopPlaying() {
     video_->stop();
 }
 
-std::function<void()> VideoPage::playing() {
-    return [this, path = current_, place = video_->position(), state = video_->state(),
-            isAll = isPlayingAll_] {
-        if (current_ != path) return;
+std::function<void()> VideoPage::rest() {
+    auto goOn = [this, path = here_.path, place = video_->position(), state = video_->state()] {
+        if (here_.path != path) return;
         video_->goTo(place, MediaPlayer::Seek::Exact);
-        isPlayingAll_ = isAll;
-        if (state == State::Playing)
-            video_->play();
-        else if (isAll && state == State::Stopped)
-            goOn();  // it had just ended
+        if (state == State::Playing) video_->play();
         updateControls();
     };
+    const QImage last = video_->image();
+    video_->close();
+    video_->setImage(last);
+    return goOn;
+}
+
+bool VideoPage::isDiskLate() {
+    const auto answer = disk_.ask(ArchivePaths::root(), DiskQuestion::Wait::No);
+    return answer == DiskQuestion::Answer::Late || answer == DiskQuestion::Answer::Away;
 }
 
 void VideoPage::goToPlace() {
@@ -177,8 +183,11 @@ String VideoPage::momentText() const {
 
 void VideoPage::showState() {
     const State state = video_->state();
-    if (const Milliseconds length = video_->length(); std::exchange(length_, length) != length)
-        begin_ = beginOf(current_, length);
+    if (const Milliseconds length = video_->length();
+        std::exchange(length_, length) != length && length.count() > 0)
+        begin_ = boundedCall(kUsual, {}, [path = here_.path, length] {
+                     return beginOf(path, length);
+                 }).value_or(DateTime());
     play_->setText(state == State::Playing ? T::pause : T::play);
     enableIf(state != State::Closed, {play_, place_, speed_});
     stop_->setEnabled(state == State::Playing || state == State::Paused);
@@ -197,31 +206,37 @@ void VideoPage::showState() {
 // ---------------------------------------------------------------------------
 
 void VideoPage::togglePlayingAll() {
-    lists_->keepTime();
+    keepTime();
     if (isPlayingAll_) {
         isPlayingAll_ = false;
         video_->pause();
     } else {
-        isPlayingAll_ = video_->state() != State::Closed || go(Direction::Forward);
+        isPlayingAll_ = true;
+        if (video_->state() == State::Closed) return goOn();
         video_->play();
     }
     updateControls();
 }
 
 void VideoPage::goOn() {
-    if (!isArchiveThere(DiskQuestion::Wait::Yes)) return;
-    isPlayingAll_ = isPlayingAll_ && go(Direction::Forward);
+    const auto play = [this] {
+        isPlayingAll_ = isPlayingAll_ && !here_.isAtEnd;
+        if (isPlayingAll_)
+            video_->play();
+        else
+            video_->stop();
+        updateControls();
+    };
     if (isPlayingAll_)
-        video_->play();
+        go(Direction::Forward, play);
     else
-        video_->stop();
-    updateControls();
+        play();
 }
 
 void VideoPage::updateControls() {
     RecordingsPage::updateControls();
     playAll_->setText(isPlayingAll_ ? T::stop : T::playAll);
-    playAll_->setEnabled(video_->state() != State::Closed || catalog_.hasNext());
+    playAll_->setEnabled(video_->state() != State::Closed || here_.hasNext);
     if (isPlayingAll_) {
         for (QPushButton* button : steps_) button->setEnabled(false);
         save_->setEnabled(false);

@@ -7,6 +7,7 @@
 #include "settings/window_states.h"
 #include "support/missing_disk.h"
 #include "support/other_disk.h"
+#include "support/stalls.h"
 #include "support/wait_until.h"
 #include "ui/archiveviewer/photo_speed.h"
 #include "ui/archiveviewer/viewer_test.h"
@@ -24,6 +25,12 @@ protected:
     /// Why there is no picture.
     static String reason(QWidget& window) {
         return fieldOf<PictureView>(window, PhotoPageTexts::picture).accessibleDescription();
+    }
+    /// The other page has sliders, too.
+    static QSlider& speedOf(QWidget& window) {
+        return *fieldOf<PictureView>(window, PhotoPageTexts::picture)
+                    .parentWidget()
+                    ->findChild<QSlider*>();
     }
     static StringList rows(QWidget& window, const String& label) {
         const auto& list = fieldOf<QListWidget>(window, label);
@@ -176,7 +183,7 @@ TEST_F(PhotoPageTest, TheFastestSlideShowEndsWithTheLastPicture) {
     open(
         [&](QWidget& window) {
             EXPECT_EQ(shown(window), 20);
-            window.findChild<QSlider*>()->setValue(PhotoSpeed::kMost);
+            speedOf(window).setValue(PhotoSpeed::kMost);
             click(window, PhotoPageTexts::play);
             EXPECT_TRUE(waitUntil([&] { return shown(window) == 140; }));
             click(window, CommonTexts::ok);
@@ -184,54 +191,55 @@ TEST_F(PhotoPageTest, TheFastestSlideShowEndsWithTheLastPicture) {
         context);
 }
 
-/// A second click on "Delete" would otherwise delete another one.
-TEST_F(PhotoPageTest, ShowsTheSamePictureAgainAfterTheDiskWasSilent) {
-    addPicture(photos(u"Shop"_s), u"2024-05-06 10:00:00"_s, 50);
-    addPicture(photos(u"Shop"_s), u"2024-05-06 10:00:10"_s, 60);
-    const String gone = addPicture(photos(u"Shop"_s), u"2024-05-06 10:00:20"_s, 70);
-    addPicture(photos(u"Shop"_s), u"2024-05-08 09:00:00"_s, 80);
-    addPicture(photos(), u"2024-05-09 09:00:00"_s, 90);
+/// A network drive over a busy Wi-Fi. The live pictures of the main window continue meanwhile.
+TEST_F(PhotoPageTest, EachClickWorksOnASlowDisk) {
+    StringList pictures;
+    for (int i = 1; i < 6; ++i)
+        pictures += addPicture(photos(), u"2024-05-07 10:0%1:00"_s.arg(i), 20 * i);
+    answerMessagesWith([](const Message&) { return QMessageBox::Yes; });
     open(
         [&](QWidget& window) {
-            const auto silence = [&](const std::function<void()>& meanwhile) {
-                const OtherDisk silent(OtherDisk::Kind::Silent);
-                auto& minutes = fieldOf<QListWidget>(window, ArchiveTexts::minutes);
-                EXPECT_TRUE(waitUntil([&] {
-                    QTest::keyClick(&minutes, Qt::Key_Shift);
-                    return shown(window) == -1;
-                }));
-                meanwhile();
-            };
-            choose(window, ArchiveTexts::source, u"Shop"_s);
-            choose(window, ArchiveTexts::days, u"2024-05-06"_s);
-            click(window, ArchiveTexts::next);
+            const OtherDisk slow(OtherDisk::Kind::Slow);
+            const Stalls stalls;
+            vardex::click(window, ArchiveTexts::previous);
+            click(window, ArchiveTexts::previous);
+            EXPECT_EQ(shown(window), 60) << "both clicks count";
+            vardex::click(window, ArchiveTexts::first);
             EXPECT_EQ(shown(window), 60);
-            silence([] {});
-            EXPECT_TRUE(waitUntil([&] { return shown(window) == 60; }));
-            click(window, ArchiveTexts::next);
-            EXPECT_EQ(shown(window), 70);
-            silence([&] { FileTools::remove(gone); });
-            EXPECT_TRUE(waitUntil([&] { return shown(window) == 80; })) << "its neighbour";
+            click(window, ArchiveTexts::removeOne);
+            EXPECT_EQ(shown(window), 80);
+            EXPECT_FALSE(FileTools::exists(pictures[2])) << "the one that was shown";
+            EXPECT_TRUE(FileTools::exists(pictures[0]));
+            click(window, ArchiveTexts::first);
+            EXPECT_EQ(shown(window), 20);
+            EXPECT_LT(stalls.longestMs(), Stalls::kHangMs);
             click(window, CommonTexts::ok);
         },
         context);
 }
 
-/// A network drive over a busy Wi-Fi.
-TEST_F(PhotoPageTest, EachClickWorksOnASlowDisk) {
-    for (int i = 1; i < 5; ++i) addPicture(photos(), u"2024-05-07 10:00:0%1"_s.arg(i), 20 * i);
-    answerMessagesWith([](const Message&) { return QMessageBox::Yes; });
+TEST_F(PhotoPageTest, IsGreyWhileTheDiskIsSilent) {
+    addPicture(photos(), u"2024-05-06 10:00:00"_s, 50);
+    addPicture(photos(), u"2024-05-07 10:00:00"_s, 60);
     open(
         [&](QWidget& window) {
-            const OtherDisk slow(OtherDisk::Kind::Slow);
-            click(window, ArchiveTexts::next);
-            EXPECT_EQ(shown(window), 40);
-            QTest::qWait(400);  // until it is asked again
-            click(window, ArchiveTexts::removeOne);
-            EXPECT_EQ(shown(window), 60);
-            QTest::qWait(400);
-            click(window, ArchiveTexts::first);
-            EXPECT_EQ(shown(window), 20);
+            auto& days = fieldOf<QListWidget>(window, ArchiveTexts::days);
+            days.setFocus();
+            const Stalls stalls;
+            {
+                const OtherDisk silent(OtherDisk::Kind::Silent);
+                QTest::keyClick(&days, Qt::Key_Down);
+                EXPECT_TRUE(waitUntil([&] { return !days.isEnabled(); }));
+                EXPECT_EQ(shown(window), 60);
+                EXPECT_TRUE(waitUntil([&] {
+                    return reason(window) == ArchiveTexts::silentDisk(ArchivePaths::root());
+                }));
+                EXPECT_EQ(shown(window), -1);
+            }
+            EXPECT_TRUE(awaitAnswer(window));
+            EXPECT_EQ(shown(window), 50);
+            EXPECT_TRUE(days.hasFocus());
+            EXPECT_LT(stalls.longestMs(), Stalls::kHangMs);
             click(window, CommonTexts::ok);
         },
         context);
@@ -239,14 +247,16 @@ TEST_F(PhotoPageTest, EachClickWorksOnASlowDisk) {
 
 TEST_F(PhotoPageTest, ASlideShowGoesOnAfterTheDiskWasSilent) {
     for (int i = 0; i < 60; ++i)
-        addPicture(photos(), u"2024-05-07 10:00:%1"_s.arg(i, 2, 10, QChar(u'0')), i < 59 ? 50 : 90);
+        addPicture(photos(), u"2024-05-07 10:%1:00"_s.arg(i, 2, 10, QChar(u'0')), i < 59 ? 50 : 90);
     open(
         [&](QWidget& window) {
-            window.findChild<QSlider*>()->setValue(PhotoSpeed::kMiddle + 4);
+            click(window, ArchiveTexts::first);
+            auto& speed = speedOf(window);
+            speed.setValue(PhotoSpeed::kMiddle + 4);
             click(window, PhotoPageTexts::play);
             {
                 const OtherDisk silent(OtherDisk::Kind::Silent);
-                EXPECT_TRUE(waitUntil([&] { return shown(window) == -1; }));
+                EXPECT_TRUE(waitUntil([&] { return !speed.isEnabled(); }));
             }
             EXPECT_TRUE(waitUntil([&] { return shown(window) == 90; }));
             click(window, CommonTexts::ok);

@@ -1,0 +1,193 @@
+#include "ui/archiveviewer/archive_place.h"
+
+#include <QTime>
+#include <algorithm>
+
+#include "archive/archive_index.h"
+#include "runtime/files.h"
+#include "runtime/missing_disk.h"
+
+namespace vardex {
+
+namespace {
+
+ArchiveKind otherThan(ArchiveKind kind) {
+    return kind == ArchiveKind::Motion ? ArchiveKind::Continuous : ArchiveKind::Motion;
+}
+
+String newestOf(const StringList& names) { return names.value(names.size() - 1); }
+
+/// The minute that most likely shows what happened at that time.
+String minuteFor(const String& time, const StringList& minutes, ArchiveKind kind) {
+    if (time.isEmpty()) return newestOf(minutes);
+    const auto after = std::upper_bound(minutes.begin(), minutes.end(), time);
+    if (after == minutes.begin()) return minutes.value(0);
+    const String& before = *std::prev(after);
+    // A continuous recording had already begun by then; a moving person may have come here later.
+    if (kind == ArchiveKind::Continuous || after == minutes.end()) return before;
+    const auto clock = [](const String& minute) { return QTime::fromString(minute, u"HH:mm"_s); };
+    return clock(time).secsTo(clock(*after)) < clock(before).secsTo(clock(time)) ? *after : before;
+}
+
+ArchivePlace::Time timeOf(const String& path) {
+    return {ArchiveCatalog::dateTextOf(path), ArchiveCatalog::timeTextOf(path)};
+}
+
+}  // namespace
+
+String ArchivePlace::keyOf(const ArchiveTree& tree) {
+    return tree.zone.isEmpty() ? tree.destination : tree.zone + u':' + tree.destination;
+}
+
+// --- the choices ---------------------------------------------------------------------------------
+
+void ArchivePlace::goOnFrom(const ArchivePlace& other) {
+    if (!other.isChosen && other.sought.day.isEmpty()) return;
+    isChosen |= other.isChosen;
+    start = other.tree;
+    sought = other.sought;
+}
+
+void ArchivePlace::enter(ArchiveKind wantedKind, String wantedSource, String wantedDestination) {
+    const bool wasChosen = isChosen;
+    const auto choose = [&](const ArchiveTree& chosen) {
+        wantedKind = chosen.kind;
+        wantedSource = chosen.source;
+    };
+    if (const auto newest =
+            wantedSource.isEmpty() ? ArchiveIndex::newestTree(media) : std::nullopt) {
+        choose(*newest);
+        wantedDestination = keyOf(*newest);
+    }
+    if (const auto other = std::exchange(start, {})) choose(*other);
+    const auto hasSource = [&](ArchiveKind of) {
+        return ArchiveIndex::sources(of, media).contains(wantedSource);
+    };
+    if (!hasSource(wantedKind) && hasSource(otherThan(wantedKind)))
+        wantedKind = otherThan(wantedKind);
+    // If there are only recordings of the other kind, show these.
+    for (const ArchiveKind each : {wantedKind, otherThan(wantedKind), wantedKind}) {
+        chooseKind(each, wantedSource, wantedDestination);
+        if (!sources.isEmpty()) break;
+    }
+    isChosen = wasChosen;
+}
+
+void ArchivePlace::chooseKind(ArchiveKind chosen, const String& wantedSource,
+                              const String& wantedDestination) {
+    kind = chosen;
+    sources = ArchiveIndex::sources(kind, media);
+    chooseSource(sources.contains(wantedSource) ? wantedSource : sources.value(0),
+                 wantedDestination);
+}
+
+void ArchivePlace::chooseSource(const String& chosen, const String& wantedDestination) {
+    source = chosen;
+    trees.clear();
+    if (media == ArchiveMedia::Photo)
+        trees = ArchiveIndex::photoTrees(kind, source);
+    else if (!source.isEmpty())
+        trees.push_back({kind, media, source, {}, {}});
+    chooseDestination(wantedDestination);
+}
+
+void ArchivePlace::chooseDestination(const String& chosen) {
+    isChosen = true;
+    const auto found = std::ranges::find(trees, chosen, keyOf);
+    tree.reset();
+    if (!trees.empty()) tree = found == trees.end() ? trees.front() : *found;
+    showTimes();
+}
+
+void ArchivePlace::showTimes() {
+    days = tree ? ArchiveIndex::listDates(*tree) : StringList();
+    time.day = days.contains(sought.day) ? sought.day : newestOf(days);
+    minutes = tree ? ArchiveIndex::listTimes(*tree, time.day) : StringList();
+    time.minute = minuteFor(time.day == sought.day ? sought.minute : String(), minutes, kind);
+    catalog = {};
+    if (tree) catalog.start(*tree, {}, ArchivePaths::extensions(media));
+    openMinute();
+}
+
+void ArchivePlace::chooseDay(const String& day) {
+    minutes = ArchiveIndex::listTimes(*tree, day);
+    time.day = day;
+    chooseMinute(newestOf(minutes));
+}
+
+void ArchivePlace::chooseMinute(const String& minute) {
+    time.minute = minute;
+    sought = time;
+    openMinute();
+}
+
+void ArchivePlace::refresh() {
+    sought.minute.clear();  // it may have been deleted
+    showTimes();
+}
+
+void ArchivePlace::openMinute() {
+    const String wanted = time.day + u' ' + time.minute;
+    path = !time.minute.isEmpty() && catalog.seekTo(wanted) ? catalog.stepForward() : String();
+    if (!path.isEmpty() && timeOf(path) == time) return;
+    path.clear();
+    catalog.seekTo(wanted);  // so that the next step leads to the recording after that minute
+    reread();                // the clean-up may have deleted something
+}
+
+void ArchivePlace::reread() {
+    if (!tree) return;
+    days = ArchiveIndex::listDates(*tree);
+    if (!days.contains(time.day)) time.day.clear();
+    minutes = ArchiveIndex::listTimes(*tree, time.day);
+    if (!minutes.contains(time.minute)) time.minute.clear();
+}
+
+// --- from one recording to the next --------------------------------------------------------------
+
+void ArchivePlace::step(Direction direction, int passedOver) {
+    for (int steps = 0; steps <= passedOver; ++steps) {
+        ArchiveCatalog ahead = catalog;
+        const String next =
+            direction == Direction::Forward ? ahead.stepForward() : ahead.stepBackward();
+        isAtEnd = next.isEmpty();
+        if (isAtEnd) break;  // the catalog stays where it is
+        catalog = std::move(ahead);
+        path = next;
+    }
+    follow();
+}
+
+void ArchivePlace::goToEnd(Direction direction) {
+    path = direction == Direction::Forward ? catalog.last() : catalog.first();
+    follow();
+}
+
+void ArchivePlace::lookAgain() {
+    if (!path.isEmpty() && FileTools::exists(path)) return;
+    if (!path.isEmpty()) step(Direction::Forward);
+    if (!path.isEmpty() && isAtEnd) step(Direction::Backward);
+    if (path.isEmpty() || isAtEnd)
+        refresh();
+    else
+        reread();
+}
+
+void ArchivePlace::follow() {
+    const Time now = timeOf(path);
+    if (!isFollowing || path.isEmpty() || now == time) return;
+    // A row may be missing, since the archive grows.
+    if (!days.contains(now.day)) days = ArchiveIndex::listDates(*tree);
+    if (now.day != time.day || !minutes.contains(now.minute))
+        minutes = ArchiveIndex::listTimes(*tree, now.day);
+    time = sought = now;
+}
+
+void ArchivePlace::prepare() {
+    hasNext = catalog.hasNext();
+    hasPrevious = catalog.hasPrevious();
+    isDiskMissing = path.isEmpty() && vardex::isDiskMissing(ArchivePaths::root());
+    if (media == ArchiveMedia::Photo) picture = FileTools::readFile(path);
+}
+
+}  // namespace vardex
