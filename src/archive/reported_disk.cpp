@@ -1,7 +1,6 @@
 #include "archive/reported_disk.h"
 
 #include "archive/archive_paths.h"
-#include "runtime/log.h"
 
 namespace vardex {
 
@@ -9,9 +8,14 @@ void ReportedDisk::save(const Item& item, const Work& work, std::int64_t bytes,
                         const StopToken& stop) {
     item_ = item;
     disk_.keepPace(stop);
-    const auto save = [work, report = reportOn(item)] {
+    const auto save = [item, work, weakReport = std::weak_ptr(report_)] {
         const std::optional<SavingFailure> failure = work();
-        report(failure);
+        // Once the destination saves elsewhere, the state of this disk no longer matters. What is
+        // lost does.
+        if (const auto report = weakReport.lock())
+            report->add(item, failure);
+        else if (failure && failure->isLost)
+            RecordingReport().add(item, failure);
         return !failure || failure->reason != SavingFailure::Reason::NotConnected;
     };
     if (!disk_.run(save, bytes, item.path)) report(SavingFailure::cannotWait(item.path));
@@ -20,19 +24,11 @@ void ReportedDisk::save(const Item& item, const Work& work, std::int64_t bytes,
 
 RecordingFile::Place ReportedDisk::begin(const Item& item, RecordingFile::Leaves leaves) {
     item_ = item;
-    return {disk_, item.path, leaves, reportOn(item)};
-}
-
-/// For the disk's thread.
-RecordingFile::Report ReportedDisk::reportOn(const Item& item) const {
-    return
-        [item, weakReport = std::weak_ptr(report_)](const std::optional<SavingFailure>& failure) {
-            // Once the destination saves elsewhere, the state of this disk no longer matters.
-            if (const auto report = weakReport.lock())
-                report->add(item, failure);
-            else if (failure && failure->isLost)
-                writeLog(u"%1 is lost: %2"_s.arg(item.path, failure->text));
-        };
+    // It goes on for a while after new settings, and reports as long.
+    const auto report = [item, report = report_](const std::optional<SavingFailure>& failure) {
+        report->add(item, failure);
+    };
+    return {disk_, item.path, leaves, report};
 }
 
 void ReportedDisk::report(const SavingFailure& failure) {
@@ -51,7 +47,7 @@ std::optional<Milliseconds> ReportedDisk::look() {
 }
 
 void ReportedDisk::forget() {
-    report_->forget();
+    report_ = std::make_shared<RecordingReport>();  // deaf to what is still under way
     item_.reset();
 }
 

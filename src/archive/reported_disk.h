@@ -35,8 +35,6 @@ public:
     void forget();
 
 private:
-    RecordingFile::Report reportOn(const Item& item) const;
-
     DiskQueue disk_;
     std::shared_ptr<RecordingReport> report_ = std::make_shared<RecordingReport>();
     std::optional<Item> item_;  ///< the last one
