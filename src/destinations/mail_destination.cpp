@@ -7,9 +7,9 @@
 
 namespace vardex {
 
-/// The time, in a form that every system accepts in a file name, and that sorts by time.
+/// The time, in a form that every system accepts in a file name.
 static String pictureName(DateTime time) {
-    String name = time.format() + String::asprintf("_%03d", time.calendar().millisecond);
+    String name = time.format() + u'_' + String::number(time.calendar().millisecond);
     for (QChar& c : name)
         if (c == u' ' || c == u'-' || c == u':') c = u'_';
     return name + Extensions::picture;

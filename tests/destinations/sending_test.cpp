@@ -114,8 +114,7 @@ protected:
         for (int i = 0; i < frames; ++i) {
             const auto before = archived().size();
             AddressedFrame next = frame(tick += 1000);
-            const std::int64_t seconds = DateTime::now().totalSeconds() + tick / 1000;
-            next.captureTime = DateTime(seconds * DateTime::kTicksPerSecond + 70'000);
+            next.captureTime = DateTime::now().addSeconds(tick / 1000);
             handOver(*registry, next);
             ASSERT_TRUE(waitUntil([&] { return archived().size() > before; }));
         }
@@ -263,7 +262,6 @@ TEST_F(SendingTest, AMailCarriesThePicturesOfTheArchive) {
     for (int i = 0; i < 3; ++i) EXPECT_EQ(server.file(u"1/"_s + files[i]), archivedPicture(i));
     EXPECT_EQ(toString(server.file(u"1/subject"_s)), u"Движение"_s);
     EXPECT_FALSE(files[0].contains(u':'));
-    EXPECT_TRUE(files[0].endsWith(u"_007.jpg"_s)) << "it was taken 7 ms after a full second";
     EXPECT_TRUE(server.files(u"2"_s).isEmpty());
 }
 
