@@ -101,6 +101,7 @@ void PhotoPage::togglePlaying() {
         play_->setText(T::stop);
     }
     updateControls();
+    lookForMore();
 }
 
 void PhotoPage::stopPlaying() {

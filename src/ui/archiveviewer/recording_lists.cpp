@@ -68,8 +68,8 @@ RecordingLists::RecordingLists(ArchiveMedia media)
     for (FolderList* list : {days_, minutes_}) {
         list->onSelect = [this] { noteSelection(); };
         list->onPress = [this] { onPress(); };
-        list->onSave = [this, list] { onSave(selectedIn(list)); };
-        list->onDelete = [this, list] { onDelete(selectedIn(list)); };
+        list->onSave = [this, list] { whenShown([=, this] { onSave(selectedIn(list)); }); };
+        list->onDelete = [this, list] { whenShown([=, this] { onDelete(selectedIn(list)); }); };
     }
 
     auto* layout = vbox({form, {hbox({{days_, 1}, {minutes_, 1}}), 1}});

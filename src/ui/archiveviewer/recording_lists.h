@@ -28,6 +28,8 @@ public:
         bool areDays = false;
     };
     std::function<void(const Folders& folders)> onSave, onDelete;
+    /// Calls it as soon as the page shows what the user has chosen.
+    std::function<void(std::function<void()> command)> whenShown;
 
 private:
     void noteSelection();

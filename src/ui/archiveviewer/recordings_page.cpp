@@ -40,9 +40,11 @@ RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, Archi
     keepTranslated(view_, [this] { view_->setText(why_ ? why_() : String()); });
     lists_->onChoose = [this](Question choose) {
         stopPlaying();
+        command_ = {};  // it was for another one
         ask(std::move(choose));
     };
     lists_->onPress = [this] { keepTime(); };
+    lists_->whenShown = [this](std::function<void()> command) { whenShown(std::move(command)); };
     lists_->onSave = [this](const RecordingLists::Folders& folders) { saveFolders(folders); };
     lists_->onDelete = [this](const RecordingLists::Folders& folders) { deleteFolders(folders); };
     connect(&waiting_, &QTimer::timeout, this, [this] { takeAnswer({}); });
@@ -58,6 +60,7 @@ void RecordingsPage::enter() {
 
 void RecordingsPage::leave() {
     forget();
+    command_ = {};
     stopPlaying();
     if (here_.isChosen && here_.tree) {
         state_.setFlag(Keys::motion, here_.kind == ArchiveKind::Motion);
@@ -97,7 +100,10 @@ void RecordingsPage::takeAnswer(Milliseconds limit) {
     }
     const auto then = std::exchange(then_, {}), goOn = std::exchange(goOn_, {});
     forget();
-    if (!place) return;
+    if (!place) {
+        command_ = {};
+        return;
+    }
     const bool isOtherDay = place->tree != here_.tree || place->time.day != here_.time.day;
     here_ = std::move(*place);
     showPlace();
@@ -107,6 +113,7 @@ void RecordingsPage::takeAnswer(Milliseconds limit) {
         Background::run([tree = *here_.tree, day = here_.time.day](const StopToken&) {
             ArchiveIndex::removeEmptyFolders(tree, day);
         });
+    if (command_) whenShown(std::exchange(command_, {}));
 }
 
 void RecordingsPage::forget() {
@@ -186,6 +193,10 @@ void RecordingsPage::go(Direction direction, std::function<void()> then, int pas
         });
 }
 
+void RecordingsPage::lookForMore() {
+    if (!isWaiting()) ask([](ArchivePlace&) {});
+}
+
 void RecordingsPage::step(Direction direction) {
     if (isWaiting()) {  // each click counts
         then_ = [=, this, then = std::move(then_)] {
@@ -230,19 +241,19 @@ void RecordingsPage::updateControls() {
 // --- saving, deleting, opening elsewhere ---------------------------------------------------------
 
 QLayout* RecordingsPage::commandButtons(const Text& open) {
-    save_ = button(T::save, [this] { saveCurrent(); });
-    remove_ = button(T::remove, [this] { deleteCurrent(); });
-    open_ = button(open, [this] { openElsewhere(); });
+    save_ = button(T::save, [this] { whenShown([this] { saveCurrent(); }); });
+    remove_ = button(T::remove, [this] { whenShown([this] { deleteCurrent(); }); });
+    open_ = button(open, [this] { whenShown([this] { openElsewhere(); }); });
     setSpokenName(save_, T::saveOne);
     setSpokenName(remove_, T::removeOne);
     return hbox({save_, remove_, open_, LayoutItem::space()});
 }
 
-void RecordingsPage::stay() {
-    forget();
-    stopPlaying();
-    lists_->showPlace(here_);
-    updateControls();
+void RecordingsPage::whenShown(std::function<void()> command) {
+    if (isWaiting())
+        command_ = std::move(command);
+    else
+        command();
 }
 
 void RecordingsPage::saveFolders(const RecordingLists::Folders& folders) {
@@ -253,7 +264,9 @@ void RecordingsPage::saveFolders(const RecordingLists::Folders& folders) {
 }
 
 void RecordingsPage::saveCurrent() {
-    stay();
+    if (here_.path.isEmpty()) return;
+    stopPlaying();
+    updateControls();
     const DateTime begin = ArchivePaths::beginOfVideo(here_.path);
     const DateTime time = begin.isSet() ? begin : here_.catalog.currentDate();
     String name = here_.source + u' ' + time.format();
@@ -272,7 +285,9 @@ void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {
 }
 
 void RecordingsPage::deleteCurrent() {
-    stay();
+    if (here_.path.isEmpty()) return;
+    stopPlaying();
+    updateControls();
     if (!askUser(this, texts_.deleteOne)) return;
     closeFile();
     deleteRecordings(this, {here_.path});

@@ -67,6 +67,8 @@ protected:
     /// Skips `passedOver` recordings and all that cannot be shown, and calls `then` when it is
     /// there. If there are no more in that direction, here_.isAtEnd is set.
     void go(Direction direction, std::function<void()> then, int passedOver = 0, int damaged = 0);
+    /// Finds out whether there are newer recordings by now.
+    void lookForMore();
     /// Keeps the chosen time for other sources, since the user is taking a closer look.
     void keepTime() { here_.sought = here_.time; }
     /// The disk has not responded for a while: the page rests until it does.
@@ -96,8 +98,9 @@ private:
     void step(Direction direction);
     void openEnd(Direction direction);
 
-    /// The user means the recording that is shown, not one that is on its way.
-    void stay();
+    /// Carries out a command for what the user has chosen, which may still be on its way. Only the
+    /// last command counts.
+    void whenShown(std::function<void()> command);
     void saveFolders(const RecordingLists::Folders& folders);
     void saveCurrent();
     void deleteFolders(const RecordingLists::Folders& folders);
@@ -110,7 +113,7 @@ private:
 
     BoundedCall<ArchivePlace> answer_;
     std::int64_t askedTick_ = 0;
-    std::function<void()> then_, goOn_;
+    std::function<void()> then_, goOn_, command_;
     QTimer waiting_;
     QPointer<QWidget> focus_;  ///< had the focus before the page became grey
 };

@@ -45,6 +45,7 @@ VideoPage::VideoPage(AppContext& context)
                    [this] {
                        stopPlaying();
                        updateControls();
+                       lookForMore();
                    })),
       playAll_(button(T::playAll, [this] { togglePlayingAll(); })),
       speed_(slider(0, VideoSpeed::kMost)) {
@@ -107,8 +108,7 @@ void VideoPage::leave() {
     RecordingsPage::leave();
 }
 
-// --- one video
-// ------------------------------------------------------------------------------------
+// --- one video -----------------------------------------------------------------------------------
 
 bool VideoPage::show(const String& path) {
     name_->setText(PathTools::fileNameOf(path));
@@ -134,6 +134,7 @@ void VideoPage::togglePlaying() {
     else
         video_->play();
     updateControls();
+    lookForMore();
 }
 
 void VideoPage::stopPlaying() {
@@ -202,8 +203,7 @@ void VideoPage::showState() {
     place_->setValue(static_cast<int>((video_->position() + kUnit / 2) / kUnit));
 }
 
-// --- playing all videos
-// ---------------------------------------------------------------------------
+// --- playing all videos --------------------------------------------------------------------------
 
 void VideoPage::togglePlayingAll() {
     keepTime();
@@ -226,6 +226,7 @@ void VideoPage::goOn() {
         else
             video_->stop();
         updateControls();
+        if (!isPlayingAll_) lookForMore();
     };
     if (isPlayingAll_)
         go(Direction::Forward, play);

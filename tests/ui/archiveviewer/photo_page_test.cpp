@@ -207,11 +207,12 @@ TEST_F(PhotoPageTest, EachClickWorksOnASlowDisk) {
             vardex::click(window, ArchiveTexts::first);
             EXPECT_EQ(shown(window), 60);
             click(window, ArchiveTexts::removeOne);
-            EXPECT_EQ(shown(window), 80);
-            EXPECT_FALSE(FileTools::exists(pictures[2])) << "the one that was shown";
-            EXPECT_TRUE(FileTools::exists(pictures[0]));
-            click(window, ArchiveTexts::first);
-            EXPECT_EQ(shown(window), 20);
+            EXPECT_FALSE(FileTools::exists(pictures[0])) << "a command is for what was chosen last";
+            EXPECT_EQ(shown(window), 40);
+            vardex::choose(window, ArchiveTexts::minutes, u"10:04"_s);
+            click(window, ArchiveTexts::removeMinutes);
+            EXPECT_FALSE(FileTools::exists(pictures[3]));
+            for (const int other : {1, 2, 4}) EXPECT_TRUE(FileTools::exists(pictures[other]));
             EXPECT_LT(stalls.longestMs(), Stalls::kHangMs);
             click(window, CommonTexts::ok);
         },
