@@ -94,7 +94,7 @@ public:
         live(60);
         EXPECT_GE(program_->terminate().count(), 0);
         ASSERT_EQ(videos().size(), 1);
-        EXPECT_GT(playFile(videos()[0]).durationSeconds, 57);
+        EXPECT_GT(playFile(videos()[0]).durationSeconds, 57 / kSlowness);
     }
 
 private:
