@@ -91,6 +91,9 @@ TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
         EXPECT_EQ(browser.run(time), browser.run(link + u".closest('li').textContent"_s));
         browser.run(u"document.querySelector('[data-step=\"1\"]').click()"_s);
     }
+    browser.run(u"history.back(), 0"_s);
+    EXPECT_TRUE(browser.waitFor(u"!viewer.open"_s));
+    EXPECT_EQ(browser.run(u"recordings().length"_s).toInt(), 7) << "still the same list";
 
     browser.open(site.url());
     browser.run(u"document.querySelector('[role=switch]').click()"_s);
