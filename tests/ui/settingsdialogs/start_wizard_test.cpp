@@ -23,6 +23,7 @@
 #include "support/wait_until.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
+#include "texts/device_texts.h"
 #include "texts/image_options.h"
 #include "texts/interface_page.h"
 #include "texts/mail_settings.h"
@@ -358,7 +359,10 @@ TEST_F(ScenarioEndsTest, ACameraWithoutPictureIsNotAskedForAgainAfterAnEndFromOu
     expectNothingChanged(T::networkCamera, [&] {
         whenModal(SourceSettingsTexts::title, [&](QWidget& window) {
             typeInto(window, SourceSettingsTexts::address, locked.streamUrl());
-            whenModal(T::networkCamera, [](QWidget&) { endDialogs(); });
+            whenModal(T::networkCamera, [](QWidget& question) {
+                EXPECT_TRUE(textsIn(question).join(u' ').contains(DeviceTexts::loginMissing));
+                endDialogs();
+            });
             clickOk(window);
         });
     });
