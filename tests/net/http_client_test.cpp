@@ -158,10 +158,11 @@ TEST(HttpClient, LogsInByDigestAndRemembersIt) {
         const ByteString header =
             "HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"camera\"\r\n" +
             login.challenge(more) + "Content-Length: 2\r\n\r\n";
+        const Page comes = page;
         guard.unlock();
-        peer.send(page == Page::AtOnce ? header + "no" : header);
-        if (page == Page::Later && peer.pause(Milliseconds(20))) peer.send("no");
-        if (page == Page::Never) peer.receive();
+        peer.send(comes == Page::AtOnce ? header + "no" : header);
+        if (comes == Page::Later && peer.pause(Milliseconds(20))) peer.send("no");
+        if (comes == Page::Never) peer.receive();
     });
     const auto requestsFor = [&](HttpClient& client, const char* password,
                                  const ByteString& picture) {

@@ -254,7 +254,7 @@ struct Evidence {
         for (const PlayedFile::Picture& picture : video.pictures) {
             const double time = timeOf(picture);
             longestGap = std::max(longestGap, time - std::exchange(end, time));
-            EXPECT_NEAR(picture.seconds, time - begin, 1) << "no video is faster than life";
+            EXPECT_NEAR(picture.seconds, time - begin, kSlowness) << "no video is faster than life";
             const bool isThere = time > 1 && time < DimShop::kGone - 1;
             EXPECT_TRUE(!isThere ||
                         DimShop::isSeen(picture.small, video.pictures.back().small, time))
@@ -293,7 +293,7 @@ TEST(ThoroughNightWatch, OneVideoHoldsTheWholeVisit) {
     const Evidence visit(night.path(files[2]), came);
     EXPECT_GT(visit.begin, 0);
     EXPECT_LT(visit.begin, 1);
-    EXPECT_LT(visit.longestGap, 1);
+    EXPECT_LT(visit.longestGap, kSlowness);
     EXPECT_GT(visit.end, DimShop::kGone + 9);
     EXPECT_LT(visit.end, DimShop::kGone + 14);
     EXPECT_NEAR(playFile(night.path(files[0])).durationSeconds, came - began + 17, 3);

@@ -121,6 +121,7 @@ TEST_F(SettingsInUse, TheWindowOpensWhereItWasLeft) {
     begin(Languages::english);
     const String title = windowCaption(SettingsWindowTexts::title);
     openSettings();
+    desktop_.use(u"getactivewindow windowmove --sync 200 150"_s);
     const QRect place = desktop_.window(title);
     for (int i = 0; i < 2; ++i) {
         press(u"Escape"_s);

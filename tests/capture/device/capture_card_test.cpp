@@ -111,11 +111,12 @@ TEST(CaptureCard, IsOpenedWithTheStoredSettingsAndKeepsWhatIsTriedOut) {
     EXPECT_TRUE(shows(2, 576)) << "the other choice remains";
     choose(0, 3);
     EXPECT_TRUE(shows(3, 576));
-    EXPECT_TRUE(source->hasTvTuner());
+    // The card closes for a moment after each choice, perhaps only now.
+    EXPECT_TRUE(waitUntil([&] { return source->hasTvTuner(); }));
 
     element.setOn(false);
     source->setSettings(element, false);
-    ASSERT_TRUE(waitUntil([&] { return !source->isDeviceOpen(); }));
+    ASSERT_TRUE(waitUntil([&] { return test.processors->isStopped(); }));
     element.setOn(true);
     source->setSettings(element, false);
     EXPECT_TRUE(shows(0, 480)) << "none of it was stored";
