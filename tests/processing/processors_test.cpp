@@ -8,6 +8,7 @@
 #include "processing/zone_area.h"
 #include "settings/destination_settings.h"
 #include "settings/image_settings.h"
+#include "support/wait_until.h"
 
 namespace vardex {
 namespace {
@@ -227,6 +228,7 @@ TEST_F(Processors, SomebodyInADimPictureIsOneAlarm) {
     ZoneSettings zone = makeZone(u"Till"_s, {0, 0, 1280, 720}, {1});
     zone.setHold(10);
     for (const int period : {40, 100, 250, 500, 1000, 2000, 4000}) {
+        if (kSlowness > 1 && period < 250) continue;  // minutes under a sanitizer
         const auto eventsOf = [&](QImage (*picture)(std::int64_t)) {
             registry.addFromSettings(makeProcessor(ProcessorKinds::motion, {zone.clone()}));
             std::vector<std::pair<MotionEvent::Kind, std::int64_t>> events;
