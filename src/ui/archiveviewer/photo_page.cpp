@@ -105,6 +105,7 @@ void PhotoPage::togglePlaying() {
 }
 
 void PhotoPage::stopPlaying() {
+    stay();
     timer_.stop();
     play_->setText(T::play);
 }
@@ -117,7 +118,8 @@ void PhotoPage::playNext() {
         stopPlaying();
         updateControls();
     };
-    go(speed.isBackward ? Direction::Backward : Direction::Forward, stopAtEnd, speed.passedOver);
+    goOnPlaying(speed.isBackward ? Direction::Backward : Direction::Forward, stopAtEnd,
+                speed.passedOver);
 }
 
 void PhotoPage::updateSpeed() {

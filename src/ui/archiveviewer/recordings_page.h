@@ -67,6 +67,10 @@ protected:
     /// Skips `passedOver` recordings and all that cannot be shown, and calls `then` when it is
     /// there. If there are no more in that direction, here_.isAtEnd is set.
     void go(Direction direction, std::function<void()> then, int passedOver = 0, int damaged = 0);
+    /// Like go(), for a slide show: nobody has chosen what comes next, so each click comes first.
+    void goOnPlaying(Direction direction, std::function<void()> then, int passedOver = 0);
+    /// Stays at what the user sees if a slide show is about to go on.
+    void stay();
     /// Finds out whether there are newer recordings by now.
     void lookForMore();
     /// Keeps the chosen time for other sources, since the user is taking a closer look.
@@ -114,6 +118,7 @@ private:
     BoundedCall<ArchivePlace> answer_;
     std::int64_t askedTick_ = 0;
     std::function<void()> then_, goOn_, command_;
+    bool isGoingOn_ = false;  ///< the question is goOnPlaying()'s
     QTimer waiting_;
     QPointer<QWidget> focus_;  ///< had the focus before the page became grey
 };

@@ -138,6 +138,7 @@ void VideoPage::togglePlaying() {
 }
 
 void VideoPage::stopPlaying() {
+    stay();
     isPlayingAll_ = false;
     video_->stop();
 }
@@ -209,6 +210,7 @@ void VideoPage::togglePlayingAll() {
     keepTime();
     if (isPlayingAll_) {
         isPlayingAll_ = false;
+        stay();
         video_->pause();
     } else {
         isPlayingAll_ = true;
@@ -229,7 +231,7 @@ void VideoPage::goOn() {
         if (!isPlayingAll_) lookForMore();
     };
     if (isPlayingAll_)
-        go(Direction::Forward, play);
+        goOnPlaying(Direction::Forward, play);
     else
         play();
 }

@@ -212,8 +212,43 @@ TEST_F(PhotoPageTest, EachClickWorksOnASlowDisk) {
             vardex::choose(window, ArchiveTexts::minutes, u"10:04"_s);
             click(window, ArchiveTexts::removeMinutes);
             EXPECT_FALSE(FileTools::exists(pictures[3]));
-            for (const int other : {1, 2, 4}) EXPECT_TRUE(FileTools::exists(pictures[other]));
+            vardex::click(window, ArchiveTexts::previous);
+            vardex::click(window, ArchiveTexts::removeOne);
+            click(window, ArchiveTexts::first);
+            for (const int other : {1, 2, 4})
+                EXPECT_TRUE(FileTools::exists(pictures[other])) << "a later click takes it back";
             EXPECT_LT(stalls.longestMs(), Stalls::kHangMs);
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
+/// Somebody has seen something, and stops there. The disk is just looking for the next picture.
+TEST_F(PhotoPageTest, WhatIsClickedDuringASlideShowIsForThePictureThatIsSeen) {
+    StringList pictures;
+    for (int i = 1; i < 12; ++i)
+        pictures += addPicture(photos(), u"2024-05-07 10:%1:00"_s.arg(i + 10), 20 * i);
+    answerMessagesWith([](const Message&) { return QMessageBox::Yes; });
+    open(
+        [&](QWidget& window) {
+            const auto seen = [&] { return pictures[shown(window) / 20 - 1]; };
+            const auto playUntilTheDiskIsAsked = [&] {
+                vardex::click(window, PhotoPageTexts::play);
+                const String before = seen();
+                EXPECT_TRUE(waitUntil([&] { return seen() != before && !isAnswered(window); }));
+                return seen();
+            };
+            click(window, ArchiveTexts::first);
+            const OtherDisk slow(OtherDisk::Kind::Slow);
+            const String stoppedAt = playUntilTheDiskIsAsked();
+            vardex::click(window, PhotoPageTexts::stop);
+            click(window, ArchiveTexts::removeOne);
+            EXPECT_FALSE(FileTools::exists(stoppedAt));
+            EXPECT_EQ(std::ranges::count_if(pictures, FileTools::exists), pictures.size() - 1);
+
+            const String steppedFrom = playUntilTheDiskIsAsked();
+            click(window, ArchiveTexts::next);
+            EXPECT_EQ(seen(), pictures[pictures.indexOf(steppedFrom) + 1]);
             click(window, CommonTexts::ok);
         },
         context);

@@ -51,11 +51,12 @@ protected:
         EXPECT_TRUE(awaitAnswer(window));
     }
     static bool awaitAnswer(const QWidget& window) {
-        return waitUntil([&] {
-            return std::ranges::none_of(window.findChildren<QWidget*>(), [](QWidget* each) {
-                const auto* page = dynamic_cast<RecordingsPage*>(each);
-                return page && page->isWaiting();
-            });
+        return waitUntil([&] { return isAnswered(window); });
+    }
+    static bool isAnswered(const QWidget& window) {
+        return std::ranges::none_of(window.findChildren<QWidget*>(), [](QWidget* each) {
+            const auto* page = dynamic_cast<RecordingsPage*>(each);
+            return page && page->isWaiting();
         });
     }
 
