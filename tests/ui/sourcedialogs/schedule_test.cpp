@@ -29,6 +29,27 @@ using namespace TaskEditorTexts;
 /// As a user types the date.
 String typed(const QDate& date) { return date.toString(dateFieldFormat()); }
 
+/// While it exists, it is half past this hour, whatever the real time is.
+class LocalHour {
+public:
+    explicit LocalHour(int hour) {
+        constexpr std::int64_t kDay = 86'400;
+        const std::int64_t east = (kDay + hour * 3600 + 1800 - std::time(nullptr) % kDay) % kDay;
+        qputenv("TZ", toByteString(String::asprintf("HERE-%02d:%02d:%02d", int(east / 3600),
+                                                    int(east / 60 % 60), int(east % 60))));
+        tzset();
+    }
+    ~LocalHour() {
+        zone_.isNull() ? qunsetenv("TZ") : qputenv("TZ", zone_);
+        tzset();
+    }
+    LocalHour(const LocalHour&) = delete;
+    LocalHour& operator=(const LocalHour&) = delete;
+
+private:
+    const ByteString zone_ = qgetenv("TZ");
+};
+
 class ScheduleDialogs : public SettingsTest {
 protected:
     ScheduleDialogs() {
@@ -183,8 +204,13 @@ TEST_F(ScheduleDialogs, ATaskThatComesOnceEndsWhenTheUserSaysSo) {
         const char *from, *until;
         int daysLater;  ///< chosen by the user
         int hours;
-    } cases[] = {{"22:00", "06:00", 0, 8}, {"18:00", "20:00", 0, 2}, {"18:00", "20:00", 1, 26}};
-    for (const auto& [from, until, daysLater, hours] : cases) {
+        int now = 12;
+    } cases[] = {{"22:00", "06:00", 0, 8},
+                 {"18:00", "20:00", 0, 2},
+                 {"18:00", "20:00", 1, 26},
+                 {"18:00", "20:00", 0, 2, 23}};
+    for (const auto& [from, until, daysLater, hours, now] : cases) {
+        const LocalHour hour(now);
         source.removeChildrenNamed(Elements::schedule);
         EXPECT_TRUE(open([&](QWidget& list) {
             inEditor(list, TaskListTexts::add, [&](QWidget& editor) {
