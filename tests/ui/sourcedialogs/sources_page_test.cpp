@@ -136,6 +136,9 @@ TEST_F(SourcesPageTest, SaysWhileNothingIsRecorded) {
         settings().makeDestination(DestinationKinds::pictureWeb, u"d1"_s, 1000);
     findIntervalTrigger(settings().findSourceById(source.id())).appendChild(picture);
     click(page, T::archive);
+    EXPECT_FALSE(warns()) << "published pictures go to the archive, too";
+    picture.setNoArchive(true);
+    click(page, T::archive);
     EXPECT_TRUE(warns()) << "it is published, but not recorded";
     picture.setKind(DestinationKinds::picture);
     click(page, T::archive);
