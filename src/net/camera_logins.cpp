@@ -77,6 +77,7 @@ void CameraLogins::load(const KeyStore& keys) {
     constexpr std::int64_t kCounts = 30 * 60'000;
     const std::int64_t ahead = clockAheadOfTicks(), now = tickMs();
     const std::lock_guard guard(mutex_);
+    for (auto& [key, login] : logins_) login = {};  // another instance may have had more luck
     for (const ByteString& line : keys.get(kRefused).split('\n')) {
         const QList<ByteString> parts = line.split(' ');
         if (parts.size() != 5) continue;

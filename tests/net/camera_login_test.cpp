@@ -119,6 +119,16 @@ TEST(CameraLogins, RememberRefusedLoginsOverARestart) {
     EXPECT_EQ(last.refusal(camera, login), Refusal::None);
 }
 
+TEST(CameraLogins, FollowTheInstanceThatHasWorkedMeanwhile) {
+    const Url camera(u"http://127.0.0.1:1/channel/1"_s);
+    const Credentials login{u"cam"_s, u"secret"_s};
+    CameraLogins service;
+    for (int i = 0; i < 3; ++i) service.tell(camera, login, Answer::No);
+    EXPECT_NE(service.refusal(camera, login), Refusal::None);
+    service.load(KeyStore());  // the window's, where the login was accepted
+    EXPECT_EQ(service.refusal(camera, login), Refusal::None);
+}
+
 // --- a simulation --------------------------------------------------------------------------------
 
 /// A recorder with random troubles, and eight sources that follow the rules.
