@@ -8,7 +8,6 @@
 #include "frame/picture_files.h"
 #include "runtime/events.h"
 #include "runtime/log.h"
-#include "runtime/missing_disk.h"
 
 namespace vardex {
 
@@ -146,7 +145,7 @@ void Destination::archivePicture(const AddressedFrame& frame, const PreparedPict
         },
         picture.jpeg().size(), stopToken());
     // No alarm waits for a disk that is known to be away. A slow one may only have to wake up.
-    if (archive().isAway() || isDiskMissing(folder)) archivedPath_->set({});
+    if (archive().isAway()) archivedPath_->set({});
 }
 
 /// After a move of the archive nothing waits for the old disk.

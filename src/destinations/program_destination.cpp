@@ -52,7 +52,7 @@ void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPict
          [this, command, stillRuns, values = valuesOf(frame), path = archivedPath(),
           namesPicture = settings().path().contains(u"{picture}"_s)](
              const StopToken& stop) mutable -> std::optional<SendResult> {
-             if (namesPicture) values[kPicture] = path->wait(kDiskWakesUp, stop);
+             if (namesPicture) values[kPicture] = waitFor(*path, stop);
              runsSince_ = tickMs();
              const bool hasStarted = run(command, values, stop);
              runsSince_ = 0;
@@ -66,6 +66,13 @@ void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPict
     if (runsSince != 0 && tickMs() - runsSince > context().sendTimes.usualRun.count() &&
         std::exchange(toldOf_, runsSince) != runsSince)
         LossList::all().add(stillRuns);
+}
+
+/// Does not wait for a disk that is missing.
+String ProgramDestination::waitFor(ArchivedPath& picture, const StopToken& stop) {
+    const auto answer = archiveDisk_.ask(ArchivePaths::root(), DiskQuestion::Wait::Yes, stop);
+    const bool isMissing = answer == DiskQuestion::Answer::No;
+    return picture.wait(isMissing ? Milliseconds(0) : kDiskWakesUp, stop);
 }
 
 bool ProgramDestination::run(const CommandText& command, const StringMap& values,

@@ -26,10 +26,14 @@ private:
     /// then the milliseconds since, "end" at its end, "none" without one.
     static StringMap valuesOf(const AddressedFrame& frame);
 
+    /// The picture's path in the archive; empty if it is not there in time.
+    String waitFor(ArchivedPath& picture, const StopToken& stop);
+
     /// Whether the command wants to know that this frame ends a motion.
     bool tellsMotionEnd(const AddressedFrame& frame) const;
 
     PictureInterval starts_;
+    DiskQuestion archiveDisk_;
     std::atomic<std::int64_t> runsSince_{0};  ///< a tick; 0: no program runs
     std::int64_t toldOf_ = 0;                 ///< the run that the user has been told of
 };

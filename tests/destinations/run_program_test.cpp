@@ -1,8 +1,32 @@
 #include "destination_test.h"
 
+#include <dlfcn.h>
+#include <mntent.h>
+
+#include <cstring>
+
 #include "destinations/command_text.h"
 #include "destinations/small_destinations.h"
 #include "support/other_disk.h"
+
+static std::atomic<bool> isArchiveSilent = false;
+
+// These take the place of the system's own in this program.
+extern "C" {
+
+char* realpath(const char* path, char* resolved) noexcept {
+    while (isArchiveSilent && std::strstr(path, "/archive")) usleep(1000);
+    using Function = char*(const char*, char*);
+    return reinterpret_cast<Function*>(dlsym(RTLD_NEXT, "realpath"))(path, resolved);
+}
+
+FILE* setmntent(const char* list, const char* mode) noexcept {
+    static char emptyDrive[] = "/dev/sr0 /media/cdrom0 udf,iso9660 user,noauto 0 0\n";
+    return std::strcmp(list, "/etc/fstab") == 0 ? fmemopen(emptyDrive, sizeof emptyDrive - 1, "r")
+                                                : std::fopen(list, mode);
+}
+
+}  // extern "C"
 
 namespace vardex {
 namespace {
@@ -104,6 +128,17 @@ TEST_F(RunProgramTest, WaitsForNoPictureOfADiskThatIsMissing) {
         ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == alarms; }));
     }
     EXPECT_LT(tickMs() - begin, 5000 * kSlowness) << "it would wait for 10 s";
+}
+
+TEST_F(RunProgramTest, AnAlarmWaitsForNoDiskThatHangs) {
+    start(path(u("alarm")));
+    isArchiveSilent = true;
+    {
+        const OtherDisk disk(OtherDisk::Kind::Silent);
+        handOver(registry, frame());
+        EXPECT_TRUE(waitUntil([&] { return !processes.commands().empty(); }, Milliseconds(5000)));
+    }
+    isArchiveSilent = false;
 }
 
 /// A window that somebody has to close.
