@@ -136,9 +136,12 @@ bool DiskQueue::isAway(const String& folder) const {
     {
         const std::lock_guard guard(state_->mutex);
         const Milliseconds silence(tickMs() - state_->silentSince);
-        if (state_->tasks.empty() || silence < kUsual) return false;
+        if (state_->tasks.empty()) return false;
+        // The system knows the free space of its own disks, even while they hang.
+        if (silence >= state_->limits.delay) return true;
+        if (silence < kUsual) return false;
     }
-    // Work may need many answers. Only one that does not come at all means anything.
+    // Work may need many answers. For a while, only one that does not come at all means anything.
     using Answer = DiskQuestion::Answer;
     const Answer answer = state_->question.ask(folder, DiskQuestion::Wait::No);
     return answer == Answer::No || answer == Answer::Away;

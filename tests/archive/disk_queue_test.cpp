@@ -96,6 +96,7 @@ TEST(DiskQueue, NobodyWaitsForOneThatHangs) {
     const std::int64_t begin = tickMs();
     disk.keepPace({});
     EXPECT_LT(tickMs() - begin, 40 * kSlowness);
+    EXPECT_TRUE(disk.isAway(u"/"_s)) << "though the system still knows the free space";
     answer.set_value();
     disk.finish();
 }
