@@ -1,5 +1,6 @@
 #include "capture/device/device_source.h"
 
+#include "archive/archive_paths.h"
 #include "capture/device/device_failures.h"
 #include "capture/device/device_list.h"
 #include "capture/device/picture_controls.h"
@@ -98,6 +99,12 @@ void DeviceSource::takeUpSettings() {
     const SourceSettings element = settings();
     device_.want(requestOf(element), preparation(element));
     microphone_.apply(element.soundPreviewOff() ? element.audioDevice() : String());
+    takeUpTarget();
+}
+
+void DeviceSource::takeUpTarget() {
+    const SourceSettings element = settings();
+    archive_ = ArchivePaths::root();
     const RecordingTarget target =
         element.isOn() ? RecordingTarget::find(element) : RecordingTarget();
     if (target == target_) return;
@@ -145,6 +152,7 @@ void DeviceSource::afterDelivery(const std::vector<ProcessorRequest>& requests) 
 }
 
 void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) {
+    if (archive_ != ArchivePaths::root()) takeUpTarget();
     const std::int64_t now = context().devices->now();
     disk_.look();
     if (const std::optional<SavingFailure> failure = file_.failure()) {

@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 #include <map>
 
+#include "archive/archive_paths.h"
 #include "capture/device/board.h"
 #include "capture/device/device_source.h"
 #include "capture/source_tests.h"
@@ -229,13 +230,18 @@ TEST_F(DeviceSourceTest, WindowsSeeAndSetTheDevice) {
     EXPECT_EQ(capture->callCount(u"open Closed"_s), 0);
 }
 
-TEST_F(DeviceSourceTest, RecordsInFilesOfTheSetLengthAndCompletesThemOnEveryWayOut) {
+/// A camera that records by itself.
+SourceSettings recordingCamera() {
     SourceSettings element = sourceElement(SourceKinds::device, kCamera);
     DestinationSettings destination;
     destination.ensureDefault();
     destination.setKind(DestinationKinds::videoDevice);
     destination.setOn(true);
     element.processors()[0].appendChild(destination);
+    return element;
+}
+
+TEST_F(DeviceSourceTest, RecordsInFilesOfTheSetLengthAndCompletesThemOnEveryWayOut) {
     ArchiveSettings main;
     main.ensureDefault();
     main.setMaxMinutes(1);
@@ -244,7 +250,7 @@ TEST_F(DeviceSourceTest, RecordsInFilesOfTheSetLengthAndCompletesThemOnEveryWayO
     const auto count = [this](const char* start) {
         return capture->calls().filter(QRegularExpression(QString::fromLatin1(start))).size();
     };
-    test->add(element);
+    test->add(recordingCamera());
     EXPECT_TRUE(waitUntil([&] { return count("^record .*mkv") == 3; })) << "it is split";
     EXPECT_GE(count("^finish"), 2);
 
@@ -262,6 +268,18 @@ TEST_F(DeviceSourceTest, RecordsInFilesOfTheSetLengthAndCompletesThemOnEveryWayO
     EXPECT_TRUE(waitUntil([&] { return count("^finish") < count("^record"); }));
     test->sources->clear();
     EXPECT_EQ(count("^finish"), count("^record"));
+}
+
+TEST_F(DeviceSourceTest, RecordsWhereTheArchiveIsNow) {
+    const auto recordsIn = [this](const String& folder) {
+        return waitUntil([&] { return !capture->calls().filter(u"record "_s + folder).isEmpty(); });
+    };
+    test->add(recordingCamera());
+    EXPECT_TRUE(recordsIn(ArchivePaths::root()));
+    const String moved = Paths::inData(u"moved"_s);
+    ArchivePaths::setRoot(moved);
+    EXPECT_TRUE(recordsIn(moved));
+    ArchivePaths::setRoot({});
 }
 
 TEST_F(DeviceSourceTest, TheOldKindTakesTheFirstDeviceWheneverThereIsOne) {
