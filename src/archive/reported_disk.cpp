@@ -8,14 +8,9 @@ void ReportedDisk::save(const Item& item, const Work& work, std::int64_t bytes,
                         const StopToken& stop) {
     item_ = item;
     disk_.keepPace(stop);
-    const auto save = [item, work, weakReport = std::weak_ptr(report_)] {
+    const auto save = [work, report = reportOn(item)] {
         const std::optional<SavingFailure> failure = work();
-        // Once the destination saves elsewhere, the state of this disk no longer matters. What is
-        // lost does.
-        if (const auto report = weakReport.lock())
-            report->add(item, failure);
-        else if (failure && failure->isLost)
-            RecordingReport().add(item, failure);
+        report(failure);
         return !failure || failure->reason != SavingFailure::Reason::NotConnected;
     };
     if (!disk_.run(save, bytes, item.path)) report(SavingFailure::cannotWait(item.path));
@@ -24,11 +19,20 @@ void ReportedDisk::save(const Item& item, const Work& work, std::int64_t bytes,
 
 RecordingFile::Place ReportedDisk::begin(const Item& item, RecordingFile::Leaves leaves) {
     item_ = item;
-    // It goes on for a while after new settings, and reports as long.
-    const auto report = [item, report = report_](const std::optional<SavingFailure>& failure) {
-        report->add(item, failure);
-    };
-    return {disk_, item.path, leaves, report};
+    return {disk_, item.path, leaves, reportOn(item)};
+}
+
+/// For the disk's thread.
+RecordingFile::Report ReportedDisk::reportOn(const Item& item) const {
+    return
+        [item, weakReport = std::weak_ptr(report_)](const std::optional<SavingFailure>& failure) {
+            // Once the destination saves elsewhere, the state of this disk no longer matters. What
+            // is lost does.
+            if (const auto report = weakReport.lock())
+                report->add(item, failure);
+            else if (failure && failure->isLost)
+                RecordingReport().add(item, failure);
+        };
 }
 
 void ReportedDisk::report(const SavingFailure& failure) {

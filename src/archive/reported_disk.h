@@ -35,6 +35,8 @@ public:
     void forget();
 
 private:
+    RecordingFile::Report reportOn(const Item& item) const;
+
     DiskQueue disk_;
     std::shared_ptr<RecordingReport> report_ = std::make_shared<RecordingReport>();
     std::optional<Item> item_;  ///< the last one

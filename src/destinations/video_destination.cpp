@@ -82,7 +82,9 @@ void VideoDestination::endIfFailed() {
 }
 
 void VideoDestination::recordFrame(const AddressedFrame& frame, const PreparedPicture& picture) {
-    if (picture.image().size() != size_ || frame.sourceName != sourceName_) stopRecording();
+    if (picture.image().size() != size_ || frame.sourceName != sourceName_ ||
+        ArchivePaths::root() != archiveRoot_)
+        stopRecording();
     if (!isRecording_ && !beginFile(frame, picture)) return;
     if (std::exchange(isPaused_, false)) recorder_.resume();
     recorder_.pushFrame(picture.image(), frame.tickCount);
@@ -109,6 +111,7 @@ bool VideoDestination::beginFile(const AddressedFrame& frame, const PreparedPict
     logDebug(u"Video file %1 begins"_s.arg(path));
     isRecording_ = true;
     sourceName_ = frame.sourceName;
+    archiveRoot_ = ArchivePaths::root();
     size_ = picture.image().size();
     beginTick_ = now;
     return true;

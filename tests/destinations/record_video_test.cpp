@@ -139,6 +139,18 @@ TEST_F(RecordVideoTest, ASourceThatGotAnotherNameBeginsAnotherFile) {
     EXPECT_TRUE(archived()[1].startsWith(u("continuous/Yard/")));
 }
 
+TEST_F(RecordVideoTest, AMovedArchiveGetsTheRestOfTheVideo) {
+    const auto isWell = [] { return RecordingReport::troubles().empty(); };
+    ArchivePaths::setRoot(missingDisk() + u("/archive"));
+    add(element(DestinationKinds::video));
+    ASSERT_TRUE(waitUntil([&] { return feed(40, frame()), !isWell(); }));
+    ArchivePaths::setRoot(path(u("moved")));
+    feed(300, frame());
+    EXPECT_TRUE(waitUntil(isWell)) << "nobody needs the old disk";
+    registry.remove(kId);
+    EXPECT_EQ(archived().size(), 1);
+}
+
 TEST_F(RecordVideoTest, GoesOnWhenTheArchiveIsBack) {
     const auto recordUntil = [&](auto condition) {
         return waitUntil([&] {
