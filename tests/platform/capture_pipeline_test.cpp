@@ -149,15 +149,24 @@ TEST_F(CapturePipelineTest, AFullDiskEndsTheFileAndNotThePictures) {
     const auto pipeline = started({.video = idOf("Test camera")});
     VideoFrame frame;
     ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
-    const auto refuse = [](std::int64_t, const ByteString&) { return false; };
-    const auto recording = pipeline->record({u"full"_s, refuse});
-    ASSERT_TRUE(recording);
-    const std::int64_t end = tickMs() + 10'000;
-    while (recording->running() && tickMs() < end)
-        ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
-    EXPECT_FALSE(recording->running());
-    EXPECT_TRUE(pipeline->takeFrame(frame, 5000, {}));
-    EXPECT_EQ(pipeline->failure(), Failure::None);
+    for (const bool hasMemory : {true, false}) {
+        std::atomic<int> attempts{0};
+        const auto refuse = [&](std::int64_t, const ByteString&) {
+            ++attempts;
+            if (!hasMemory) throw std::bad_alloc();
+            return false;
+        };
+        const auto recording = pipeline->record({u"full"_s, refuse});
+        ASSERT_TRUE(recording);
+        const std::int64_t end = tickMs() + 10'000;
+        while (recording->running() && tickMs() < end)
+            ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
+        EXPECT_FALSE(recording->running());
+        backend.drain(30000);
+        EXPECT_EQ(attempts, 1) << "players would stop at the gap";
+        EXPECT_TRUE(pipeline->takeFrame(frame, 5000, {}));
+        EXPECT_EQ(pipeline->failure(), Failure::None);
+    }
 }
 
 TEST_F(CapturePipelineTest, ADeviceThatIsNotThereIsGone) {

@@ -176,7 +176,10 @@ void FileWriter::write(const StopToken& stop) {
 GstPadProbeReturn FileWriter::onContent(GstPad*, GstPadProbeInfo* info, gpointer self) {
     FileWriter& writer = *static_cast<FileWriter*>(self);
     if (GST_PAD_PROBE_INFO_TYPE(info) & GST_PAD_PROBE_TYPE_BUFFER) {
-        writer.writeContent(GST_PAD_PROBE_INFO_BUFFER(info));
+        if (writer.isRefused_ || writer.writeContent(GST_PAD_PROBE_INFO_BUFFER(info)))
+            return GST_PAD_PROBE_OK;
+        writer.isRefused_ = true;
+        GST_ELEMENT_ERROR(writer.pipeline_.get(), RESOURCE, WRITE, (nullptr), (nullptr));
     } else if (GST_PAD_PROBE_INFO_TYPE(info) & GST_PAD_PROBE_TYPE_EVENT_DOWNSTREAM) {
         GstEvent* event = GST_PAD_PROBE_INFO_EVENT(info);
         const GstSegment* segment = nullptr;
@@ -191,16 +194,14 @@ GstPadProbeReturn FileWriter::onContent(GstPad*, GstPadProbeInfo* info, gpointer
     return GST_PAD_PROBE_OK;
 }
 
-void FileWriter::writeContent(GstBuffer* buffer) {
-    GstMapInfo content;
-    if (!gst_buffer_map(buffer, &content, GST_MAP_READ)) return;
-    const ByteString bytes(reinterpret_cast<const char*>(content.data),
-                           static_cast<qsizetype>(content.size));
-    gst_buffer_unmap(buffer, &content);
-    if (bytes.isEmpty()) return;
-    if (file_.write(std::exchange(position_, position_ + bytes.size()), bytes)) return;
-    if (!isRefused_.exchange(true))
-        GST_ELEMENT_ERROR(pipeline_.get(), RESOURCE, WRITE, (nullptr), (nullptr));
+/// False if the file accepts nothing more. No exception may pass through GStreamer.
+bool FileWriter::writeContent(GstBuffer* buffer) try {
+    ByteString bytes(static_cast<qsizetype>(gst_buffer_get_size(buffer)), Qt::Uninitialized);
+    gst_buffer_extract(buffer, 0, bytes.data(), static_cast<gsize>(bytes.size()));
+    return bytes.isEmpty() ||
+           file_.write(std::exchange(position_, position_ + bytes.size()), bytes);
+} catch (const std::bad_alloc&) {
+    return false;
 }
 
 void FileWriter::open() {

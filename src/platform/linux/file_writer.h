@@ -49,7 +49,7 @@ private:
     void complete();
     void push(const Gst::Object<GstElement>& source, GstBuffer* buffer, GstClockTime captured);
     static GstPadProbeReturn onContent(GstPad* pad, GstPadProbeInfo* info, gpointer self);
-    void writeContent(GstBuffer* buffer);
+    bool writeContent(GstBuffer* buffer);
 
     FileSpec file_;
     GstClockTime begin_ = 0;
