@@ -163,7 +163,11 @@ DestinationSettings Scenarios::motionDestination(SettingsDocument& settings,
             ? StartupTexts::motionVideos()
             : uniqueDestinationName(detector, DestinationKindTexts::labels(kind) + u' ');
     DestinationSettings destination = settings.makeDestination(kind, name, intervalOf(kind));
-    if (kind == DestinationKinds::sendMail) MailSettings(destination).setUsualPictures();
+    if (kind == DestinationKinds::sendMail) {
+        MailSettings mail(destination);
+        mail.setUsualPictures();
+        mail.setMailSubject(StartWizardTexts::mailSubject(camera.name()));
+    }
     return destination;
 }
 

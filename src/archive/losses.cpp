@@ -10,6 +10,7 @@
 #include "runtime/thread.h"
 #include "texts/amounts.h"
 #include "texts/loss_texts.h"
+#include "texts/startup_texts.h"
 
 namespace vardex {
 
@@ -157,9 +158,9 @@ String LossList::text() const {
             paragraphs += first.loss.reason;
             continue;
         }
-        const String who = sources.isEmpty()
-                               ? first.loss.destination
-                               : sources.join(u", "_s) + u": "_s + first.loss.destination;
+        const String destination = StartupTexts::shownName(first.loss.destination);
+        const String who =
+            sources.isEmpty() ? destination : sources.join(u", "_s) + u": "_s + destination;
         const Text& words = wordsFor(first.loss.kind, ended.isSet());
         paragraphs += ended.isSet()
                           ? words(who, timeText(began), first.loss.reason, timeText(ended))

@@ -19,6 +19,7 @@
 #include "runtime/paths.h"
 #include "runtime/thread.h"
 #include "texts/recording_texts.h"
+#include "texts/startup_texts.h"
 
 namespace vardex {
 
@@ -110,7 +111,7 @@ void ask(const String& folder) {
 
 String RecordingTrouble::text() const {
     const Text& words = isCopy ? RecordingTexts::copiesNotSaved : RecordingTexts::notSaved;
-    return words(reasonText(), destination);
+    return words(reasonText(), StartupTexts::shownName(destination));
 }
 
 String RecordingTrouble::reasonText() const {

@@ -74,6 +74,11 @@ String decodeFileName(const String& name) {
     return String::fromUtf8(ByteString::fromPercentEncoding(name.toUtf8()));
 }
 
+String nameOfCopy(const String& text) {
+    const String name = encodeFileName(text);
+    return name.left(1) + name.mid(1).replace(u"%2E"_s, u"."_s);
+}
+
 bool isBelow(const String& path, const String& folder) {
     const String root = removeTrailingSeparator(folder);
     return path.startsWith(root) && (path.size() == root.size() || path[root.size()] == u'/');

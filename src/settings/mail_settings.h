@@ -33,6 +33,13 @@ public:
         setMailAttach(true);
         setMailPictures(3);
     }
+    /// What nearly all providers want.
+    void setUsualProvider() {
+        setSmtpUse(true);
+        setSmtpPort(465);
+        setMailTls(true);
+        setSmtpAuth(true);
+    }
     String mailFrom() const { return attribute(Keys::mailFrom); }
     void setMailFrom(const String& value) { setAttribute(Keys::mailFrom, value); }
     String mailTo() const { return attribute(Keys::mailTo); }

@@ -106,7 +106,7 @@ TEST_F(ArchiveStepTest, APictureForTheWebGoesWithWhatKeepsItUpToDate) {
     settings.setOn(true);
     registry.find(kId)->setSettings(settings, false);
     ASSERT_TRUE(deliverUntil([&] { return isThere("Pictures"); }));
-    EXPECT_FALSE(archived().isEmpty());
+    EXPECT_TRUE(waitUntil([&] { return !archived().isEmpty(); }));
     registry.stopped({kId});
     EXPECT_TRUE(waitUntil([&] { return !isThere("Pictures"); })) << "the camera was turned off";
     ASSERT_TRUE(deliverUntil([&] { return isThere("Pictures"); }));

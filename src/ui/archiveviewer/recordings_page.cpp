@@ -275,8 +275,7 @@ void RecordingsPage::whenShown(std::function<void()> command) {
 void RecordingsPage::saveFolders(const RecordingLists::Folders& folders) {
     stopPlaying();
     updateControls();
-    saveRecordings(this, folders.paths, here_.media, PathTools::encodeFileName(here_.source),
-                   state_);
+    saveRecordings(this, folders.paths, here_.media, PathTools::nameOfCopy(here_.source), state_);
 }
 
 void RecordingsPage::saveCurrent() {
@@ -286,8 +285,8 @@ void RecordingsPage::saveCurrent() {
     const DateTime begin = ArchivePaths::beginOfVideo(here_.path);
     const DateTime time = begin.isSet() ? begin : here_.catalog.currentDate();
     String name = here_.source + u' ' + time.format();
-    saveRecording(this, here_.path, here_.media,
-                  PathTools::encodeFileName(name.replace(u':', u'-')), state_);
+    saveRecording(this, here_.path, here_.media, PathTools::nameOfCopy(name.replace(u':', u'-')),
+                  state_);
 }
 
 void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {

@@ -36,6 +36,7 @@ MailDialog::MailDialog(AppContext& context, const DestinationSettings& destinati
     if (draft_.mailTo().isEmpty()) {
         lastAddresses_.fillGaps(draft_);
         lastProvider_.fillGaps(draft_);
+        if (draft_.smtpServer().isEmpty()) draft_.setUsualProvider();
     }
     fields_.load(draft_);
 }

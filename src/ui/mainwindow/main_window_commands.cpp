@@ -130,7 +130,7 @@ void MainWindow::savePicture(bool chooseName) {
         if (path.isEmpty()) return;  // cancelled
     } else if (frame.isValid()) {
         const String folder = PathTools::join(
-            pictures, programName + (u'/' + PathTools::encodeFileName(frame.sourceName)));
+            pictures, programName + (u'/' + PathTools::nameOfCopy(frame.sourceName)));
         path =
             PathTools::join(folder, ArchivePaths::dateTimeTextToPath(frame.captureTime.format())) +
             u'/' + String::number(frame.tickCount) + Extensions::picture;

@@ -209,6 +209,8 @@ bool TaskEditorDialog::checkOrTell() {
     const TaskSettings wanted(task_.settings.clone());
     fields_.writeTo(wanted);
     if (wanted.start() >= wanted.end()) return refuse(end_.date, T::endNotAfterStart);
+    if (wanted.periodicity() == Periodicities::weekly && wanted.days() == 0)
+        return refuse(days_.front(), T::dayMissing);
     for (const TaskSettings& other : task_.others)
         if (overlap(wanted, other))
             return refuse(start_.date,

@@ -41,12 +41,9 @@ TEST_F(MailDialogTest, StoresAtOkOnlyButRemembersAlways) {
         MailDialog dialog(context, DestinationSettings(mail), nullptr);
         dialog.show();
         writeLetter(dialog);
-        click(dialog, T::useProvider);
         typeInto(dialog, T::smtpServer, u"smtp.example.org"_s);
-        click(dialog, T::useLogin);
         typeInto(dialog, T::login, u"home"_s);
         typeInto(dialog, T::password, u"secret"_s);
-        click(dialog, T::tls);
         click(dialog, CommonTexts::cancel);
     }
     EXPECT_TRUE(mail.isDeepEqual(before));
@@ -93,7 +90,7 @@ TEST_F(MailDialogTest, ACompleteOneTakesNothingFromTheLast) {
 TEST_F(MailDialogTest, EncryptionChangesOnlyAUsualPort) {
     MailDialog dialog(context, DestinationSettings(mail), nullptr);
     dialog.show();
-    click(dialog, T::useProvider);
+    click(dialog, T::tls);
     auto& port = fieldOf<QSpinBox>(dialog, T::port);
     for (const auto& [open, encrypted] : {std::pair{25, 465}, {2525, 2525}}) {
         port.setValue(open);
@@ -109,7 +106,8 @@ TEST_F(MailDialogTest, ATestTellsWhatTheServerSaysAndStoresNothing) {
     MailDialog dialog(context, DestinationSettings(mail), nullptr);
     dialog.show();
     writeLetter(dialog);
-    click(dialog, T::useProvider);
+    click(dialog, T::useLogin);
+    click(dialog, T::tls);
     typeInto(dialog, T::smtpServer, u"127.0.0.1"_s);
     typeInto(dialog, T::port, String::number(server.port()));
     click(dialog, T::test);

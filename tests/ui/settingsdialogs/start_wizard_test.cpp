@@ -203,6 +203,7 @@ void writeMail(QWidget& window) {
     typeInto(window, MailSettingsTexts::from, u"a@home.test"_s);
     typeInto(window, MailSettingsTexts::to, u"b@home.test"_s);
     typeInto(window, MailSettingsTexts::content, u"text"_s);
+    click(window, MailSettingsTexts::useProvider);
     clickOk(window);
 }
 void writeSms(QWidget& window) {

@@ -154,7 +154,7 @@ TEST_F(SourcesPageTest, SaysWhileNothingIsRecorded) {
     addTaskForNow(SourceStates::motion);
     EXPECT_TRUE(waitUntil(warns)) << "the task begins while the page is open";
     whenModal(MotionDetectorTexts::title, [](QWidget& window) { window.close(); });
-    click(page, T::editZones);
+    click(page, T::zones);
     context->revertSettings();
 }
 
