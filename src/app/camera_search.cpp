@@ -119,8 +119,12 @@ PicturePlace findPictures(const Url& camera, const StopToken& stop) {
 
     PicturePlace found;
     std::set<int> silent;
-    for (const Url& place : places) {
+    int refusals = 0;
+    for (Url place : places) {
         if (silent.contains(place.port())) continue;
+        // All ports may lead to one account, and some cameras lock it after five wrong passwords.
+        constexpr int kMostRefusals = 3;
+        if (refusals >= kMostRefusals) place = place.withLogin({});
         HttpClient client;
         const ByteString answer = client.get(place.text(), {.timeout = Milliseconds(5000),
                                                             .stop = stop,
@@ -130,10 +134,13 @@ PicturePlace findPictures(const Url& camera, const StopToken& stop) {
         if (stop.stop_requested()) break;
         if (answer.contains("\xFF\xD8\xFF")) return {.url = place.text()};
         // The next place may want no login, or accept this one. If it does not, CameraLogins sends
-        // it to no other.
+        // it to no other at this port.
         const Refusal refusal = client.refusal();
-        found.isLogInRefused |= refusal == Refusal::LoginMissing ||
-                                refusal == Refusal::LoginRefused || refusal == Refusal::LoginWrong;
+        const bool isLogInRefused = refusal == Refusal::LoginMissing ||
+                                    refusal == Refusal::LoginRefused ||
+                                    refusal == Refusal::LoginWrong;
+        found.isLogInRefused |= isLogInRefused;
+        if (isLogInRefused && client.statusCode() != 0) ++refusals;
         const bool isSilent = client.statusCode() == 0 && refusal == Refusal::None;
         if (isSilent) silent.insert(place.port());
         found.isResponding |= !isSilent;

@@ -44,5 +44,24 @@ TEST(CameraSearch, ShowsWhatItHasFoundAndStopsAtOnce) {
     FileTools::remove(table);
 }
 
+TEST(FindPictures, AWrongPasswordLocksNoAccountWithSeveralPorts) {
+    const LoopbackCamera::Options options{.user = u"cam"_s, .password = u"right"_s, .host = 4};
+    const LoopbackCamera ports[] = {LoopbackCamera(options), LoopbackCamera(options),
+                                    LoopbackCamera(options)};
+    String probes;
+    for (const LoopbackCamera& port : ports)
+        for (const String& path : {u"stream"_s, u"picture.jpg"_s})
+            probes += u"<Probe name='Camera' template='http://{HOST}:%1/%2'/>"_s.arg(
+                String::number(port.port()), path);
+    const String table = Paths::inData(u"tables/probes.xml"_s);
+    FileTools::writeFile(table, toByteString(u"<CameraProbes>"_s + probes + u"</CameraProbes>"_s));
+    EXPECT_TRUE(findPictures(Url(u"http://cam:wrong@127.0.0.4/"_s), {}).isLogInRefused);
+    int refused = 0;
+    for (const LoopbackCamera& port : ports) refused += port.refusedLogins();
+    EXPECT_LE(refused, 3);
+    EXPECT_FALSE(findPictures(Url(u"http://cam:right@127.0.0.4/"_s), {}).url.isEmpty());
+    FileTools::remove(table);
+}
+
 }  // namespace
 }  // namespace vardex
