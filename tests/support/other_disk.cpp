@@ -5,6 +5,7 @@
 #include <fcntl.h>
 #include <linux/magic.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <sys/vfs.h>
 #include <unistd.h>
@@ -71,6 +72,11 @@ int fstatfs(int fd, struct statfs* status) noexcept {
 [[gnu::weak]] DIR* opendir(const char* path) {
     if (std::strstr(path, "/archive/")) waitForAnswer(200);  // not for fonts and icons
     return systems<DIR*(const char*)>("opendir")(path);
+}
+
+[[gnu::weak]] int stat(const char* path, struct stat* status) noexcept {
+    if (disk == Kind::Slow && std::strstr(path, "/archive/")) usleep(150'000);
+    return systems<int(const char*, struct stat*)>("stat")(path, status);
 }
 
 int link(const char* from, const char* to) noexcept {

@@ -4,6 +4,7 @@
 #include <QSignalBlocker>
 #include <QTime>
 
+#include "runtime/ask_in_background.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "settings/window_states.h"
@@ -183,13 +184,23 @@ String VideoPage::momentText() const {
                           : QTime(0, 0).addMSecs(int(position.count())).toString(u"H:mm:ss"_s);
 }
 
+void VideoPage::findBegin() {
+    const auto find = [path = here_.path, length = length_] { return beginOf(path, length); };
+    const std::optional<DateTime> begin = boundedCall(kUsual, {}, find);
+    begin_ = begin.value_or(DateTime());
+    if (begin) return;
+    askInBackground(this, find, [this, path = here_.path, length = length_](const DateTime& late) {
+        if (path != here_.path || length != length_) return;
+        begin_ = late;
+        showState();
+    });
+}
+
 void VideoPage::showState() {
     const State state = video_->state();
     if (const Milliseconds length = video_->length();
         std::exchange(length_, length) != length && length.count() > 0)
-        begin_ = boundedCall(kUsual, {}, [path = here_.path, length] {
-                     return beginOf(path, length);
-                 }).value_or(DateTime());
+        findBegin();
     play_->setText(state == State::Playing ? T::pause : T::play);
     enableIf(state != State::Closed, {play_, place_, speed_});
     stop_->setEnabled(state == State::Playing || state == State::Paused);

@@ -31,6 +31,8 @@ private:
     void goToPlace();
     void updateSpeed();
     String momentText() const;
+    /// Finds out when the open video begins. On a slow disk, this is shown a little later.
+    void findBegin();
     /// Updates the state and position of the video, which change all the time.
     void showState();
     bool isDiskLate();

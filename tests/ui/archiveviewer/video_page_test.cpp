@@ -124,6 +124,15 @@ TEST_F(VideoPageTest, StaysAtItsPlaceWhileTheDiskIsSilent) {
     });
 }
 
+TEST_F(VideoPageTest, SaysWhenItWasRecordedOnASlowDisk) {
+    open([&](QWidget& window) {
+        const OtherDisk slow(OtherDisk::Kind::Slow);
+        choose(window, ArchiveTexts::minutes, u"13:45"_s);
+        EXPECT_TRUE(waitUntil([&] { return textsIn(window).contains(u"7 May 2024, 13:45:10"_s); }));
+        click(window, CommonTexts::ok);
+    });
+}
+
 TEST_F(VideoPageTest, ADeletedVideoIsTheOneThatHasJustEnded) {
     answerMessagesWith([](const Message&) { return QMessageBox::Yes; });
     open([&](QWidget& window) {
