@@ -166,7 +166,8 @@ String Destination::archiveFolder(const AddressedFrame& frame, ArchiveMedia medi
         tree.kind = ArchiveKind::Motion;
         tree.zone = event.zoneName;
     }
-    return ArchivePaths::folderAt(tree, event.isEvent() ? event.time : frame.captureTime);
+    const bool isTogether = event.isEvent() && media == ArchiveMedia::Photo;
+    return ArchivePaths::folderAt(tree, isTogether ? event.time : frame.captureTime);
 }
 
 ReportedDisk::Item Destination::itemOf(const AddressedFrame& frame, const String& path) const {

@@ -48,14 +48,20 @@ private:
     }
 };
 
-TEST_F(RecordVideoTest, EachMotionHasItsFileUnderItsOwnTime) {
+/// The second one goes on with the same alarm, for example after the camera was unplugged.
+TEST_F(RecordVideoTest, EachFileIsUnderTheMinuteInWhichItBegins) {
     DestinationSettings settings = element(DestinationKinds::video);
     RecordingSettings(settings).setSoundSource(u("Microphone"));
     add(settings);
     for (const char* time : {"2024-05-07 23:59:58", "2024-05-08 00:01:00"}) {
-        feed(40, motionFrame(Motion::Started, u(time)));
-        feed(1960, motionFrame(Motion::Continuing, u(time)));
-        feed(40, motionFrame(Motion::Ended, u(time)));
+        const auto now = [time](Motion motion) {
+            AddressedFrame frame = motionFrame(motion, u("2024-05-07 23:59:58"));
+            frame.captureTime = DateTime::parse(u(time));
+            return frame;
+        };
+        feed(40, now(Motion::Started));
+        feed(1960, now(Motion::Continuing));
+        feed(40, now(Motion::Ended));
     }
     registry.remove(kId);
     const StringList files = archived();
