@@ -41,7 +41,7 @@ inline constexpr Text recordedByHand{
 inline constexpr Text stoppedByHand{
     u"Recording has been stopped by hand. To go on, choose “%1” in the source’s menu.",
     u"Запись остановлена вручную. Чтобы продолжить, выберите «%1» в меню источника."};
-/// After recordedByHand, or switchedByHand for a recording.
+/// After recordedByHand, or switchedByHand for something that was turned on.
 inline constexpr Text scheduleWaits{u"Until then, the schedule changes nothing.",
                                     u"До тех пор расписание ничего не меняет."};
 inline constexpr Text scheduleFirst{u"At the moment, the schedule comes first: “%1”.",

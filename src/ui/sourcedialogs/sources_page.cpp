@@ -91,9 +91,9 @@ String decisionText(const SourceSettings& source, const SourceSettings& running)
     const bool isScheduleFirst =
         !isByHand && source.isOn() && choiceText(running) != choiceText(source);
     if (isScheduled(source))
-        lines += recording.on      ? T::scheduleWaits()
-                 : isScheduleFirst ? T::scheduleFirst(choiceText(running))
-                                   : T::hasSchedule();
+        lines += recording.on || detection.on ? T::scheduleWaits()
+                 : isScheduleFirst            ? T::scheduleFirst(choiceText(running))
+                                              : T::hasSchedule();
     return lines.join(u'\n');
 }
 

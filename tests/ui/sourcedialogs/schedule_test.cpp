@@ -126,6 +126,7 @@ TEST_F(ScheduleDialogs, EachControlChangesItsOwnSettingAndOnlyWithBothOk) {
     source.schedule().setEnabled(true);
     TaskSettings task = source.schedule().tasks()[0];
     task.setPeriodicity(Periodicities::weekly);
+    task.setDays(1);
     task.setSourceState(SourceStates::interval);
     task.setVideoMode(VideoMode::IntoArchive);
 
@@ -326,6 +327,9 @@ TEST_F(ScheduleDialogs, ATaskThatCannotWorkIsRefusedWithTheReason) {
             choose(editor, sourceState, sourceStates(SourceStates::interval));
             click(editor, videoIntoFolder);
             refused(editor, folderMissing);
+            choose(editor, periodicity, periodicities(Periodicities::weekly));
+            refused(editor, dayMissing);
+            choose(editor, periodicity, periodicities(Periodicities::once));
             choose(editor, sourceState, sourceStates(SourceStates::off));
             click(editor, CommonTexts::ok);
         });
