@@ -29,6 +29,7 @@ Function* systems(const char* name) {
 
 void waitForAnswer(useconds_t slowMs) {
     if (disk == Kind::Slow) usleep(slowMs * 1000);
+    if (disk == Kind::Busy) usleep(20'000);
     while (disk == Kind::Silent) usleep(1000);
 }
 

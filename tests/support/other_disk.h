@@ -10,6 +10,7 @@ public:
         Nfs,           ///< a lock needs a file that is open for writing
         Fat,           ///< no links, permissions or exact times
         Slow,          ///< takes its time to list a folder, or to tell its room or a file's age
+        Busy,          ///< the same, but only as long as a drive that others use as well
         Silent,        ///< neither lists a folder nor tells its room until it is another kind
     };
     explicit OtherDisk(Kind kind);

@@ -93,7 +93,9 @@ void ArchivePlace::chooseSource(const String& chosen, const String& wantedDestin
 
 void ArchivePlace::chooseDestination(const String& chosen) {
     isChosen = true;
-    const auto found = std::ranges::find(trees, chosen, keyOf);
+    auto found = std::ranges::find(trees, chosen, keyOf);
+    if (found == trees.end())  // in another zone, or in none
+        found = std::ranges::find(trees, chosen.section(u':', -1), &ArchiveTree::destination);
     tree.reset();
     if (!trees.empty()) tree = found == trees.end() ? trees.front() : *found;
     showTimes();
@@ -110,6 +112,7 @@ void ArchivePlace::showTimes() {
 }
 
 void ArchivePlace::chooseDay(const String& day) {
+    if (!tree) return;
     minutes = ArchiveIndex::listTimes(*tree, day);
     time.day = day;
     chooseMinute(newestOf(minutes));
@@ -184,7 +187,7 @@ void ArchivePlace::follow() {
 }
 
 void ArchivePlace::prepare() {
-    hasNext = catalog.hasNext();
+    mayHaveNext = !path.isEmpty() || catalog.hasNext();  // there may be a new one at any time
     hasPrevious = catalog.hasPrevious();
     isDiskMissing = path.isEmpty() && vardex::isDiskMissing(ArchivePaths::root());
     if (media == ArchiveMedia::Photo) picture = FileTools::readFile(path);

@@ -33,6 +33,8 @@ struct ArchivePlace {
     void chooseMinute(const String& minute);
     /// After some days or minutes were deleted.
     void refresh();
+    /// Reads the lists again. The same day and minute stay chosen, or none.
+    void reread();
 
     /// Skips `passedOver` recordings. At the end it stays at the last one.
     void step(Direction direction, int passedOver = 0);
@@ -66,14 +68,12 @@ struct ArchivePlace {
     String path;  ///< of the recording; empty if there is none
     ByteString picture;
     bool isAtEnd = false;  ///< the last step() would have gone further
-    bool hasNext = false, hasPrevious = false;
+    bool mayHaveNext = false, hasPrevious = false;
     bool isDiskMissing = false;
 
 private:
     void showTimes();
     void openMinute();
-    /// Reads the lists again. The same day and minute stay chosen, or none.
-    void reread();
     void follow();
 };
 

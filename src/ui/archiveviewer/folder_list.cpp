@@ -71,6 +71,7 @@ FolderList::FolderList(const Texts& texts, const String& widest)
 
 void FolderList::fill(const StringList& folders, const String& selected) {
     const QSignalBlocker quiet(list_);
+    const StringList before = this->selected();
     if (std::exchange(folders_, folders) != folders) {
         list_->clear();
         list_->addItems({folders.rbegin(), folders.rend()});
@@ -79,10 +80,11 @@ void FolderList::fill(const StringList& folders, const String& selected) {
     list_->setEnabled(!folders.isEmpty());
     if (this->selected().value(0) != selected) {
         list_->clearSelection();
-        for (QListWidgetItem* item : list_->findItems(selected, Qt::MatchExactly)) {
+        for (QListWidgetItem* item : list_->findItems(selected, Qt::MatchExactly))
             list_->setCurrentItem(item);
-            item->setSelected(true);
-        }
+        for (const String& name : before.value(0) == selected ? before : StringList{selected})
+            for (QListWidgetItem* item : list_->findItems(name, Qt::MatchExactly))
+                item->setSelected(true);
     }
     updateButtons();
 }

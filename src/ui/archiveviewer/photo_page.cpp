@@ -28,7 +28,7 @@ QImage decode(const ByteString& bytes, QSize room) {
 PhotoPage::PhotoPage(AppContext& context)
     : RecordingsPage(context, WindowStateNames::photoPage, ArchiveMedia::Photo, photoTexts,
                      new PictureView),
-      play_(button(T::play, [this] { togglePlaying(); })),
+      play_(button(T::play, [this] { whenShown([this] { togglePlaying(); }); })),
       speed_(slider(0, PhotoSpeed::kMost)) {
     setHelpTopic(this, u"archive-pictures"_s);
     keepTranslated(view_, [this] { view_->setAccessibleName(T::picture); });
@@ -85,7 +85,7 @@ void PhotoPage::resizeEvent(QResizeEvent* event) {
 
 void PhotoPage::updateControls() {
     RecordingsPage::updateControls();
-    play_->setEnabled(!here_.path.isEmpty() || here_.hasNext);
+    play_->setEnabled(here_.mayHaveNext);
     if (!timer_.isActive()) return;
     enableIf(false, {save_, remove_, open_});
 }
@@ -101,7 +101,6 @@ void PhotoPage::togglePlaying() {
         play_->setText(T::stop);
     }
     updateControls();
-    lookForMore();
 }
 
 void PhotoPage::stopPlaying() {

@@ -18,13 +18,17 @@ public:
     /// Whether the user has selected several days or minutes, to save or delete them.
     bool isAnyRange() const;
 
-    /// The user has chosen something else: `choose` goes there.
-    std::function<void(std::function<void(ArchivePlace&)> choose)> onChoose;
-    std::function<void()> onPress;  ///< the user has pressed a day or a minute
+    /// The user goes on from somewhere else: the next row counts even if it is already selected.
+    void forgetChosen() { chosen_ = {}; }
+
+    /// The user has chosen something else: `choose` goes there. `list`: of the days or minutes.
+    std::function<void(std::function<void(ArchivePlace&)> choose, const FolderList* list)> onChoose;
+    std::function<void()> onChooseAgain;  ///< the user has pressed the chosen day or minute
 
     /// The selected days, or the selected minutes of a day.
     struct Folders {
         StringList paths;
+        String name;  ///< for people
         bool areDays = false;
     };
     std::function<void(const Folders& folders)> onSave, onDelete;
@@ -32,14 +36,15 @@ public:
     std::function<void(std::function<void()> command)> whenShown;
 
 private:
-    void noteSelection();
+    void chooseTree(std::function<void(ArchivePlace&)> choose);
+    /// Returns false if the selected row was already chosen.
+    bool chooseRow(const FolderList* list);
     Folders selectedIn(const FolderList* list) const;
 
     QRadioButton *motion_, *continuous_;
     QComboBox *source_, *destination_;
     FolderList *days_, *minutes_;
-    std::optional<ArchiveTree> tree_;
-    String day_;                 ///< of the minutes in the list
+    ArchivePlace shown_;
     ArchivePlace::Time chosen_;  ///< may not be shown yet
 };
 

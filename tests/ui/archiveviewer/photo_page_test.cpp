@@ -223,6 +223,86 @@ TEST_F(PhotoPageTest, EachClickWorksOnASlowDisk) {
         context);
 }
 
+/// The cameras record on while somebody looks.
+TEST_F(PhotoPageTest, GoesOnToWhatWasRecordedMeanwhile) {
+    addPicture(photos(), u"2024-05-07 10:00:00"_s, 50);
+    open(
+        [&](QWidget& window) {
+            addPicture(photos(), u"2024-05-07 10:01:00"_s, 60);
+            choose(window, ArchiveTexts::days, u"2024-05-07"_s);
+            EXPECT_EQ(rows(window, ArchiveTexts::minutes), (StringList{u"10:01"_s, u"*10:00"_s}));
+            EXPECT_EQ(shown(window), 50) << "the one that somebody is looking at";
+            click(window, ArchiveTexts::next);
+            EXPECT_EQ(shown(window), 60);
+            addPicture(photos(), u"2024-05-08 10:00:00"_s, 70);
+            click(window, ArchiveTexts::last);
+            EXPECT_EQ(shown(window), 70);
+            EXPECT_EQ(rows(window, ArchiveTexts::days).first(), u"*2024-05-08"_s);
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
+/// Each answer comes after 0.2 seconds, but there are many hours to look through.
+TEST_F(PhotoPageTest, ASlowDiskIsNotCalledSilent) {
+    for (int hour = 0; hour < 24; ++hour)
+        addPicture(photos(), u"2024-05-06 %1:00:00"_s.arg(hour, 2, 10, QChar(u'0')), 50);
+    addPicture(photos(), u"2024-05-07 10:00:00"_s, 60);
+    open(
+        [&](QWidget& window) {
+            const OtherDisk slow(OtherDisk::Kind::Slow);
+            vardex::choose(window, ArchiveTexts::days, u"2024-05-06"_s);
+            EXPECT_TRUE(waitUntil([&] { return shown(window) == -1; }));
+            EXPECT_EQ(reason(window), ArchiveTexts::slowDisk());
+            EXPECT_TRUE(fieldOf<QListWidget>(window, ArchiveTexts::days).isEnabled());
+            EXPECT_TRUE(awaitAnswer(window));
+            EXPECT_EQ(shown(window), 50);
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
+/// What people choose goes on from what they have chosen before, answered or not.
+TEST_F(PhotoPageTest, DeletesWhatTwoQuickClicksHaveChosen) {
+    const auto add = [](const String& source, const String& time) {
+        return addPicture(photos(source), time, 50);
+    };
+    StringList kept, deleted;
+    for (const auto* time : {u"2024-05-20 08:01:00", u"2024-05-20 08:02:00"}) {
+        kept += add(u"Yard"_s, String::fromUtf16(time));
+        deleted += add(u"Gate"_s, String::fromUtf16(time));
+    }
+    for (const String& source : {u"Gate"_s, u"Yard"_s})
+        for (const auto* time : {u"2024-05-21 08:01:00", u"2024-05-22 08:01:00"})
+            kept += add(source, String::fromUtf16(time));
+    const String minute = add(u"Yard"_s, u"2024-05-21 08:02:00"_s);
+    StringList told;
+    answerMessagesWith([&](const Message& message) {
+        told += message.text;
+        return QMessageBox::Yes;
+    });
+    open(
+        [&](QWidget& window) {
+            choose(window, ArchiveTexts::source, u"Yard"_s);
+            const OtherDisk busy(OtherDisk::Kind::Busy);
+            vardex::choose(window, ArchiveTexts::days, u"2024-05-21"_s);
+            vardex::choose(window, ArchiveTexts::minutes, u"08:01"_s);
+            click(window, ArchiveTexts::removeMinutes);
+            EXPECT_EQ(told,
+                      StringList{photoTexts.deleteMinutes(u"Yard"_s, u"21 May 2024, 08:01"_s)});
+            EXPECT_FALSE(FileTools::exists(kept.takeAt(4)));
+            told.clear();
+            vardex::choose(window, ArchiveTexts::source, u"Gate"_s);
+            vardex::choose(window, ArchiveTexts::days, u"2024-05-20"_s);
+            click(window, ArchiveTexts::removeDays);
+            EXPECT_EQ(told, StringList{photoTexts.deleteDays(u"Gate"_s, u"20 May 2024"_s)});
+            click(window, CommonTexts::ok);
+        },
+        context);
+    EXPECT_TRUE(std::ranges::none_of(deleted, FileTools::exists));
+    EXPECT_TRUE(std::ranges::all_of(kept + StringList{minute}, FileTools::exists));
+}
+
 /// Somebody has seen something, and stops there. The disk is just looking for the next picture.
 TEST_F(PhotoPageTest, WhatIsClickedDuringASlideShowIsForThePictureThatIsSeen) {
     StringList pictures;

@@ -133,6 +133,20 @@ TEST_F(VideoPageTest, SaysWhenItWasRecordedOnASlowDisk) {
     });
 }
 
+TEST_F(VideoPageTest, PlaysTheVideoThatASlowDiskIsStillLookingFor) {
+    open([&](QWidget& window) {
+        const OtherDisk slow(OtherDisk::Kind::Slow);
+        for (const auto& play : {VideoPageTexts::play, VideoPageTexts::playAll}) {
+            choose(window, ArchiveTexts::minutes, u"13:47"_s);
+            vardex::choose(window, ArchiveTexts::minutes, u"13:45"_s);
+            click(window, play);
+            EXPECT_TRUE(waitUntil([&] { return shown() > 0.5; }));
+            EXPECT_TRUE(textsIn(window).contains(u"2024-05-07_13-45-10.ogv"_s));
+        }
+        click(window, CommonTexts::ok);
+    });
+}
+
 TEST_F(VideoPageTest, ADeletedVideoIsTheOneThatHasJustEnded) {
     answerMessagesWith([](const Message&) { return QMessageBox::Yes; });
     open([&](QWidget& window) {
@@ -215,7 +229,7 @@ TEST_F(VideoPageTest, SavesAndDeletes) {
         EXPECT_EQ(told, StringList{ArchiveTexts::otherPlayers}) << "once";
 
         click(window, ArchiveTexts::removeMinutes);
-        EXPECT_EQ(told.last(), videoTexts.deleteMinutes(u"Yard"_s));
+        EXPECT_EQ(told.last(), videoTexts.deleteMinutes(u"Yard"_s, u"7 May 2024, 13:45"_s));
         EXPECT_FALSE(FileTools::exists(recordings[0]));
         EXPECT_TRUE(shows(0)) << "the newest that is left";
         click(window, ArchiveTexts::removeDays);
