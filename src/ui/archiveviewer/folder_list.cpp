@@ -71,20 +71,23 @@ FolderList::FolderList(const Texts& texts, const String& widest)
 
 void FolderList::fill(const StringList& folders, const String& selected) {
     const QSignalBlocker quiet(list_);
-    const StringList before = this->selected();
-    if (std::exchange(folders_, folders) != folders) {
-        list_->clear();
-        list_->addItems({folders.rbegin(), folders.rend()});
+    if (folders != folders_) {
+        // New ones at the end leave the others alone, even while the user selects several.
+        if (folders.mid(0, folders_.size()) != folders_) {
+            list_->clear();
+            folders_.clear();
+        }
+        for (const String& folder : folders.mid(folders_.size())) list_->insertItem(0, folder);
+        folders_ = folders;
         nameRows(list_);
     }
     list_->setEnabled(!folders.isEmpty());
     if (this->selected().value(0) != selected) {
         list_->clearSelection();
-        for (QListWidgetItem* item : list_->findItems(selected, Qt::MatchExactly))
+        for (QListWidgetItem* item : list_->findItems(selected, Qt::MatchExactly)) {
             list_->setCurrentItem(item);
-        for (const String& name : before.value(0) == selected ? before : StringList{selected})
-            for (QListWidgetItem* item : list_->findItems(name, Qt::MatchExactly))
-                item->setSelected(true);
+            item->setSelected(true);
+        }
     }
     updateButtons();
 }

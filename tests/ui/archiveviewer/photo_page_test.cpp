@@ -243,6 +243,25 @@ TEST_F(PhotoPageTest, GoesOnToWhatWasRecordedMeanwhile) {
         context);
 }
 
+TEST_F(PhotoPageTest, SeveralSelectedMinutesAreThoseOfOneDay) {
+    for (const int day : {21, 22})
+        for (const int minute : {1, 2})
+            addPicture(photos(), u"2024-05-%1 10:0%2:00"_s.arg(day).arg(minute), 50);
+    open(
+        [&](QWidget& window) {
+            auto& minutes = fieldOf<QListWidget>(window, ArchiveTexts::minutes);
+            QTest::keyClick(&minutes, Qt::Key_Down, Qt::ShiftModifier);
+            addPicture(photos(), u"2024-05-22 10:03:00"_s, 50);
+            choose(window, ArchiveTexts::days, u"2024-05-22"_s);
+            EXPECT_EQ(rows(window, ArchiveTexts::minutes),
+                      (StringList{u"10:03"_s, u"*10:02"_s, u"*10:01"_s}));
+            choose(window, ArchiveTexts::days, u"2024-05-21"_s);
+            EXPECT_EQ(rows(window, ArchiveTexts::minutes), (StringList{u"*10:02"_s, u"10:01"_s}));
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 /// Each answer comes after 0.2 seconds, but there are many hours to look through.
 TEST_F(PhotoPageTest, ASlowDiskIsNotCalledSilent) {
     for (int hour = 0; hour < 24; ++hour)
