@@ -54,19 +54,19 @@ RecordingLists::RecordingLists(ArchiveMedia media)
     for (QComboBox* box : {source_, destination_})
         box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     connect(motion_, &QRadioButton::toggled, this, [this](bool isMotion) {
-        chooseTree(
-            [kind = isMotion ? ArchiveKind::Motion : ArchiveKind::Continuous](ArchivePlace& place) {
-                place.chooseKind(kind, place.source, place.destination());
-            });
+        onChoose(nullptr, [kind = isMotion ? ArchiveKind::Motion
+                                           : ArchiveKind::Continuous](ArchivePlace& place) {
+            place.chooseKind(kind, place.source, place.destination());
+        });
     });
     connect(source_, &QComboBox::currentTextChanged, this, [this](const String& source) {
-        chooseTree([source](ArchivePlace& place) {
+        onChoose(nullptr, [source](ArchivePlace& place) {
             if (place.sources.contains(source)) place.chooseSource(source, place.destination());
         });
     });
     connect(destination_, &QComboBox::currentIndexChanged, this, [this](int index) {
-        chooseTree([key = ArchivePlace::keyOf(shown_.trees[std::size_t(index)])](
-                       ArchivePlace& place) { place.chooseDestination(key); });
+        onChoose(nullptr, [key = ArchivePlace::keyOf(shown_.trees[std::size_t(index)])](
+                              ArchivePlace& place) { place.chooseDestination(key); });
     });
     for (FolderList* list : {days_, minutes_}) {
         list->onSelect = [this, list] { chooseRow(list); };
@@ -126,24 +126,17 @@ RecordingLists::Folders RecordingLists::selectedIn(const FolderList* list) const
     return folders;
 }
 
-void RecordingLists::chooseTree(std::function<void(ArchivePlace&)> choose) {
-    forgetChosen();
-    onChoose(std::move(choose), nullptr);
-}
-
 bool RecordingLists::chooseRow(const FolderList* list) {
     const bool isDay = list == days_;
     const String selected = list->selected().value(0);
     if (std::exchange(isDay ? chosen_.day : chosen_.minute, selected) == selected) return false;
     if (isDay) chosen_.minute.clear();
-    onChoose(
-        [=](ArchivePlace& place) {
-            if (isDay)
-                place.chooseDay(selected);
-            else
-                place.chooseMinute(selected);
-        },
-        list);
+    onChoose(list, [=](ArchivePlace& place) {
+        if (isDay)
+            place.chooseDay(selected);
+        else
+            place.chooseMinute(selected);
+    });
     return true;
 }
 

@@ -21,8 +21,9 @@ public:
     /// The user goes on from somewhere else: the next row counts even if it is already selected.
     void forgetChosen() { chosen_ = {}; }
 
-    /// The user has chosen something else: `choose` goes there. `list`: of the days or minutes.
-    std::function<void(std::function<void(ArchivePlace&)> choose, const FolderList* list)> onChoose;
+    /// The user has chosen something else: `choose` goes there. `list`: that of the days or
+    /// minutes; null for a kind, source or destination.
+    std::function<void(const FolderList* list, std::function<void(ArchivePlace&)> choose)> onChoose;
     std::function<void()> onChooseAgain;  ///< the user has pressed the chosen day or minute
 
     /// The selected days, or the selected minutes of a day.
@@ -36,7 +37,6 @@ public:
     std::function<void(std::function<void()> command)> whenShown;
 
 private:
-    void chooseTree(std::function<void(ArchivePlace&)> choose);
     /// Returns false if the selected row was already chosen.
     bool chooseRow(const FolderList* list);
     Folders selectedIn(const FolderList* list) const;

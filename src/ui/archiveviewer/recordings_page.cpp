@@ -39,8 +39,8 @@ RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, Archi
       texts_(texts) {
     view_->setEnlarges(true);
     keepTranslated(view_, [this] { view_->setText(why_ ? why_() : String()); });
-    lists_->onChoose = [this](Question choose, const FolderList* list) {
-        moveOn([=, this] { ask(choose); }, list);
+    lists_->onChoose = [this](const FolderList* list, Question choose) {
+        moveOn(list, [this, choose = std::move(choose)] { ask(choose); });
     };
     lists_->onChooseAgain = [this] {
         stay();
@@ -242,10 +242,12 @@ void RecordingsPage::stay() {
     if (std::exchange(isOwn_, false)) forget();
 }
 
-void RecordingsPage::moveOn(std::function<void()> move, const FolderList* list) {
+void RecordingsPage::moveOn(const FolderList* list, std::function<void()> move) {
     stopPlaying();
     command_ = {};  // it was for another one
-    if (list && list == lastList_) {
+    if (!list) {
+        lists_->forgetChosen();
+    } else if (list == lastList_) {
         if (moves_.empty())
             forget();
         else
@@ -273,10 +275,8 @@ void RecordingsPage::openEnd(Direction direction) {
 
 QLayout* RecordingsPage::steps(QWidget* middle) {
     const auto make = [this](const Text& sign, const Text& name, std::function<void()> clicked) {
-        auto* made = button(sign, [this, clicked = std::move(clicked)] {
-            lists_->forgetChosen();
-            moveOn(clicked);
-        });
+        auto* made =
+            button(sign, [this, clicked = std::move(clicked)] { moveOn(nullptr, clicked); });
         setSpokenName(made, name);
         return made;
     };

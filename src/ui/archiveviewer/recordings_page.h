@@ -108,8 +108,9 @@ private:
     void explain(std::function<String()> why);
 
     /// The user goes somewhere else. Each click waits until the page shows the place that the click
-    /// before it leads to, and goes on from there. Only a row replaces another one of its `list`.
-    void moveOn(std::function<void()> move, const FolderList* list = nullptr);
+    /// before it leads to, and goes on from there. Only a row replaces another one of its `list`,
+    /// so that people can leaf through the days.
+    void moveOn(const FolderList* list, std::function<void()> move);
     void step(Direction direction);
     void openEnd(Direction direction);
 
