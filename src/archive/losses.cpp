@@ -106,17 +106,20 @@ void LossList::add(const Loss& loss, DateTime now) {
         std::ranges::find_if(lines_, [&](const Line& known) { return isSame(known.loss, loss); });
     if (line == lines_.end()) {
         if (lines_.size() == kMostLines) lines_.erase(lines_.begin());
-        line = lines_.insert(lines_.end(), {.began = now});
+        line = lines_.insert(lines_.end(), {.loss = loss, .began = now});
         hasChanged_ = true;
     }
     if (std::exchange(line->isRead, false)) {
         line->isShown = false;
+        line->loss = loss;
         hasChanged_ = true;
     }
     // A note about no destination is over when it is written.
     const DateTime ended = loss.destination.isEmpty() ? now : DateTime();
     hasChanged_ = hasChanged_ || line->loss.reason != loss.reason || line->ended != ended;
+    const bool isLate = line->loss.isLate && loss.isLate;
     line->loss = loss;
+    line->loss.isLate = isLate;
     line->ended = ended;
 }
 
@@ -128,7 +131,7 @@ void LossList::end(const Loss& loss, DateTime now) {
     if (line == lines_.end()) return;
     hasChanged_ = true;
     line->ended = now;
-    if (line->isRead || loss.kind == Kind::Note) lines_.erase(line);
+    if (line->isRead || line->loss.isLate || loss.kind == Kind::Note) lines_.erase(line);
 }
 
 String LossList::text() const {

@@ -21,6 +21,7 @@ struct Loss {
     String source, destination;
     Kind kind = Kind::Sending;
     String reason = {};
+    bool isLate = false;  ///< it may still arrive, and then nothing was lost
 };
 
 /// What was lost is written down until somebody presses OK: one line for each destination, whether
@@ -34,8 +35,8 @@ public:
     void keepIn(KeyStore* keys);
 
     void add(const Loss& loss, DateTime now = DateTime::now());
-    /// It works again, or no longer exists as it was. The reason matters for a note only, which
-    /// goes.
+    /// It works again, or no longer exists as it was. Notes go, and so does a line about something
+    /// that was only late. The reason matters for a note only.
     void end(const Loss& loss, DateTime now = DateTime::now());
 
     /// What nobody has read yet, a paragraph for each destination and its sources.

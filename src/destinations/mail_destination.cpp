@@ -62,10 +62,10 @@ bool MailDestination::acceptFrame(const AddressedFrame& frame) {
 }
 
 void MailDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
-    const MailSettings destination(settings());
-    if (!destination.mailAttach()) {
-        send(sourceName_, [this, destination](const StopToken& stop) {
-            return MailSender::send(destination, {}, stop, context().sendTimes);
+    if (!MailSettings(settings()).mailAttach()) {
+        send(sourceName_, [this, written = QDateTime::currentDateTimeUtc()](const StopToken& stop) {
+            return MailSender::send(MailSettings(latestSettings()), {}, stop, context().sendTimes,
+                                    written);
         });
         return;
     }
@@ -80,6 +80,11 @@ void MailDestination::execute(const AddressedFrame& frame, const PreparedPicture
 std::optional<Milliseconds> MailDestination::idle() {
     if (!motionEnd_) return std::nullopt;
     if (const Milliseconds left(*motionEnd_ - tickMs()); left.count() > 0) return left;
+    deactivate();
+    return std::nullopt;
+}
+
+void MailDestination::deactivate() {
     motionEnd_.reset();
     pace_.close();
     {
@@ -87,23 +92,27 @@ std::optional<Milliseconds> MailDestination::idle() {
         batch_.close();
     }
     sendIfComplete();
-    return std::nullopt;
 }
 
 void MailDestination::sendIfComplete() {
-    const MailSettings destination(settings());
+    const int wanted = MailSettings(settings()).mailPictures();
     {
         const std::lock_guard guard(mutex_);
-        if (!batch_.isComplete(destination.mailPictures())) return;
+        if (!batch_.isComplete(wanted)) return;
     }
-    send(sourceName_, [this, destination](const StopToken& stop) -> std::optional<SendResult> {
-        std::unique_lock guard(mutex_);
-        // They may already have been sent with the e-mail before.
-        if (!batch_.isComplete(destination.mailPictures())) return {};
-        const std::vector<MailPicture> pictures = batch_.take();
-        guard.unlock();
-        return MailSender::send(destination, pictures, stop, context().sendTimes);
-    });
+    send(sourceName_,
+         [this, wanted, written = QDateTime::currentDateTimeUtc(),
+          pictures = std::vector<MailPicture>()](
+             const StopToken& stop) mutable -> std::optional<SendResult> {
+             if (pictures.empty()) {
+                 const std::lock_guard guard(mutex_);
+                 // They may already have been sent with the e-mail before.
+                 if (!batch_.isComplete(wanted)) return {};
+                 pictures = batch_.take();
+             }
+             return MailSender::send(MailSettings(latestSettings()), pictures, stop,
+                                     context().sendTimes, written);
+         });
 }
 
 }  // namespace vardex

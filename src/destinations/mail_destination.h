@@ -38,8 +38,8 @@ private:
     int missing_ = 0;  ///< pictures that the present e-mail still waits for
 };
 
-/// Sends an e-mail for each picture, or one for several together. When a motion ends, its e-mail
-/// does not wait for more.
+/// Sends an e-mail for each picture, or one for several together. When no more pictures will come
+/// soon, the e-mail does not wait for them.
 class MailDestination : public SendingDestination {
 public:
     using SendingDestination::SendingDestination;
@@ -49,6 +49,7 @@ protected:
     bool acceptFrame(const AddressedFrame& frame) override;
     void execute(const AddressedFrame& frame, const PreparedPicture& picture) override;
     std::optional<Milliseconds> idle() override;
+    void deactivate() override;
     Milliseconds farewell() const override { return context().sendTimes.mailFarewell; }
 
 private:

@@ -20,7 +20,7 @@ void goDirectly(SmtpSendRequest& mail) {
 
 SendResult MailSender::send(const MailSettings& destination,
                             const std::vector<MailPicture>& pictures, const StopToken& stop,
-                            const SendTimes& times) {
+                            const SendTimes& times, const QDateTime& written) {
     const bool isByProvider = destination.smtpUse(),
                hasLogin = isByProvider && destination.smtpAuth();
     SmtpSendRequest mail;
@@ -46,7 +46,7 @@ SendResult MailSender::send(const MailSettings& destination,
     MailMessage message(destination.mailText());
     for (const MailPicture& picture : pictures) message.addAttachment(picture.name, picture.bytes);
     mail.subject = MailMessage::encodeSubject(destination.mailSubject());
-    mail.headers = message.headers(mail.sender);
+    mail.headers = message.headers(mail.sender, written);
     mail.content = message.content();
     return SmtpClient::send(mail, stop, times);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <QDateTime>
 #include <vector>
 
 #include "net/sending.h"
@@ -19,7 +20,8 @@ namespace MailSender {
 
 /// The settings hold the server and the texts; they must be a copy that does not change.
 SendResult send(const MailSettings& destination, const std::vector<MailPicture>& pictures,
-                const StopToken& stop, const SendTimes& times = {});
+                const StopToken& stop, const SendTimes& times = {},
+                const QDateTime& written = QDateTime::currentDateTimeUtc());
 
 }  // namespace MailSender
 

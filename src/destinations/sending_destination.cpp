@@ -1,8 +1,13 @@
 #include "destinations/sending_destination.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace vardex {
+
+/// An outage of hours must not end in hundreds of old e-mails.
+static constexpr std::size_t kMostLate = 5;
+static constexpr Milliseconds kLongestPause = std::chrono::minutes(10);
 
 SendingDestination::SendingDestination(const DestinationContext& context)
     : Destination(context),
@@ -12,32 +17,46 @@ SendingDestination::SendingDestination(const DestinationContext& context)
 void SendingDestination::send(const String& source, Sending sending) {
     {
         const std::lock_guard guard(mutex_);
-        next_ = std::move(sending);
-        sourceName_ = source;
+        next_ = {source, std::move(sending)};
     }
     sender_.start();
     sender_.wake();
 }
 
 void SendingDestination::run(Thread& thread) {
-    while (const Sending sending = take(thread)) {
-        const std::optional<SendResult> result = sending(thread.stopToken());
-        if (result) report(*result);
-    }
+    while (std::optional<Message> message = take(thread))
+        if (const auto result = message->sending(thread.stopToken()))
+            noteResult(*result, std::move(*message));
 }
 
-void SendingDestination::report(const SendResult& result) {
+void SendingDestination::noteResult(const SendResult& result, Message message) {
     const std::lock_guard guard(mutex_);
-    watch_.report(result, sourceName_, latestSettings().name());
+    const String name = latestSettings().name();
+    watch_.report(result, message.source, name);
+    latePause_ = result.isSent() ? Milliseconds(0)
+                                 : std::clamp(2 * latePause_, context().sendTimes.betweenAttempts,
+                                              kLongestPause);
+    lateAt_ = tickMs() + latePause_.count();
+    if (!result.isForLater) return;
+    if (late_.size() == kMostLate) {
+        watch_.report({result.outcome, result.text}, late_.back().source, name);  // it is lost
+        late_.pop_back();
+    }
+    late_.push_back(std::move(message));
 }
 
-SendingDestination::Sending SendingDestination::take(Thread& thread) {
+std::optional<SendingDestination::Message> SendingDestination::take(Thread& thread) {
     while (!thread.isStopRequested()) {
         std::unique_lock guard(mutex_);
+        const bool isWaiting = next_ || !late_.empty();
+        const Milliseconds wait(std::max(watch_.notBefore(), next_ ? 0 : lateAt_) - tickMs());
+        if (isWaiting && wait <= Milliseconds(0)) {
+            if (next_) return std::exchange(next_, std::nullopt);
+            Message newest = std::move(late_.back());
+            late_.pop_back();
+            return newest;
+        }
         if (isEnding_) break;
-        const bool isWaiting = next_ != nullptr;
-        const Milliseconds wait(watch_.notBefore() - tickMs());
-        if (isWaiting && wait <= Milliseconds(0)) return std::exchange(next_, nullptr);
         guard.unlock();
         if (isWaiting)
             thread.pause(wait);
@@ -49,18 +68,21 @@ SendingDestination::Sending SendingDestination::take(Thread& thread) {
 
 void SendingDestination::onSettingsApplied() {
     const std::lock_guard guard(mutex_);
-    // The waiting one still has the login that was refused.
-    if (watch_.notBefore() > tickMs()) next_ = nullptr;
     watch_.forget();
+    lateAt_ = 0;
+    sender_.wake();
 }
 
 void SendingDestination::onThreadEnd() {
-    {
-        const std::lock_guard guard(mutex_);
-        isEnding_ = true;
+    if (const Milliseconds limit = farewell(); limit > Milliseconds(0)) {
+        {
+            const std::lock_guard guard(mutex_);
+            isEnding_ = true;
+            lateAt_ = 0;
+        }
+        sender_.wake();
+        sender_.waitEnd(limit);
     }
-    sender_.wake();
-    sender_.waitEnd(farewell());
     sender_.stopAndWait();
 }
 

@@ -19,7 +19,7 @@ void SendingWatch::report(const SendResult& result, const String& source,
         return LossList::all().end({source, destination});  // it may have failed in an earlier run
     }
     if (!loss_) writeLog(u"\"%1\" is not working: %2"_s.arg(name, result.text));
-    loss_ = Loss{source, destination, Loss::Kind::Sending, result.text};
+    loss_ = Loss{source, destination, Loss::Kind::Sending, result.text, result.isForLater};
     LossList::all().add(*loss_);
 }
 

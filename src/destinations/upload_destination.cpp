@@ -6,9 +6,9 @@ namespace vardex {
 
 void UploadDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
     if (picture.isNull()) return;
-    send(frame.sourceName, [this, picture, destination = settings(),
-                            time = frame.captureTime](const StopToken& stop) {
-        return PictureUpload::send(destination, picture, time, names_, stop, context().sendTimes);
+    send(frame.sourceName, [this, picture, time = frame.captureTime](const StopToken& stop) {
+        return PictureUpload::send(latestSettings(), picture, time, names_, stop,
+                                   context().sendTimes);
     });
 }
 

@@ -1,6 +1,5 @@
 #include "net/mail_message.h"
 
-#include <QDateTime>
 #include <QUuid>
 #include <algorithm>
 
@@ -66,9 +65,9 @@ void MailMessage::addPart(const ByteString& headers, const ByteString& body) {
     parts_ += "--" + boundary_ + "\r\n" + headers + "\r\n\r\n" + body + "\r\n";
 }
 
-String MailMessage::headers(const String& sender) const {
+String MailMessage::headers(const String& sender, const QDateTime& written) const {
     const StringList lines{
-        u"Date: "_s + QDateTime::currentDateTimeUtc().toString(Qt::RFC2822Date),
+        u"Date: "_s + written.toUTC().toString(Qt::RFC2822Date),
         u"Message-ID: <%1@%2>"_s.arg(toString(uniqueWord()), textAfter(sender, u"@"_s)),
         u"MIME-Version: 1.0"_s,
         u"Content-Type: multipart/mixed; boundary=\"%1\""_s.arg(toString(boundary_)),

@@ -42,9 +42,9 @@ SendResult SmtpClient::send(const SmtpSendRequest& mail, const StopToken& stop,
     const String server =
         mail.server.isEmpty() ? MxResolver::resolve(mail.recipient, mail.dns, stop) : mail.server;
     if (server.isEmpty())
-        return stop.stop_requested()
-                   ? SendResult{Outcome::Stopped, SendingTexts::stopped}
-                   : SendResult{Outcome::Unreachable, SendingTexts::noMailServer(mail.recipient)};
+        return stop.stop_requested() ? SendResult{Outcome::Stopped, SendingTexts::stopped}
+                                     : SendResult{Outcome::Unreachable,
+                                                  SendingTexts::noMailServer(mail.recipient), true};
 
     const int standardPort = mail.security == LineDialogue::Security::Tls ? 465 : 25;
     LineDialogue dialogue(LineDialogue::Answers::Coded, stop, times);

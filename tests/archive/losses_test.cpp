@@ -60,6 +60,26 @@ TEST_F(LossListTest, HasOneLineForEachDestinationWithTheTimeWhenItBegan) {
     EXPECT_EQ(losses.text(), String()) << "nothing was lost after somebody had read it";
 }
 
+TEST_F(LossListTest, ForgetsWhatWasOnlyLate) {
+    Loss late = mail("Yard");
+    late.isLate = true;
+    losses.add(late);
+    EXPECT_FALSE(losses.text().isEmpty()) << "it has not arrived yet";
+    losses.end(late);
+    EXPECT_EQ(losses.text(), String());
+
+    losses.add(late);
+    losses.add(mail("Yard"));
+    losses.add(late);
+    losses.end(late);
+    EXPECT_TRUE(read().startsWith(u"From "_s)) << "another one was lost";
+
+    losses.add(late);
+    restart();
+    losses.end(late);
+    EXPECT_TRUE(read().startsWith(u"From "_s)) << "the end of the program has cost it";
+}
+
 TEST_F(LossListTest, NamesCamerasWithTheSameLossInOneLine) {
     for (const char* camera : {"Door", "Yard", "Till"}) losses.add(mail(camera), at("20:06"));
     losses.add(mail("Gate", "Wrong password."), at("20:07"));

@@ -105,6 +105,7 @@ protected:
 
     /// Uses the context's present times.
     void start(const DestinationSettings& settings) {
+        registry.reset();
         LossList::all().keepIn(nullptr);
         registry.emplace(context);
         registry->addFromSettings(settings);
@@ -202,6 +203,7 @@ class Line {
 public:
     explicit Line(int serverPort) : serverPort_(serverPort) {}
     int port() const { return entrance_.port(); }
+    int attempts() const { return entrance_.accepted(); }
     std::atomic<bool> isCut{true};
 
 private:
@@ -225,7 +227,7 @@ private:
 };
 
 TEST_F(SendingTest, TheFirstPictureAfterATroubleArrives) {
-    context.sendTimes.betweenAttempts = Milliseconds(0);
+    context.sendTimes.betweenAttempts = Milliseconds(10);
     for (const auto& [kind, script, arguments, folder] : waysToSend()) {
         const RealServer server(script, arguments);
         SCOPED_TRACE(kind().toStdString());
@@ -237,8 +239,85 @@ TEST_F(SendingTest, TheFirstPictureAfterATroubleArrives) {
         line.isCut = false;
         deliver(1);
         EXPECT_TRUE(waitUntil([&] { return !server.files(folder).isEmpty(); }));
-        EXPECT_TRUE(waitUntil([] { return told().value(0).startsWith(u"From "_s); }))
-            << "it is over, but not forgotten";
+        const bool isLost = kind != DestinationKinds::sendMail;
+        EXPECT_TRUE(waitUntil([&] {
+            return isLost ? told().value(0).startsWith(u"From "_s) : told().isEmpty();
+        })) << "it is over, but a loss is not forgotten";
+    }
+}
+
+TEST_F(SendingTest, AnEMailThatFailedArrivesWhenThatWorksAgain) {
+    const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    Line line(server.port());
+    context.sendTimes.betweenAttempts = Milliseconds(10);
+    start(toPort(DestinationKinds::sendMail, line.port()));
+    deliver(1);
+    ASSERT_TRUE(waitUntil([] { return !told().isEmpty(); }));
+    line.isCut = false;
+    ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() == 3; }));
+    EXPECT_EQ(server.file(u"1/"_s + server.files(u"1"_s)[0]), archivedPicture(0));
+    EXPECT_TRUE(waitUntil([] { return told().isEmpty(); })) << "nothing was lost";
+}
+
+TEST_F(SendingTest, ALongOutageLeavesAFewEMails) {
+    const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    Line line(server.port());
+    context.sendTimes.betweenAttempts = std::chrono::minutes(10);
+    start(toPort(DestinationKinds::sendMail, line.port()));
+    for (int i = 1; i <= 8; ++i) {
+        deliver(1);
+        ASSERT_TRUE(waitUntil([&] { return line.attempts() == i; }));
+    }
+    line.isCut = false;
+    deliver(1);
+    ASSERT_TRUE(waitUntil([&] { return !server.files(u"6"_s).isEmpty(); }));
+    const int pictures[] = {8, 7, 3, 2, 1, 0};
+    for (int mail = 0; mail < 6; ++mail) {
+        const String folder = String::number(mail + 1);
+        EXPECT_EQ(server.file(folder + u'/' + server.files(folder).value(0)),
+                  archivedPicture(pictures[mail]));
+    }
+    EXPECT_TRUE(waitUntil([] { return told().value(0).startsWith(u"From "_s); }));
+    EXPECT_TRUE(server.files(u"7"_s).isEmpty());
+}
+
+TEST_F(SendingTest, AnEMailIsSentAgainOnlyIfTheServerMayTakeItLater) {
+    const ScriptedPeer::Script talk{
+        send("220 a\r\n"), expect("EHLO"), send("250 a\r\n"), expect("AUTH"),
+        send("334 a\r\n"), expect("\r\n"), send("334 a\r\n"), expect("\r\n"),
+        send("235 a\r\n"), expect("MAIL"), send("250 a\r\n"), expect("RCPT"),
+        send("250 a\r\n"), expect("DATA"), send("354 a\r\n"), expect("\r\n.\r\n")};
+    const struct {
+        const char* name;
+        std::size_t steps;  ///< until something goes wrong
+        ScriptedPeer::Step trouble;
+        bool isSentAgain;
+    } cases[] = {
+        {"no time", 0, send("421 a\r\n"), true},
+        {"hangs up", 2, hangUp(), true},
+        {"wrong password", 8, send("535 a\r\n"), false},
+        {"hangs up on a wrong password", 8, hangUp(), false},
+        {"locked account", 8, send("454 a\r\n"), false},
+        {"not now", 12, send("450 a\r\n"), true},
+        {"no such recipient", 12, send("550 a\r\n"), false},
+        {"hangs up before the e-mail", 14, hangUp(), true},
+        {"no room for the e-mail", 16, send("452 a\r\n"), true},
+        {"does not want the e-mail", 16, send("554 a\r\n"), false},
+        {"has perhaps taken it", 16, hangUp(), false},
+    };
+    context.sendTimes.betweenAttempts = Milliseconds(10);
+    context.sendTimes.afterRefusedLogin = Milliseconds(10);
+    for (const auto& [name, steps, trouble, isSentAgain] : cases) {
+        SCOPED_TRACE(name);
+        ScriptedPeer::Script script(talk.begin(), talk.begin() + steps);
+        script.push_back(trouble);
+        ScriptedPeer peer({script, {hold()}});
+        start(toPort(DestinationKinds::sendMail, peer.port()));
+        deliver(1);
+        ASSERT_TRUE(waitUntil([] { return !told().isEmpty(); }));
+        EXPECT_EQ(waitUntil([&] { return peer.connections() > 1; }, Milliseconds(200)),
+                  isSentAgain);
+        EXPECT_EQ(peer.missed(), "");
     }
 }
 
@@ -362,6 +441,7 @@ private:
 };
 
 TEST_F(SendingTest, AMailUnderWayMayFinishWhenItsDestinationEnds) {
+    context.sendTimes.mailFarewell = std::chrono::seconds(2);
     for (const bool answers : {true, false}) {
         HesitantMailServer server;
         start(toPort(DestinationKinds::sendMail, server.port()));
@@ -376,6 +456,18 @@ TEST_F(SendingTest, AMailUnderWayMayFinishWhenItsDestinationEnds) {
         EXPECT_LT(tickMs() - begin, 3000);
         EXPECT_EQ(waitUntil([&] { return server.hasFinished(); }, Milliseconds(200)), answers);
     }
+}
+
+TEST_F(SendingTest, TheEndSendsThePicturesThatHaveBeenCollected) {
+    const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    DestinationSettings settings = toPort(DestinationKinds::sendMail, server.port());
+    MailSettings(settings).setMailPictures(3);
+    start(settings);
+    deliver(2);
+    const std::shared_ptr<LiveObject> destination = registry->find(kId);
+    destination->requestStop();
+    EXPECT_TRUE(destination->waitEnd(std::chrono::minutes(1)));
+    EXPECT_EQ(server.files(u"1"_s).filter(u".jpg"_s).size(), 2);
 }
 
 TEST_F(SendingTest, ARefusedLoginIsNotRepeatedAtOnce) {

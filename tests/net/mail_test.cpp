@@ -142,7 +142,7 @@ TEST(Mail, IsReadByOthersAsItWasWritten) {
         mail.user = u"cam"_s;
         mail.password = u"secret"_s;
         mail.subject = MailMessage::encodeSubject(c.subject);
-        mail.headers = message.headers(mail.sender);
+        mail.headers = message.headers(mail.sender, QDateTime::currentDateTimeUtc());
         mail.content = message.content();
         const SendResult result = SmtpClient::send(mail, {}, {});
         ASSERT_TRUE(result.isSent()) << result.text.toStdString();

@@ -38,6 +38,7 @@ LossWindow::LossWindow(LossList& losses) : losses_(losses), text_(new QLabel) {
 void LossWindow::refresh() {
     const String text = losses_.text();
     losses_.noteShown(tickMs());
+    if (text.isEmpty()) return reject();
     if (text == text_->text()) return;
     text_->setText(text);
     fitHeight(*this);

@@ -13,7 +13,7 @@ namespace vardex {
 class LossWindow : public QDialog {
 public:
     explicit LossWindow(LossList& losses);
-    /// Shows what was lost in the meantime, too.
+    /// Shows what was lost in the meantime, too. Closes when nothing was lost after all.
     void refresh();
 
 private:

@@ -118,6 +118,15 @@ TEST_F(MainWindowTest, ShowsWhatWasLostUntilSomebodyPressesOk) {
     ASSERT_TRUE(shown()) << "another destination";
     click(*shown(), CommonTexts::ok);
     EXPECT_TRUE(losses.text().isEmpty());
+
+    const Loss late{u"Shop"_s, u"E-mail"_s, Loss::Kind::Sending, u"No server."_s, true};
+    losses.add(late);
+    window.showLosses(losses);
+    const QPointer<QWidget> open = shown();
+    ASSERT_TRUE(open);
+    losses.end(late);
+    window.showLosses(losses);
+    EXPECT_FALSE(open && open->isVisible()) << "it has arrived";
 }
 
 TEST_F(MainWindowTest, ShowsCamerasThatAScheduleHasSwitchedBeforeItAppeared) {
