@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "texts/sending_texts.h"
+
 namespace vardex {
 
 /// An outage of hours must not end in hundreds of old e-mails.
@@ -29,8 +31,11 @@ void SendingDestination::run(Thread& thread) {
             noteResult(*result, std::move(*message));
 }
 
-void SendingDestination::noteResult(const SendResult& result, Message message) {
+void SendingDestination::noteResult(SendResult result, Message message) {
+    using Outcome = SendResult::Outcome;
     const std::lock_guard guard(mutex_);
+    if (result.outcome == Outcome::Stopped && farewell() > Milliseconds(0) && !watch_.isFailing())
+        result = {Outcome::Unreachable, SendingTexts::notInTime};
     const String name = latestSettings().name();
     watch_.report(result, message.source, name);
     latePause_ = result.isSent() ? Milliseconds(0)

@@ -36,7 +36,7 @@ private:
     void run(Thread& thread);
     /// Waits for the next one; `nullopt` at the end.
     std::optional<Message> take(Thread& thread);
-    void noteResult(const SendResult& result, Message message);
+    void noteResult(SendResult result, Message message);
 
     std::mutex mutex_;
     std::optional<Message> next_;

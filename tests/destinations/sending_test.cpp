@@ -455,6 +455,7 @@ TEST_F(SendingTest, AMailUnderWayMayFinishWhenItsDestinationEnds) {
         EXPECT_TRUE(destination->waitEnd(std::chrono::minutes(1)));
         EXPECT_LT(tickMs() - begin, 3000);
         EXPECT_EQ(waitUntil([&] { return server.hasFinished(); }, Milliseconds(200)), answers);
+        EXPECT_EQ(told().isEmpty(), answers) << "people read it after the next start";
     }
 }
 
