@@ -9,6 +9,7 @@ namespace vardex {
 
 /// An outage of hours must not end in hundreds of old e-mails.
 static constexpr std::size_t kMostLate = 5;
+/// Accounts get locked if somebody logs in all the time.
 static constexpr Milliseconds kLongestPause = std::chrono::minutes(10);
 
 SendingDestination::SendingDestination(const DestinationContext& context)
@@ -34,14 +35,16 @@ void SendingDestination::run(Thread& thread) {
 void SendingDestination::noteResult(SendResult result, Message message) {
     using Outcome = SendResult::Outcome;
     const std::lock_guard guard(mutex_);
-    if (result.outcome == Outcome::Stopped && farewell() > Milliseconds(0) && !watch_.isFailing())
+    if (result.outcome == Outcome::Stopped && farewell() > Milliseconds(0) &&
+        watch_.failsSince() == 0)
         result = {Outcome::Unreachable, SendingTexts::notInTime};
     const String name = latestSettings().name();
     watch_.report(result, message.source, name);
-    latePause_ = result.isSent() ? Milliseconds(0)
-                                 : std::clamp(2 * latePause_, context().sendTimes.betweenAttempts,
-                                              kLongestPause);
-    lateAt_ = tickMs() + latePause_.count();
+    // After an outage of two minutes, they arrive two minutes later at the latest.
+    const std::int64_t now = tickMs();
+    const Milliseconds pause = std::clamp(Milliseconds(now - watch_.failsSince()),
+                                          context().sendTimes.betweenAttempts, kLongestPause);
+    lateAt_ = result.isSent() ? 0 : now + pause.count();
     if (!result.isForLater) return;
     if (late_.size() == kMostLate) {
         watch_.report({result.outcome, result.text}, late_.back().source, name);  // it is lost

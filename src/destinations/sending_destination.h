@@ -42,7 +42,6 @@ private:
     std::optional<Message> next_;
     std::vector<Message> late_;  ///< the first ones of an outage, and its newest
     std::int64_t lateAt_ = 0;    ///< when to try these again, a tick
-    Milliseconds latePause_{0};
     SendingWatch watch_;
     bool isEnding_ = false;
     Thread sender_;

@@ -18,14 +18,17 @@ void SendingWatch::report(const SendResult& result, const String& source,
         forget();
         return LossList::all().end({source, destination});  // it may have failed in an earlier run
     }
-    if (!loss_) writeLog(u"\"%1\" is not working: %2"_s.arg(name, result.text));
+    if (!loss_) {
+        writeLog(u"\"%1\" is not working: %2"_s.arg(name, result.text));
+        failsSince_ = tickMs();
+    }
     loss_ = Loss{source, destination, Loss::Kind::Sending, result.text, result.isForLater};
     LossList::all().add(*loss_);
 }
 
 void SendingWatch::forget() {
     if (const auto loss = std::exchange(loss_, std::nullopt)) LossList::all().end(*loss);
-    notBefore_ = 0;
+    failsSince_ = notBefore_ = 0;
 }
 
 }  // namespace vardex
