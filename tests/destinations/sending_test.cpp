@@ -471,6 +471,21 @@ TEST_F(SendingTest, TheEndSendsThePicturesThatHaveBeenCollected) {
     EXPECT_EQ(server.files(u"1"_s).filter(u".jpg"_s).size(), 2);
 }
 
+TEST_F(SendingTest, TheEndTriesAFailedEMailOnceMore) {
+    const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    Line line(server.port());
+    context.sendTimes.betweenAttempts = std::chrono::minutes(10);
+    start(toPort(DestinationKinds::sendMail, line.port()));
+    deliver(1);
+    ASSERT_TRUE(waitUntil([] { return !told().isEmpty(); }));
+    line.isCut = false;
+    const std::shared_ptr<LiveObject> destination = registry->find(kId);
+    destination->requestStop();
+    EXPECT_TRUE(destination->waitEnd(std::chrono::minutes(1)));
+    EXPECT_FALSE(server.files(u"1"_s).isEmpty());
+    EXPECT_EQ(told(), StringList());
+}
+
 TEST_F(SendingTest, ARefusedLoginIsNotRepeatedAtOnce) {
     ScriptedPeer peer({{send("220 a\r\n"), expect("USER"), send("530 no\r\n"), hold()}});
     const DestinationSettings settings = toPort(DestinationKinds::uploadFtp, peer.port());
