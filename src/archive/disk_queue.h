@@ -15,8 +15,11 @@ namespace vardex {
 struct DiskLimits {
     /// Nobody waits for a disk that has taken nothing for this time.
     Milliseconds away{DiskQuestion::kAway};
-    /// A busy disk may be this late before pictures are left out, or `away` if memory runs short.
-    Milliseconds delay{30'000};
+    /// Pictures are left out while a busy disk needs longer than this for everything that waits:
+    /// the program has little more time when it ends.
+    Milliseconds work{8000};
+    /// A disk that has finished nothing for this time is away.
+    Milliseconds silence{30'000};
     /// Nothing more is taken while what waits for all disks fills this part of the memory: an
     /// eighth. Less important disks give up sooner, to leave room for the others.
     int memoryPart = 8;
@@ -35,11 +38,17 @@ public:
     /// Returns immediately; false if too much is waiting already. `bytes` is the memory that the
     /// work holds; with 0 it is never refused. `path` is what it writes, for the log.
     bool run(Work work, std::int64_t bytes, const String& path = {}) const;
+    /// The same for more bytes that the last work will write as well.
+    bool add(std::int64_t bytes) const;
     /// Gives up what still waits to be written to that file, because the caller has a newer
     /// content.
     void giveUp(const String& path) const;
-    /// Holds up the caller, who is about to bring more, while the disk works but cannot keep up.
-    /// Does not wait for a disk that hangs or is away.
+    /// False while the disk works, but needs too long for everything that waits: pictures have to
+    /// be left out. A disk that hangs or is away costs none.
+    bool keepsUp() const;
+    /// Leaves out every second one of the pictures that wait.
+    void thinOut() const;
+    /// Holds up a caller who cannot leave anything out, for as long as that.
     void keepPace(const StopToken& stop) const;
     /// Waits until all is done, but not for a disk that takes longer than kPatience.
     void finish() const;

@@ -100,15 +100,15 @@ void LossList::storeSoon() {
     });
 }
 
-void LossList::add(const Loss& loss, DateTime now) {
+bool LossList::add(const Loss& loss, DateTime now) {
     const std::lock_guard guard(mutex_);
     auto line =
         std::ranges::find_if(lines_, [&](const Line& known) { return isSame(known.loss, loss); });
     if (line == lines_.end()) {
         if (lines_.size() == kMostLines) lines_.erase(lines_.begin());
-        line = lines_.insert(lines_.end(), {.loss = loss, .began = now});
-        hasChanged_ = true;
+        line = lines_.insert(lines_.end(), {.began = now, .isRead = true});
     }
+    const bool isNews = line->isRead || line->loss.reason != loss.reason;
     if (std::exchange(line->isRead, false)) {
         line->isShown = false;
         line->loss = loss;
@@ -121,6 +121,7 @@ void LossList::add(const Loss& loss, DateTime now) {
     line->loss = loss;
     line->loss.isLate = isLate;
     line->ended = ended;
+    return isNews;
 }
 
 void LossList::end(const Loss& loss, DateTime now) {

@@ -34,7 +34,8 @@ public:
     /// Continues the list that is stored there; null: begins an empty one.
     void keepIn(KeyStore* keys);
 
-    void add(const Loss& loss, DateTime now = DateTime::now());
+    /// False if the same is already written down, and nobody has read it yet.
+    bool add(const Loss& loss, DateTime now = DateTime::now());
     /// It works again, or no longer exists as it was. Notes go, and so does a line about something
     /// that was only late. The reason matters for a note only.
     void end(const Loss& loss, DateTime now = DateTime::now());

@@ -35,9 +35,16 @@ public:
 
     std::mutex mutex;
     // Under the mutex:
-    void add(std::int64_t position, const ByteString& bytes);
+    void add(std::int64_t position, const ByteString& bytes) {
+        waiting_.push_back({position, bytes});
+    }
+    bool addToLast(std::int64_t position, const ByteString& bytes);
     std::optional<SavingFailure> failure;
     bool isOver = false;  ///< nothing more is written, because players would stop at the gap
+
+    void report(const std::optional<SavingFailure>& failure) const {
+        if (place_.report) place_.report(failure);
+    }
 
 private:
     struct Piece {
@@ -51,9 +58,6 @@ private:
     bool canWait(int error, const SavingFailure& why) const;
     enum class End { Soon, Now };
     void end(SavingFailure why, End when);
-    void report(const std::optional<SavingFailure>& failure) const {
-        if (place_.report) place_.report(failure);
-    }
 
     std::deque<Piece> waiting_;                        ///< under the mutex
     std::atomic<qsizetype> mostAtOnce_{kLeastAtOnce};  ///< bytes of a piece
@@ -67,16 +71,15 @@ private:
     std::atomic<bool> hasBegun_{false};
 };
 
-/// However long each answer of the disk takes, it gets everything that has come meanwhile.
-void RecordingFile::Content::add(std::int64_t position, const ByteString& bytes) {
-    if (!waiting_.empty()) {
-        auto& [begin, last] = waiting_.back();
-        if (begin <= position && position <= begin + last.size() && last.size() < mostAtOnce_) {
-            last.replace(position - begin, bytes.size(), bytes);
-            return;
-        }
-    }
-    waiting_.push_back({position, bytes});
+/// However long each answer of the disk takes, it gets everything that has come meanwhile. False if
+/// the bytes need a piece of their own.
+bool RecordingFile::Content::addToLast(std::int64_t position, const ByteString& bytes) {
+    if (waiting_.empty()) return false;
+    auto& [begin, last] = waiting_.back();
+    const bool isNear = begin <= position && position <= begin + last.size();
+    if (!isNear || last.size() >= mostAtOnce_ || !place_.disk.add(bytes.size())) return false;
+    last.replace(position - begin, bytes.size(), bytes);
+    return true;
 }
 
 bool RecordingFile::Content::takeNext() {
@@ -88,7 +91,7 @@ bool RecordingFile::Content::takeNext() {
     return true;
 }
 
-/// Called once for each write(), so no piece is left behind.
+/// Called once for each piece.
 bool RecordingFile::Content::writeNext() {
     if (!takeNext()) return true;
     const bool hasRoom = this->hasRoom();
@@ -163,6 +166,7 @@ RecordingFile::~RecordingFile() {
 bool RecordingFile::write(std::int64_t position, const ByteString& bytes) {
     const std::lock_guard guard(content_->mutex);  // so that the disk's thread finds the bytes
     if (content_->isOver) return false;
+    if (content_->addToLast(position, bytes)) return true;
     const auto work = [content = content_] { return content->writeNext(); };
     if (disk_.run(work, bytes.size(), path())) {
         content_->add(position, bytes);
@@ -171,6 +175,12 @@ bool RecordingFile::write(std::int64_t position, const ByteString& bytes) {
         content_->isOver = true;
     }
     return !content_->isOver;
+}
+
+bool RecordingFile::keepsUp() const {
+    if (disk_.keepsUp()) return true;
+    content_->report(SavingFailure::tooSlow(path()));
+    return false;
 }
 
 String RecordingFile::path() const { return content_->path(); }

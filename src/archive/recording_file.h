@@ -34,6 +34,9 @@ public:
     /// Appends the bytes, or replaces earlier ones. False if the file accepts nothing more.
     bool write(std::int64_t position, const ByteString& bytes);
 
+    /// False if the next picture has to be left out, because the disk is too slow. Reports that.
+    bool keepsUp() const;
+
     /// The path of the file, even if it does not exist yet.
     String path() const;
     /// Why it has to end now, if it does. It may still accept what completes it.

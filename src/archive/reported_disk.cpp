@@ -4,10 +4,12 @@
 
 namespace vardex {
 
-void ReportedDisk::save(const Item& item, const Work& work, std::int64_t bytes,
-                        const StopToken& stop) {
+void ReportedDisk::save(const Item& item, const Work& work, std::int64_t bytes) {
     item_ = item;
-    disk_.keepPace(stop);
+    if (!disk_.keepsUp()) {
+        disk_.thinOut();
+        report(SavingFailure::tooSlow(item.path));
+    }
     const auto save = [work, report = reportOn(item)] {
         const std::optional<SavingFailure> failure = work();
         report(failure);
@@ -31,7 +33,7 @@ RecordingFile::Report ReportedDisk::reportOn(const Item& item) const {
             if (const auto report = weakReport.lock())
                 report->add(item, failure);
             else if (failure && failure->isLost)
-                RecordingReport().add(item, failure);
+                RecordingReport::addLate(item, *failure);
         };
 }
 

@@ -18,8 +18,8 @@ public:
     };
     /// Returns why it failed. It must own everything that it uses.
     using Work = std::function<std::optional<SavingFailure>()>;
-    /// Like DiskQueue::run(), for `bytes` above 0, but first keeps pace with a busy disk.
-    void save(const Item& item, const Work& work, std::int64_t bytes, const StopToken& stop);
+    /// Like DiskQueue::run(), for pictures. If the disk is too slow, it leaves out earlier ones.
+    void save(const Item& item, const Work& work, std::int64_t bytes);
 
     const DiskQueue& disk() const { return disk_; }
     /// For a recording, which reports by itself while it is being written.

@@ -57,6 +57,10 @@ SavingFailure SavingFailure::cannotWait(const String& path) {
     return failure;
 }
 
+SavingFailure SavingFailure::tooSlow(const String& path) {
+    return {Reason::TooSlow, path, u"some pictures are left out, because the disk is too slow"_s};
+}
+
 SavingFailure SavingFailure::notEncoded(const String& path) {
     return {Reason::Other, path, u"the picture cannot be encoded"_s};
 }

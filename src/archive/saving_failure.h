@@ -12,6 +12,7 @@ struct SavingFailure {
         NotWritable,
         NoFolder,  ///< it cannot be created
         NotConnected,
+        TooSlow,  ///< only some pictures are left out
         Other,
     };
     Reason reason = Reason::Other;
@@ -27,6 +28,8 @@ struct SavingFailure {
     static SavingFailure noAnswer(const String& path);
     /// The same, and there is no memory left in which to wait for it.
     static SavingFailure cannotWait(const String& path);
+    /// The disk takes less than the camera brings.
+    static SavingFailure tooSlow(const String& path);
     /// There is nothing to write: the picture is damaged, or there is no memory for it.
     static SavingFailure notEncoded(const String& path);
 };

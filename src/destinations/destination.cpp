@@ -143,7 +143,7 @@ void Destination::archivePicture(const AddressedFrame& frame, const PreparedPict
             path->set(result.path);
             return result.failure;
         },
-        picture.jpeg().size(), stopToken());
+        picture.jpeg().size());
     // No alarm waits for a disk that is known to be away. A slow one may only have to wake up.
     if (archive().isAway()) archivedPath_->set({});
 }

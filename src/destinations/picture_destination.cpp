@@ -31,7 +31,7 @@ void PictureDestination::save(const String& path, const AddressedFrame& frame,
         return std::nullopt;
     };
     disk_.disk().giveUp(path);
-    disk_.save(itemOf(frame, path), write, bytes.size(), stopToken());
+    disk_.save(itemOf(frame, path), write, bytes.size());
 }
 
 void PictureDestination::remove(const String& path) {

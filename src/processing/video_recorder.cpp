@@ -77,8 +77,6 @@ void VideoRecorder::run() {
 
 /// False at the end.
 bool VideoRecorder::step() {
-    // On a slow disk, a video gets fewer pictures.
-    if (recording_) current_.place->disk.keepPace(thread_.stopToken());
     Command command{Command::Stop};
     if (take(command)) {
         check(carryOut(command));
@@ -104,7 +102,8 @@ bool VideoRecorder::carryOut(const Command& command) {
             break;
         case Command::Picture:
             if (!recording_) return begin(command);
-            recording_->addPicture(command.picture, command.tick);
+            // On a slow disk, a video gets fewer pictures.
+            if (recording_->file().keepsUp()) recording_->addPicture(command.picture, command.tick);
             return recording_->advance(tickMs());
         case Command::Pause:
             return !recording_ || recording_->pause(command.tick);

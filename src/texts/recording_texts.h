@@ -15,6 +15,7 @@ inline constexpr Text notWritable{u"cannot write to the disk", u"нет дост
 /// %1: the folder.
 inline constexpr Text noFolder{u"cannot create the folder %1", u"не удаётся создать папку %1"};
 inline constexpr Text notConnected{u"disk not connected", u"диск не подключён"};
+inline constexpr Text tooSlow{u"disk too slow", u"диск слишком медленный"};
 inline constexpr Text damaged{u"damaged picture, or too little memory",
                               u"снимок повреждён, или не хватает памяти"};
 
@@ -23,11 +24,16 @@ inline constexpr Text notSaved{u"Not saving “%2”: %1", u"Не сохраня
 /// The same for what was sent, and only lacks its copy in the archive.
 inline constexpr Text copiesNotSaved{u"Not saving the copies of “%2”: %1",
                                      u"Не сохраняются копии «%2»: %1"};
+/// Only some pictures are left out.
+inline constexpr Text notAllSaved{u"Not saving all of “%2”: %1", u"Сохраняется не всё из «%2»: %1"};
+inline constexpr Text notAllCopies{u"Not saving all copies of “%2”: %1",
+                                   u"Сохраняются не все копии «%2»: %1"};
 
 /// %1: a number; %2: the path of the first one.
 inline constexpr Text lostAtEnd{
-    u"When Vardex ended, the disk was not responding. Recordings lost: %1, from %2",
-    u"Когда Vardex завершал работу, диск не отвечал. Потеряно записей: %1, начиная с %2"};
+    u"Vardex ended before the disk had taken all recordings. Recordings lost: %1, from %2",
+    u"Vardex завершил работу раньше, чем диск принял все записи. Потеряно записей: %1, начиная с "
+    u"%2"};
 
 // %1 and %2: from when to when.
 inline constexpr Text hasNotRun{

@@ -6,9 +6,10 @@ bool CaptureFile::start(Pipeline& device, const RecordingTarget& target,
                         const RecordingFile::Place& place) {
     stop();
     file_ = std::make_shared<RecordingFile>(place);
-    const auto write = [file = file_, disk = place.disk](std::int64_t position,
-                                                         const ByteString& bytes) {
-        disk.keepPace({});
+    end_ = {};
+    const auto write = [file = file_, disk = place.disk, end = end_.get_token()](
+                           std::int64_t position, const ByteString& bytes) {
+        if (!file->keepsUp()) disk.keepPace(end);
         return file->write(position, bytes);
     };
     recording_ = device.record({place.path, write, target.videoEncoder, target.audioEncoder});
@@ -16,6 +17,7 @@ bool CaptureFile::start(Pipeline& device, const RecordingTarget& target,
 }
 
 void CaptureFile::stop() {
+    end_.request_stop();
     recording_.reset();
     file_.reset();
 }

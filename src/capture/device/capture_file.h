@@ -1,5 +1,7 @@
 #pragma once
 
+#include <stop_token>
+
 #include "archive/recording_file.h"
 #include "capture/device/recording_target.h"
 #include "platform/capture_backend.h"
@@ -24,6 +26,7 @@ public:
 private:
     std::unique_ptr<DeviceRecording> recording_;
     std::shared_ptr<RecordingFile> file_;
+    std::stop_source end_;  ///< after that, the disk gets the rest without delay
 };
 
 }  // namespace vardex

@@ -1,0 +1,66 @@
+#include "archive/reported_disk.h"
+
+#include <gtest/gtest.h>
+
+#include <future>
+
+#include "archive/losses.h"
+#include "runtime/files.h"
+#include "runtime/paths.h"
+#include "support/disk_idle.h"
+#include "texts/recording_texts.h"
+
+namespace vardex {
+namespace {
+
+/// It takes a fifth of the pictures that come.
+TEST(ReportedDisk, OneThatIsTooSlowCostsPicturesWhichPeopleHearOf) {
+    constexpr Milliseconds kLimit(100 * kSlowness), kAnswer(10 * kSlowness);
+    ReportedDisk disk({.away = kLimit, .work = kLimit});
+    std::atomic<int> written{0};
+    const auto write = [&]() -> std::optional<SavingFailure> {
+        pause({}, kAnswer);
+        ++written;
+        return std::nullopt;
+    };
+    int pictures = 0;
+    std::int64_t longest = 0;
+    for (const std::int64_t end = tickMs() + 20 * kLimit.count(); tickMs() < end; ++pictures) {
+        const std::int64_t begin = tickMs();
+        disk.save({{u"Yard"_s, u"Pictures"_s}, u"/a.jpg"_s}, write, 1000);
+        longest = std::max(longest, tickMs() - begin);
+        pause({}, kAnswer / 5);
+    }
+    EXPECT_LT(longest, kLimit.count()) << "an alarm waits for its copy";
+    const int inTime = written;
+    EXPECT_GT(inTime, pictures / 10) << "it has always something to do";
+    waitForDisk(disk.disk());
+    EXPECT_LT(written - inTime, 2 * kLimit / kAnswer) << "lost if the program ended now";
+    EXPECT_LT(written, pictures / 2);
+    const std::vector<RecordingTrouble> troubles = RecordingReport::troubles();
+    ASSERT_EQ(troubles.size(), 1) << "though the last ones were saved";
+    EXPECT_EQ(troubles[0].text(),
+              RecordingTexts::notAllSaved(RecordingTexts::tooSlow(), u"Pictures"_s));
+    EXPECT_TRUE(LossList::all().text().contains(RecordingTexts::tooSlow()));
+}
+
+TEST(ReportedDisk, PicturesThatAreRefusedAfterTheEndAreOneLineOfTheLog) {
+    constexpr int kPictures = 9;
+    std::promise<void> answer;
+    const std::shared_future<void> answered = answer.get_future().share();
+    const auto refuse = [answered]() -> std::optional<SavingFailure> {
+        answered.wait();
+        return SavingFailure{SavingFailure::Reason::Full, u"/a.jpg"_s, u"no space left"_s};
+    };
+    ReportedDisk disk;
+    for (int picture = 0; picture < kPictures; ++picture)
+        disk.save({{u"Yard"_s, u"Last pictures"_s}, u"/a.jpg"_s}, refuse, 1000);
+    disk.forget();
+    answer.set_value();
+    waitForDisk(disk.disk());
+    EXPECT_EQ(FileTools::readFile(Paths::inData(u"vardex.log"_s)).count("no space left"), 1);
+    EXPECT_TRUE(LossList::all().text().contains(u"Last pictures"_s));
+}
+
+}  // namespace
+}  // namespace vardex
