@@ -239,7 +239,8 @@ TEST_F(MediaPlayerTest, NeverShowsAnotherTimeThanItSays) {
 
 TEST_F(MediaPlayerTest, ShowsAVideoThatIsBeingRecorded) {
     for (const TestSound sound : {TestSound::None, TestSound::Beeps}) {
-        const String path = video("growing.ogv");
+        // A name of its own, because the disk closes the file in the background.
+        const String path = video(sound == TestSound::None ? "growing.ogv" : "growing sound.ogv");
         GrowingTestVideo growing(path, sound);
         growing.growTo(8);
         ASSERT_TRUE(player->open(path));
