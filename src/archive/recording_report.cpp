@@ -56,10 +56,15 @@ Loss lossOf(const RecordingTrouble& trouble) {
             trouble.isCopy ? Loss::Kind::Copies : Loss::Kind::Saving, trouble.reasonText()};
 }
 
-bool isStillSlow(const RecordingReport* report) {
+/// Whether the news change nothing: a slow disk stays slow for a while, and one that is full or
+/// missing as well has a graver trouble.
+bool isKnown(const RecordingReport* report, const std::optional<SavingFailure>& news) {
     const std::lock_guard guard(board().mutex);
     const auto entry = board().entries.find(report);
-    return entry != board().entries.end() && entry->second.isStillSlow();
+    if (entry == board().entries.end()) return false;
+    if (news && news->reason == Reason::TooSlow)
+        return entry->second.trouble.reason != Reason::TooSlow;
+    return (!news || !news->isLost) && entry->second.isStillSlow();
 }
 
 RecordingTrouble troubleOf(const RecordingReport::Item& item, const SavingFailure& failure = {}) {
@@ -165,7 +170,7 @@ String RecordingTrouble::reasonText() const {
 }
 
 void RecordingReport::add(const Item& item, const std::optional<SavingFailure>& failure) {
-    if ((!failure || !failure->isLost) && isStillSlow(this)) return;
+    if (isKnown(this, failure)) return;
     if (!failure) {
         if (take(this))
             writeLog(u"\"%1\" of \"%2\" is saved again"_s.arg(item.destination, item.source));

@@ -44,6 +44,15 @@ TEST(ReportedDisk, OneThatIsTooSlowCostsPicturesWhichPeopleHearOf) {
     EXPECT_TRUE(LossList::all().text().contains(RecordingTexts::tooSlow()));
 }
 
+TEST(ReportedDisk, OneThatIsSlowAndFullIsFull) {
+    using Reason = SavingFailure::Reason;
+    RecordingReport report;
+    for (const Reason reason : {Reason::TooSlow, Reason::Full, Reason::TooSlow})
+        report.add({u"Yard"_s, u"Pictures"_s}, SavingFailure{reason, u"/a.jpg"_s, u"why"_s});
+    ASSERT_EQ(RecordingReport::troubles().size(), 1);
+    EXPECT_EQ(RecordingReport::troubles()[0].reason, Reason::Full);
+}
+
 TEST(ReportedDisk, PicturesThatAreRefusedAfterTheEndAreOneLineOfTheLog) {
     constexpr int kPictures = 9;
     std::promise<void> answer;
