@@ -97,6 +97,7 @@ void RecordingsPage::ask(Question question, std::function<void()> then) {
 void RecordingsPage::takeAnswer(Milliseconds limit) {
     std::optional<ArchivePlace> place = answer_.wait(limit, {});
     if (isWaiting()) {
+        if (!waiting_.isActive()) updateControls();
         waiting_.start(kLookAgain);
         return explainDelay();
     }
@@ -288,8 +289,10 @@ QLayout* RecordingsPage::steps(QWidget* middle) {
 }
 
 void RecordingsPage::updateControls() {
+    // The next click goes on from a place that may still be on its way.
+    const bool isMoving = isWaiting() && !isOwn_;
     for (int i = 0; i < steps_.size(); ++i)
-        steps_[i]->setEnabled(i < 2 ? here_.hasPrevious : here_.mayHaveNext);
+        steps_[i]->setEnabled(isMoving || (i < 2 ? here_.hasPrevious : here_.mayHaveNext));
     enableIf(!here_.path.isEmpty(), {save_, remove_, open_});
 }
 

@@ -322,6 +322,26 @@ TEST_F(PhotoPageTest, DeletesWhatTwoQuickClicksHaveChosen) {
     EXPECT_TRUE(std::ranges::all_of(kept + StringList{minute}, FileTools::exists));
 }
 
+/// At the first picture, "<" is grey. But the next click is for the place that is on its way.
+TEST_F(PhotoPageTest, GoesBackFromAPlaceThatIsStillOnItsWay) {
+    StringList pictures;
+    for (const int minute : {10, 11, 12, 13})
+        pictures += addPicture(photos(), u"2024-05-07 10:%1:00"_s.arg(minute), 50);
+    answerMessagesWith([](const Message&) { return QMessageBox::Yes; });
+    open(
+        [&](QWidget& window) {
+            click(window, ArchiveTexts::first);
+            const OtherDisk busy(OtherDisk::Kind::Busy);
+            vardex::click(window, ArchiveTexts::last);
+            vardex::click(window, ArchiveTexts::previous);
+            click(window, ArchiveTexts::removeOne);
+            click(window, CommonTexts::ok);
+        },
+        context);
+    EXPECT_FALSE(FileTools::exists(pictures.takeAt(2)));
+    EXPECT_TRUE(std::ranges::all_of(pictures, FileTools::exists));
+}
+
 /// Somebody has seen something, and stops there. The disk is just looking for the next picture.
 TEST_F(PhotoPageTest, WhatIsClickedDuringASlideShowIsForThePictureThatIsSeen) {
     StringList pictures;
