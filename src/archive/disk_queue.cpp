@@ -55,14 +55,13 @@ struct DiskQueue::State {
         return tasks.empty() || waitingBytes < memoryBytes() / limits.memoryPart;
     }
     Milliseconds tooMuch() const;
-    template <class Condition>
-    void giveUpIf(Condition isGivenUp);
 
     const DiskLimits limits;
     std::mutex mutex;
     std::condition_variable_any changed;
     std::deque<std::shared_ptr<Task>> tasks;
     std::int64_t silentSince = 0;     ///< tick since which it has had work and taken nothing
+    bool hasFinishedOne = false;      ///< since takesPicture() was asked
     StringList untaken;               ///< paths at the end of the program
     std::deque<double> msPerByte{0};  ///< of the last pieces; none is known at first
     DiskQuestion question;
@@ -114,25 +113,24 @@ bool DiskQueue::add(std::int64_t bytes) const {
 
 void DiskQueue::giveUp(const String& path) const {
     const std::lock_guard guard(state_->mutex);
-    state_->giveUpIf([&](const Task& task) { return task.path == path; });
-}
-
-void DiskQueue::thinOut() const {
-    const std::lock_guard guard(state_->mutex);
-    bool isSecond = false;
-    state_->giveUpIf([&](const Task& task) { return task.bytes > 0 && (isSecond = !isSecond); });
-}
-
-template <class Condition>
-void DiskQueue::State::giveUpIf(Condition isGivenUp) {
+    auto& tasks = state_->tasks;
     if (tasks.empty()) return;
     const auto obsolete = [&](const std::shared_ptr<Task>& task) {
-        if (!isGivenUp(*task)) return false;
+        if (task->path != path) return false;
         waitingBytes -= task->bytes;
         return true;
     };
     // The first one may be under way.
     tasks.erase(std::remove_if(tasks.begin() + 1, tasks.end(), obsolete), tasks.end());
+}
+
+bool DiskQueue::takesPicture() const {
+    const std::lock_guard guard(state_->mutex);
+    const std::int64_t now = tickMs();
+    const bool isLate = !state_->tasks.empty() &&
+                        now - state_->tasks.front()->since >= state_->limits.silence.count();
+    const bool works = now - state_->silentSince < state_->limits.away.count();
+    return std::exchange(state_->hasFinishedOne, false) || !isLate || !works;
 }
 
 /// How long a busy disk needs until it can be given more: the time for everything that waits, at
@@ -228,6 +226,7 @@ void DiskQueue::State::serve(const StopToken& stop) {
         lock.lock();
         if (!isTaken) untaken += task->path;
         silentSince = tickMs();
+        hasFinishedOne = true;
         if (task->bytes >= kTelling) {
             msPerByte.push_back(static_cast<double>(silentSince - begin) /
                                 static_cast<double>(task->bytes));

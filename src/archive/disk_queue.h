@@ -46,8 +46,9 @@ public:
     /// False while the disk works, but needs too long for everything that waits: pictures have to
     /// be left out. A disk that hangs or is away costs none.
     bool keepsUp() const;
-    /// Leaves out every second one of the pictures that wait.
-    void thinOut() const;
+    /// The same for single pictures: what waits is kept, and when a working disk is half a minute
+    /// late, it gets a new one for each that it has finished.
+    bool takesPicture() const;
     /// Holds up a caller who cannot leave anything out, for as long as that.
     void keepPace(const StopToken& stop) const;
     /// Waits until all is done, but not for a disk that takes longer than kPatience.

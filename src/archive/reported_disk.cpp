@@ -6,10 +6,7 @@ namespace vardex {
 
 void ReportedDisk::save(const Item& item, const Work& work, std::int64_t bytes) {
     item_ = item;
-    if (!disk_.keepsUp()) {
-        disk_.thinOut();
-        report(SavingFailure::tooSlow(item.path));
-    }
+    if (!disk_.takesPicture()) return report(SavingFailure::tooSlow(item.path));
     const auto save = [work, report = reportOn(item)] {
         const std::optional<SavingFailure> failure = work();
         report(failure);

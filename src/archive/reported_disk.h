@@ -18,7 +18,7 @@ public:
     };
     /// Returns why it failed. It must own everything that it uses.
     using Work = std::function<std::optional<SavingFailure>()>;
-    /// Like DiskQueue::run(), for pictures. If the disk is too slow, it leaves out earlier ones.
+    /// Like DiskQueue::run(), for pictures. If the disk is too slow, it leaves some out.
     void save(const Item& item, const Work& work, std::int64_t bytes);
 
     const DiskQueue& disk() const { return disk_; }

@@ -16,7 +16,7 @@ namespace {
 /// It takes a fifth of the pictures that come.
 TEST(ReportedDisk, OneThatIsTooSlowCostsPicturesWhichPeopleHearOf) {
     constexpr Milliseconds kLimit(100 * kSlowness), kAnswer(10 * kSlowness);
-    ReportedDisk disk({.away = kLimit, .work = kLimit});
+    ReportedDisk disk({.away = kLimit, .silence = kLimit});
     std::atomic<int> written{0};
     const auto write = [&]() -> std::optional<SavingFailure> {
         pause({}, kAnswer);
@@ -35,13 +35,34 @@ TEST(ReportedDisk, OneThatIsTooSlowCostsPicturesWhichPeopleHearOf) {
     const int inTime = written;
     EXPECT_GT(inTime, pictures / 10) << "it has always something to do";
     waitForDisk(disk.disk());
-    EXPECT_LT(written - inTime, 2 * kLimit / kAnswer) << "lost if the program ended now";
+    EXPECT_LT(written - inTime, pictures / 5) << "lost if the program ended now";
     EXPECT_LT(written, pictures / 2);
     const std::vector<RecordingTrouble> troubles = RecordingReport::troubles();
     ASSERT_EQ(troubles.size(), 1) << "though the last ones were saved";
     EXPECT_EQ(troubles[0].text(),
               RecordingTexts::notAllSaved(RecordingTexts::tooSlow(), u"Pictures"_s));
     EXPECT_TRUE(LossList::all().text().contains(RecordingTexts::tooSlow()));
+}
+
+/// However long the disk then needs for everything that has waited.
+TEST(ReportedDisk, ASilenceCostsNoPicture) {
+    constexpr Milliseconds kLimit(20 * kSlowness);
+    ReportedDisk disk({.away = kLimit, .silence = kLimit});
+    std::promise<void> answer;
+    disk.disk().run([&] { return answer.get_future().wait(), true; }, 0);
+    std::atomic<int> written{0};
+    const auto write = [&]() -> std::optional<SavingFailure> {
+        pause({}, kLimit / 10);
+        ++written;
+        return std::nullopt;
+    };
+    for (int picture = 0; picture < 60; ++picture) {
+        if (picture == 30) answer.set_value();
+        disk.save({{u"Yard"_s, u"Pictures"_s}, u"/a.jpg"_s}, write, 1000);
+        pause({}, kLimit / 4);
+    }
+    waitForDisk(disk.disk());
+    EXPECT_EQ(written, 60);
 }
 
 TEST(ReportedDisk, OneThatIsSlowAndFullIsFull) {
