@@ -174,8 +174,8 @@ void RecordingReport::add(const Item& item, const std::optional<SavingFailure>& 
     if (!failure) {
         if (take(this))
             writeLog(u"\"%1\" of \"%2\" is saved again"_s.arg(item.destination, item.source));
-        return LossList::all().end(
-            lossOf(troubleOf(item)));  // it may have failed in an earlier run
+        // It may have failed in an earlier run.
+        return LossList::all().end(lossOf(troubleOf(item)));
     }
     const RecordingTrouble trouble = troubleOf(item, *failure);
     if (failure->isLost) LossList::all().add(lossOf(trouble));
