@@ -1,5 +1,5 @@
-// Headers from outside that most files use, compiled once for each folder. Every file includes what
-// it needs all the same.
+// Headers from outside that most files use, compiled once for all folders with the same libraries.
+// Every file includes what it needs all the same.
 #include <QDateTime>
 #include <QMap>
 #include <QString>
