@@ -9,8 +9,6 @@ namespace vardex {
 
 /// An outage of hours must not end in hundreds of old e-mails.
 static constexpr std::size_t kMostLate = 5;
-/// Accounts get locked if somebody logs in all the time.
-static constexpr Milliseconds kLongestPause = std::chrono::minutes(10);
 
 SendingDestination::SendingDestination(const DestinationContext& context)
     : Destination(context),
@@ -40,10 +38,11 @@ void SendingDestination::noteResult(SendResult result, Message message) {
         result = {Outcome::Unreachable, SendingTexts::notInTime};
     const String name = latestSettings().name();
     watch_.report(result, message.source, name);
-    // After an outage of two minutes, they arrive two minutes later at the latest.
+    // After an outage of twenty seconds, they arrive some twenty seconds later at the latest.
+    const SendTimes& times = context().sendTimes;
     const std::int64_t now = tickMs();
-    const Milliseconds pause = std::clamp(Milliseconds(now - watch_.failsSince()),
-                                          context().sendTimes.betweenAttempts, kLongestPause);
+    const Milliseconds outage(now - watch_.failsSince());
+    const Milliseconds pause = std::min(times.betweenAttempts + outage, times.afterRefusedLogin);
     lateAt_ = result.isSent() ? 0 : now + pause.count();
     if (!result.isForLater) return;
     if (late_.size() == kMostLate) {
@@ -56,7 +55,8 @@ void SendingDestination::noteResult(SendResult result, Message message) {
 std::optional<SendingDestination::Message> SendingDestination::take(Thread& thread) {
     while (!thread.isStopRequested()) {
         std::unique_lock guard(mutex_);
-        const bool isWaiting = next_ || !late_.empty();
+        // Accounts get locked: a refused login is repeated only when somebody comes.
+        const bool isWaiting = next_ || (!late_.empty() && !watch_.isLoginRefused());
         const Milliseconds wait(std::max(watch_.notBefore(), next_ ? 0 : lateAt_) - tickMs());
         if (isWaiting && wait <= Milliseconds(0)) {
             if (next_) return std::exchange(next_, std::nullopt);

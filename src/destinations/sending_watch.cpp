@@ -10,8 +10,9 @@ void SendingWatch::report(const SendResult& result, const String& source,
                           const String& destination) {
     using Outcome = SendResult::Outcome;
     if (result.outcome == Outcome::Stopped) return;
-    notBefore_ =
-        result.outcome == Outcome::LoginRefused ? tickMs() + times_.afterRefusedLogin.count() : 0;
+    const bool isRefused = result.outcome == Outcome::LoginRefused;
+    notBefore_ = isRefused ? tickMs() + times_.afterRefusedLogin.count() : 0;
+    isLoginRefused_ = isLoginRefused_ || isRefused;
     const String name = source.isEmpty() ? destination : source + u": "_s + destination;
     if (result.isSent()) {
         if (loss_) writeLog(u"\"%1\" works again"_s.arg(name));
@@ -29,6 +30,7 @@ void SendingWatch::report(const SendResult& result, const String& source,
 void SendingWatch::forget() {
     if (const auto loss = std::exchange(loss_, std::nullopt)) LossList::all().end(*loss);
     failsSince_ = notBefore_ = 0;
+    isLoginRefused_ = false;
 }
 
 }  // namespace vardex

@@ -35,7 +35,8 @@ bool LineDialogue::hear(std::initializer_list<const char*> expected, Outcome ref
     ByteString answer;
     if (readAnswer(answer, times_.reply)) return check(answer, expected, refusal);
     // Some servers hang up on a wrong password.
-    if (refusal == Outcome::LoginRefused) failure_.isForLater = false;
+    if (failure_.outcome == Outcome::Unreachable && refusal == Outcome::LoginRefused)
+        failure_.outcome = refusal;
     return false;
 }
 
@@ -47,9 +48,10 @@ bool LineDialogue::check(const ByteString& answer, std::initializer_list<const c
     const String words = serverWords(answer, secrets_);
     if (answer.toUpper().contains("STARTTLS"))  // whatever we have asked for
         return fail(Outcome::Refused, T::tlsNeeded(host_, words));
-    if (refusal == Outcome::LoginRefused) return fail(refusal, T::loginRefused(host_, words));
     // 4xx means "not now".
-    return fail(answer.startsWith('4') ? Outcome::Unreachable : refusal, T::refused(host_, words));
+    if (answer.startsWith('4')) return fail(Outcome::Unreachable, T::refused(host_, words));
+    const Text& reason = refusal == Outcome::LoginRefused ? T::loginRefused : T::refused;
+    return fail(refusal, reason(host_, words));
 }
 
 bool LineDialogue::ask(const String& line, std::initializer_list<const char*> expected,
@@ -94,7 +96,8 @@ bool LineDialogue::readAnswer(ByteString& answer, Milliseconds limit) {
 }
 
 bool LineDialogue::fail(Outcome outcome, const String& text) {
-    if (failure_.isSent()) failure_ = {outcome, text, outcome == Outcome::Unreachable};
+    const bool isForLater = outcome == Outcome::Unreachable || outcome == Outcome::LoginRefused;
+    if (failure_.isSent()) failure_ = {outcome, text, isForLater};
     return false;
 }
 

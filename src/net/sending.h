@@ -37,6 +37,7 @@ struct SendTimes {
     Milliseconds betweenSms = std::chrono::seconds(1);
 
     // What a running destination waits for:
+    /// Also the longest pause between the attempts to send an e-mail.
     Milliseconds afterRefusedLogin = std::chrono::minutes(1);
     /// How long it has to work before the user is told of a failure again.
     Milliseconds untilToldAgain = std::chrono::hours(1);

@@ -297,7 +297,7 @@ TEST_F(SendingTest, AnEMailIsSentAgainOnlyIfTheServerMayTakeItLater) {
         {"hangs up", 2, hangUp(), true},
         {"wrong password", 8, send("535 a\r\n"), false},
         {"hangs up on a wrong password", 8, hangUp(), false},
-        {"locked account", 8, send("454 a\r\n"), false},
+        {"no logins now", 8, send("454 a\r\n"), true},
         {"not now", 12, send("450 a\r\n"), true},
         {"no such recipient", 12, send("550 a\r\n"), false},
         {"hangs up before the e-mail", 14, hangUp(), true},
@@ -319,6 +319,28 @@ TEST_F(SendingTest, AnEMailIsSentAgainOnlyIfTheServerMayTakeItLater) {
                   isSentAgain);
         EXPECT_EQ(peer.missed(), "");
     }
+}
+
+TEST_F(SendingTest, ARefusedLoginIsRepeatedOnlyForANewEMailOrNewSettings) {
+    const ScriptedPeer::Script talk{send("220 a\r\n"), expect("EHLO"), send("250 a\r\n"),
+                                    expect("AUTH")};
+    ScriptedPeer::Script refuses = talk, isLocked = talk;
+    refuses.push_back(send("535 a\r\n"));
+    isLocked.push_back(send("454 a\r\n"));  // after too many wrong passwords
+    ScriptedPeer peer({refuses, isLocked, {hold()}});
+    context.sendTimes.betweenAttempts = Milliseconds(10);
+    context.sendTimes.afterRefusedLogin = Milliseconds(10);
+    start(toPort(DestinationKinds::sendMail, peer.port()));
+    for (int mail = 1; mail <= 2; ++mail) {
+        deliver(1);
+        ASSERT_TRUE(waitUntil([&] { return peer.connections() == mail; }));
+        EXPECT_FALSE(waitUntil([&] { return peer.connections() > mail; }, Milliseconds(200)));
+    }
+
+    const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    registry->find(kId)->setSettings(toPort(DestinationKinds::sendMail, server.port()), false);
+    EXPECT_TRUE(waitUntil([&] { return !server.files(u"2"_s).isEmpty(); })) << "both arrive";
+    EXPECT_TRUE(waitUntil([] { return told().isEmpty(); })) << "nothing was lost";
 }
 
 TEST_F(SendingTest, ASuccessEndsTheFailuresOfAnEarlierRun) {
