@@ -11,8 +11,10 @@ void SendingWatch::report(const SendResult& result, const String& source,
     using Outcome = SendResult::Outcome;
     if (result.outcome == Outcome::Stopped) return;
     const bool isRefused = result.outcome == Outcome::LoginRefused;
-    notBefore_ = isRefused ? tickMs() + times_.afterRefusedLogin.count() : 0;
     isLoginRefused_ = isLoginRefused_ || isRefused;
+    notBefore_ = isRefused || result.outcome == Outcome::LoginLater
+                     ? tickMs() + times_.afterRefusedLogin.count()
+                     : 0;
     const String name = source.isEmpty() ? destination : source + u": "_s + destination;
     if (result.isSent()) {
         if (loss_) writeLog(u"\"%1\" works again"_s.arg(name));

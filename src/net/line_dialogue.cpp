@@ -35,8 +35,8 @@ bool LineDialogue::hear(std::initializer_list<const char*> expected, Outcome ref
     ByteString answer;
     if (readAnswer(answer, times_.reply)) return check(answer, expected, refusal);
     // Some servers hang up on a wrong password.
-    if (failure_.outcome == Outcome::Unreachable && refusal == Outcome::LoginRefused)
-        failure_.outcome = refusal;
+    const bool isLogin = refusal == Outcome::LoginRefused;
+    if (isLogin && failure_.outcome == Outcome::Unreachable) failure_.outcome = refusal;
     return false;
 }
 
@@ -48,10 +48,10 @@ bool LineDialogue::check(const ByteString& answer, std::initializer_list<const c
     const String words = serverWords(answer, secrets_);
     if (answer.toUpper().contains("STARTTLS"))  // whatever we have asked for
         return fail(Outcome::Refused, T::tlsNeeded(host_, words));
-    // 4xx means "not now".
-    if (answer.startsWith('4')) return fail(Outcome::Unreachable, T::refused(host_, words));
-    const Text& reason = refusal == Outcome::LoginRefused ? T::loginRefused : T::refused;
-    return fail(refusal, reason(host_, words));
+    const bool isLogin = refusal == Outcome::LoginRefused;
+    if (answer.startsWith('4'))  // "not now"
+        return fail(isLogin ? Outcome::LoginLater : Outcome::Unreachable, T::refused(host_, words));
+    return fail(refusal, (isLogin ? T::loginRefused : T::refused)(host_, words));
 }
 
 bool LineDialogue::ask(const String& line, std::initializer_list<const char*> expected,
@@ -96,7 +96,7 @@ bool LineDialogue::readAnswer(ByteString& answer, Milliseconds limit) {
 }
 
 bool LineDialogue::fail(Outcome outcome, const String& text) {
-    const bool isForLater = outcome == Outcome::Unreachable || outcome == Outcome::LoginRefused;
+    const bool isForLater = outcome != Outcome::Refused && outcome != Outcome::Stopped;
     if (failure_.isSent()) failure_ = {outcome, text, isForLater};
     return false;
 }
