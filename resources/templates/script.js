@@ -198,9 +198,24 @@ for (const form of document.querySelectorAll('[data-view]')) {
   };
 }
 
+// The page may be open for hours. What it says about motion detection and recordings must still be true.
+const renew = async () => {
+  if (document.hidden || !pictures.length) return;
+  const address = new URL(location);
+  address.username = address.password = '';
+  const reply = await fetch(address).catch(() => new Response);
+  const page = new DOMParser().parseFromString(await reply.text(), 'text/html');
+  for (const part of ['nav', '.troubles']) {
+    const shown = document.querySelector(part), news = page.querySelector(part);
+    if (news && shown?.innerHTML !== news.innerHTML) shown?.replaceWith(news);
+  }
+};
+setInterval(renew, 60000);
+document.addEventListener('visibilitychange', renew);
+
 // A switch is used with the space bar.
-document.querySelector('[role=switch]')?.addEventListener('keydown', event => {
-  if (event.key !== ' ') return;
+addEventListener('keydown', event => {
+  if (event.key !== ' ' || !event.target.matches('[role=switch]')) return;
   event.preventDefault();
   event.target.click();
 });

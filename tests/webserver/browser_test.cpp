@@ -102,6 +102,20 @@ TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
     EXPECT_TRUE(waitUntil([&] { return site.switched == std::vector<bool>{false}; }));
 }
 
+TEST(Browser, APageThatWasLeftOpenTellsWhatHasChanged) {
+    WebSite site;
+    site.server().showDetection({.kind = DetectionState::Kind::On});
+    Browser browser;
+    browser.open(site.url());
+    const String isOn = u"document.querySelector('[aria-checked=true]') !== null"_s;
+    EXPECT_TRUE(browser.run(isOn).toBool());
+    site.server().showDetection({.kind = DetectionState::Kind::Off, .detectionOff = {u"Yard"_s}});
+    browser.run(u"document.dispatchEvent(new Event('visibilitychange')), 0"_s);
+    EXPECT_TRUE(browser.waitFor(u"!(%1)"_s.arg(isOn)));
+    EXPECT_TRUE(
+        browser.waitFor(u"document.querySelector('.troubles').textContent.includes('Yard')"_s));
+}
+
 TEST(Browser, ALivePictureThatBreaksOffSaysSoAndComesBack) {
     WebSite site({.cameras = 1});
     Browser browser;
