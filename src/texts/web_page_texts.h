@@ -64,7 +64,7 @@ inline constexpr Text detectionOff{u"Motion detection: off", u"Обнаруже�
 /// %1: a time.
 inline constexpr Text detectionRests{u"Motion detection: rests until %1",
                                      u"Обнаружение движения: перерыв до %1"};
-inline constexpr Text watchNow{u"Watch now", u"Следить сейчас"};
+inline constexpr Text watchNow{u"Watch until I turn it off", u"Следить, пока не выключу"};
 inline constexpr Text detectionWorking{u"Motion detection: off while working all the time",
                                        u"Обнаружение движения: выкл. при непрерывной работе"};
 // %1: the names of cameras.
