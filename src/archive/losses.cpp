@@ -3,7 +3,6 @@
 #include <QDataStream>
 #include <QIODevice>
 #include <algorithm>
-#include <functional>
 #include <utility>
 
 #include "runtime/key_store.h"
@@ -135,11 +134,15 @@ void LossList::end(const Loss& loss, DateTime now) {
     if (line->isRead || line->loss.isLate || loss.kind == Kind::Note) lines_.erase(line);
 }
 
-String LossList::text() const {
+String LossList::text(const std::vector<Loss>& told) const {
     std::vector<Line> lines;
     {
         const std::lock_guard guard(mutex_);
-        std::ranges::copy_if(lines_, std::back_inserter(lines), std::not_fn(&Line::isRead));
+        std::ranges::copy_if(lines_, std::back_inserter(lines), [&](const Line& line) {
+            return !line.isRead && std::ranges::none_of(told, [&](const Loss& loss) {
+                return isSame(loss, line.loss);
+            });
+        });
     }
     StringList paragraphs;
     while (!lines.empty()) {

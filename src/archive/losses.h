@@ -40,8 +40,9 @@ public:
     /// that was only late. The reason matters for a note only.
     void end(const Loss& loss, DateTime now = DateTime::now());
 
-    /// What nobody has read yet, a paragraph for each destination and its sources.
-    String text() const;
+    /// What nobody has read yet, a paragraph for each destination and its sources. Without those
+    /// that the reader is told of anyway.
+    String text(const std::vector<Loss>& told = {}) const;
     /// Whether it is time to show it: at most once an hour for the same destination.
     bool isDue(std::int64_t tick) const;
     void noteShown(std::int64_t tick);

@@ -12,7 +12,6 @@
 
 #include "archive/archive_paths.h"
 #include "archive/archive_space.h"
-#include "archive/losses.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/missing_disk.h"
@@ -51,11 +50,6 @@ Board& board() {
     return board;
 }
 
-Loss lossOf(const RecordingTrouble& trouble) {
-    return {trouble.source, trouble.destination,
-            trouble.isCopy ? Loss::Kind::Copies : Loss::Kind::Saving, trouble.reasonText()};
-}
-
 /// Whether the news change nothing: a slow disk stays slow for a while, and one that is full or
 /// missing as well has a graver trouble.
 bool isKnown(const RecordingReport* report, const std::optional<SavingFailure>& news) {
@@ -85,7 +79,7 @@ bool take(const RecordingReport* report) {
     const std::lock_guard guard(board().mutex);
     const auto entry = board().entries.find(report);
     if (entry == board().entries.end()) return false;
-    LossList::all().end(lossOf(entry->second.trouble));
+    LossList::all().end(entry->second.trouble.loss());
     board().entries.erase(entry);
     return true;
 }
@@ -119,7 +113,7 @@ void forgetIf(IsOver isOver) {
         });
     }
     for (const RecordingTrouble& trouble : over) {
-        LossList::all().end(lossOf(trouble));
+        LossList::all().end(trouble.loss());
         writeLog(u"\"%1\" of \"%2\" can be saved again"_s.arg(trouble.destination, trouble.source));
     }
 }
@@ -169,16 +163,20 @@ String RecordingTrouble::reasonText() const {
     return T::damaged;
 }
 
+Loss RecordingTrouble::loss() const {
+    return {source, destination, isCopy ? Loss::Kind::Copies : Loss::Kind::Saving, reasonText()};
+}
+
 void RecordingReport::add(const Item& item, const std::optional<SavingFailure>& failure) {
     if (isKnown(this, failure)) return;
     if (!failure) {
         if (take(this))
             writeLog(u"\"%1\" of \"%2\" is saved again"_s.arg(item.destination, item.source));
         // It may have failed in an earlier run.
-        return LossList::all().end(lossOf(troubleOf(item)));
+        return LossList::all().end(troubleOf(item).loss());
     }
     const RecordingTrouble trouble = troubleOf(item, *failure);
-    if (failure->isLost) LossList::all().add(lossOf(trouble));
+    if (failure->isLost) LossList::all().add(trouble.loss());
     {
         const std::lock_guard guard(board().mutex);
         const Entry news{trouble, failure->path, ArchivePaths::root()};
@@ -188,7 +186,7 @@ void RecordingReport::add(const Item& item, const std::optional<SavingFailure>& 
 }
 
 void RecordingReport::addLate(const Item& item, const SavingFailure& failure) {
-    const Loss loss = lossOf(troubleOf(item, failure));
+    const Loss loss = troubleOf(item, failure).loss();
     if (LossList::all().add(loss)) logFailure(item, failure);
     LossList::all().end(loss);
 }

@@ -146,13 +146,16 @@ String WebPageBuilder::sourceItems(const SourceSettings& shown) const {
 String WebPageBuilder::troubles() const {
     // What is currently not being saved, and why: one line for each reason.
     std::map<String, StringList> sources;
-    for (const RecordingTrouble& trouble : RecordingReport::troubles())
+    std::vector<Loss> told;
+    for (const RecordingTrouble& trouble : RecordingReport::troubles()) {
+        told.push_back(trouble.loss());
         if (StringList& known = sources[trouble.text()]; !known.contains(trouble.source))
             known += trouble.source;
+    }
     StringList lines;
     for (const auto& [text, names] : sources) lines += names.join(u", "_s) + u": "_s + text;
-    // What was lost, and nobody has read yet.
-    lines += LossList::all().text().split(u"\n\n"_s, Qt::SkipEmptyParts);
+    // What else was lost, and nobody has read yet.
+    lines += LossList::all().text(told).split(u"\n\n"_s, Qt::SkipEmptyParts);
     // Whoever has switched something off may have forgotten it.
     const DetectionState& state = facts_.detection;
     if (!state.recordingStopped.isEmpty())

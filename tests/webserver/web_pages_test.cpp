@@ -11,6 +11,7 @@
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "texts/language.h"
+#include "texts/recording_texts.h"
 #include "webserver/archive_page.h"
 #include "webserver/page_template.h"
 #include "webserver/web_page_builder.h"
@@ -84,6 +85,7 @@ TEST(WebPagesTest, EachPageSaysWhatIsNotSaved) {
         return pages.startPageText().contains((u"<Yard>, Door: "_s + text).toHtmlEscaped());
     };
     EXPECT_TRUE(says());
+    EXPECT_EQ(pages.startPageText().count(RecordingTexts::full()), 1) << "once for both";
     for (RecordingReport* report : {&door, &yard}) report->add({}, {});
     EXPECT_FALSE(says());
     EXPECT_TRUE(pages.startPageText().contains(LossList::all().text().toHtmlEscaped()))
