@@ -34,21 +34,21 @@ struct DiskQuestion::Open {
     bool isYes = false;
 };
 
-DiskQuestion::Answer DiskQuestion::ask(const String& folder, Wait wait, const StopToken& stop) {
+DiskQuestion::Answer DiskQuestion::ask(const String& folder, Milliseconds patience,
+                                       const StopToken& stop) {
     const auto isThere = [folder] {
         // Folders may be cached; the free space always comes from the disk.
         FileTools::freeBytes(folder);
         return !isDiskMissing(folder);
     };
-    return ask(folder, isThere, wait, stop);
+    return ask(folder, isThere, patience, stop);
 }
 
 DiskQuestion::Answer DiskQuestion::ask(const String& path, std::function<bool()> question,
-                                       Wait wait, const StopToken& stop) {
+                                       Milliseconds patience, const StopToken& stop) {
     const std::shared_ptr<Open> asked = open(path, std::move(question));
     std::unique_lock guard(asked->mutex);
-    const Milliseconds left =
-        wait == Wait::Yes ? timeUntil(asked->since + kPatience.count()) : Milliseconds(0);
+    const Milliseconds left = timeUntil(asked->since + patience.count());
     if (asked->answered.wait_for(guard, stop, left, [&] { return asked->answeredAt.has_value(); }))
         return asked->isYes ? Answer::Yes : Answer::No;
     const Milliseconds open(tickMs() - asked->since);

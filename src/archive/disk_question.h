@@ -17,7 +17,7 @@ public:
     /// button is one click.
     explicit DiskQuestion(Milliseconds trust = Milliseconds(300)) : trust_(trust) {}
 
-    /// For a person who has clicked, a disk may take this long.
+    /// For a person who has clicked in a window, a disk may take this long.
     static constexpr Milliseconds kPatience{1000};
     /// After this time, people are told that the disk is not responding.
     static constexpr Milliseconds kAway{5000};
@@ -29,13 +29,12 @@ public:
         Late,  ///< none for kPatience: the disk may only be busy, or have to wake up
         Away,  ///< none for kAway
     };
-    enum class Wait { No, Yes };  ///< Yes: until the question has been open for kPatience
-
-    /// Whether the folder's disk can be read. No: it is missing.
-    Answer ask(const String& folder, Wait wait, const StopToken& stop = {});
+    /// Whether the folder's disk can be read. No: it is missing. Waits until the question has been
+    /// open for `patience`.
+    Answer ask(const String& folder, Milliseconds patience, const StopToken& stop = {});
     /// The same for any question about a path. It must own everything that it uses, because it may
     /// outlive this object.
-    Answer ask(const String& path, std::function<bool()> question, Wait wait,
+    Answer ask(const String& path, std::function<bool()> question, Milliseconds patience,
                const StopToken& stop = {});
 
 private:

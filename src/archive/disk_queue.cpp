@@ -186,7 +186,7 @@ bool DiskQueue::isAway(const String& folder) const {
     }
     // Work may need many answers. For a while, only one that does not come at all means anything.
     using Answer = DiskQuestion::Answer;
-    const Answer answer = state_->question.ask(folder, DiskQuestion::Wait::No);
+    const Answer answer = state_->question.ask(folder, Milliseconds(0));
     return answer == Answer::No || answer == Answer::Away;
 }
 

@@ -70,7 +70,7 @@ void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPict
 
 /// Does not wait for a disk that is missing.
 String ProgramDestination::waitFor(ArchivedPath& picture, const StopToken& stop) {
-    const auto answer = archiveDisk_.ask(ArchivePaths::root(), DiskQuestion::Wait::Yes, stop);
+    const auto answer = archiveDisk_.ask(ArchivePaths::root(), DiskQuestion::kPatience, stop);
     const bool isMissing = answer == DiskQuestion::Answer::No;
     return picture.wait(isMissing ? Milliseconds(0) : kDiskWakesUp, stop);
 }

@@ -83,7 +83,7 @@ ByteString silenceHeader(const String& silence) {
 }
 
 bool isReadable(DiskQuestion& archive, const HttpConnection& connection) {
-    return archive.ask(ArchivePaths::root(), DiskQuestion::Wait::Yes, connection.stopToken()) ==
+    return archive.ask(ArchivePaths::root(), DiskQuestion::kAway, connection.stopToken()) ==
            DiskQuestion::Answer::Yes;
 }
 

@@ -189,10 +189,19 @@ TEST(WebServer, DoesNotWaitForTheArchivesDisk) {
     };
     EXPECT_FALSE(isSilent());
     {
+        std::optional<OtherDisk> disk(OtherDisk::Kind::Silent);
+        const std::jthread answers([&] {
+            std::this_thread::sleep_for(2 * DiskQuestion::kPatience);
+            disk.reset();
+        });
+        EXPECT_FALSE(isSilent()) << "it is only slow";
+    }
+    {
         const OtherDisk disk(OtherDisk::Kind::Silent);
         const std::int64_t begin = tickMs();
         EXPECT_TRUE(isSilent());
-        EXPECT_LT(tickMs() - begin, 3000) << "the picture does not wait once more";
+        EXPECT_LT(tickMs() - begin, 1.5 * DiskQuestion::kAway.count())
+            << "the picture does not wait once more";
     }
     EXPECT_TRUE(waitUntil([&] { return !isSilent(); }));
     ArchivePaths::setRoot(missingDisk());

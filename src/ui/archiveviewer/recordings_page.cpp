@@ -160,7 +160,7 @@ void RecordingsPage::beGrey() {
 }
 
 DiskQuestion::Answer RecordingsPage::askDisk() {
-    return disk_.ask(ArchivePaths::root(), DiskQuestion::Wait::No);
+    return disk_.ask(ArchivePaths::root(), Milliseconds(0));
 }
 
 bool RecordingsPage::isDiskLate() {
