@@ -79,7 +79,6 @@ bool take(const RecordingReport* report) {
     const std::lock_guard guard(board().mutex);
     const auto entry = board().entries.find(report);
     if (entry == board().entries.end()) return false;
-    LossList::all().end(entry->second.trouble.loss());
     board().entries.erase(entry);
     return true;
 }

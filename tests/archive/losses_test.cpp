@@ -109,6 +109,16 @@ TEST_F(LossListTest, OpensItsWindowAtMostOnceAnHourForTheSameDestination) {
     EXPECT_FALSE(losses.text().contains(u"Door"_s));
 }
 
+TEST(RecordingReport, ALossLastsUntilAPictureIsSaved) {
+    LossList::all().keepIn(nullptr);
+    RecordingReport report;
+    report.add({u"Yard"_s, u"Pictures"_s}, SavingFailure{SavingFailure::Reason::Full, {}, {}});
+    report.forget();  // motion detection was turned off
+    EXPECT_TRUE(LossList::all().text().startsWith(u"Since "_s)) << "the disk is still full";
+    report.add({u"Yard"_s, u"Pictures"_s}, std::nullopt);
+    EXPECT_TRUE(LossList::all().text().startsWith(u"From "_s));
+}
+
 TEST(RecordingReport, ASavedPictureEndsALossOfAnEarlierRun) {
     LossList::all().keepIn(nullptr);
     LossList::all().add({u"Yard"_s, u"Pictures"_s, Loss::Kind::Saving, u"The disk was full"_s});
