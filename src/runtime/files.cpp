@@ -301,11 +301,13 @@ Stamp stamp(const String& path) {
 
 static std::optional<struct statvfs> fileSystemOf(const String& path) {
     String folder = absolute(path);
-    while (folder.size() > 1 && !exists(folder)) folder = PathTools::parentFolder(folder);
-    if (folder.isEmpty()) folder = u"/"_s;
     struct statvfs status{};
-    if (statvfs(QFile::encodeName(folder).constData(), &status) != 0 || status.f_blocks == 0)
-        return std::nullopt;
+    while (statvfs(QFile::encodeName(folder).constData(), &status) != 0) {
+        if (folder.size() <= 1) return std::nullopt;
+        folder = PathTools::parentFolder(folder);
+        if (folder.isEmpty()) folder = u"/"_s;
+    }
+    if (status.f_blocks == 0) return std::nullopt;
     return status;
 }
 
