@@ -15,12 +15,9 @@ namespace vardex {
 struct DiskLimits {
     /// Nobody waits for a disk that has taken nothing for this time.
     Milliseconds away{DiskQuestion::kAway};
-    /// A video gets no more pictures while a busy disk needs longer than this for everything that
-    /// waits: the program has little more time when it ends.
-    Milliseconds work{8000};
-    /// A disk that has finished nothing for this time is away. One that works may be this late with
-    /// single pictures.
-    Milliseconds silence{30'000};
+    /// A disk that has finished nothing for this time is away. One that works may be this late
+    /// before pictures are left out.
+    Milliseconds late{60'000};
     /// Nothing more is taken while what waits for all disks fills this part of the memory: an
     /// eighth. Less important disks give up sooner, to leave room for the others.
     int memoryPart = 8;
@@ -44,13 +41,10 @@ public:
     /// Gives up what still waits to be written to that file, because the caller has a newer
     /// content.
     void giveUp(const String& path) const;
-    /// False while the disk works, but needs too long for everything that waits: a video has to do
-    /// without the next picture. A disk that hangs or is away costs none.
-    bool keepsUp() const;
-    /// The same for single pictures: what waits is kept, and when a working disk is late, it
-    /// gets a new one for each that it has finished.
+    /// False if the next picture has to be left out. What waits is kept. When a working disk is
+    /// late, it gets as much new as it finishes; one that hangs or is away gets everything.
     bool takesPicture() const;
-    /// Holds up a caller who cannot leave anything out, for as long as that.
+    /// Holds up a caller who cannot leave anything out, for as long as that, but not for long.
     void keepPace(const StopToken& stop) const;
     /// Waits until all is done, but not for a disk that takes longer than kPatience.
     void finish() const;

@@ -15,8 +15,9 @@ namespace {
 
 /// What waits for the disk is written in pieces that take it about this long. Each is an answer:
 /// after a longer silence, it would be thought to be away.
-constexpr std::int64_t kPieceMs = 2000;
-constexpr qsizetype kLeastAtOnce = 128 << 10, kMostAtOnce = 16 << 20;
+constexpr std::int64_t kPieceMs = 4000;
+/// The disk may be slower than it was before a silence.
+constexpr qsizetype kLeastAtOnce = 128 << 10, kMostAtOnce = 2 << 20;
 
 }  // namespace
 
@@ -177,8 +178,8 @@ bool RecordingFile::write(std::int64_t position, const ByteString& bytes) {
     return !content_->isOver;
 }
 
-bool RecordingFile::keepsUp() const {
-    if (disk_.keepsUp()) return true;
+bool RecordingFile::takesPicture() const {
+    if (disk_.takesPicture()) return true;
     content_->report(SavingFailure::tooSlow(path()));
     return false;
 }

@@ -35,7 +35,7 @@ public:
     bool write(std::int64_t position, const ByteString& bytes);
 
     /// False if the next picture has to be left out, because the disk is too slow. Reports that.
-    bool keepsUp() const;
+    bool takesPicture() const;
 
     /// The path of the file, even if it does not exist yet.
     String path() const;

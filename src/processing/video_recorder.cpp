@@ -103,7 +103,8 @@ bool VideoRecorder::carryOut(const Command& command) {
         case Command::Picture:
             if (!recording_) return begin(command);
             // On a slow disk, a video gets fewer pictures.
-            if (recording_->file().keepsUp()) recording_->addPicture(command.picture, command.tick);
+            if (recording_->file().takesPicture())
+                recording_->addPicture(command.picture, command.tick);
             return recording_->advance(tickMs());
         case Command::Pause:
             return !recording_ || recording_->pause(command.tick);

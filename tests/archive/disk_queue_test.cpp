@@ -48,7 +48,7 @@ TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     const std::int64_t memory = std::int64_t{sysconf(_SC_PHYS_PAGES)} * sysconf(_SC_PAGESIZE);
     const int littleMemory = static_cast<int>(memory / (2 * kAway.count() * kPiece));
     const DiskLimits cases[] = {
-        {.away = kAway, .work = kAway},
+        {.away = kAway, .late = kAway},
         {.away = kAway, .memoryPart = littleMemory},
     };
     for (const DiskLimits& limits : cases) {
@@ -88,7 +88,7 @@ TEST(DiskQueue, ABusyOneHoldsUpNobodyForAWhile) {
 
 TEST(DiskQueue, NobodyWaitsForOneThatHangs) {
     const DiskQueue disk(
-        {.away = Milliseconds(50 * kSlowness), .silence = Milliseconds(50 * kSlowness)});
+        {.away = Milliseconds(50 * kSlowness), .late = Milliseconds(50 * kSlowness)});
     std::promise<void> answer;
     disk.run([&] { return answer.get_future().wait(), true; }, 0);
     const std::int64_t end = tickMs() + 50 * kSlowness;

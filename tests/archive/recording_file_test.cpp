@@ -46,14 +46,14 @@ TEST_F(RecordingFileTest, EverythingThatCameMeanwhileIsOneAnswer) {
 
 TEST_F(RecordingFileTest, ADiskThatTakesLongForEachAnswerButKeepsUpCostsNoPicture) {
     constexpr Milliseconds kAnswer(10 * kSlowness);
-    const DiskQueue slow({.away = 5 * kAnswer, .work = 5 * kAnswer});
+    const DiskQueue slow({.away = 5 * kAnswer, .late = 5 * kAnswer});
     RecordingFile file(
         {.disk = slow, .path = path, .report = [&](const auto&) { pause({}, kAnswer); }});
     const ByteString bytes(1000, 'p');
     int leftOut = 0;
     for (std::int64_t picture = 0; picture < 300; ++picture) {
         pause({}, kAnswer / 10);
-        leftOut += file.keepsUp() ? 0 : 1;
+        leftOut += file.takesPicture() ? 0 : 1;
         ASSERT_TRUE(file.write(picture * bytes.size(), bytes));
     }
     EXPECT_LT(leftOut, 30) << "more than a moment on a busy computer";

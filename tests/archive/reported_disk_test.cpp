@@ -13,10 +13,12 @@
 namespace vardex {
 namespace {
 
-/// It takes a fifth of the pictures that come.
-TEST(ReportedDisk, OneThatIsTooSlowCostsPicturesWhichPeopleHearOf) {
+/// It takes a fifth of the pictures that come, also if it is silent while it writes each of them.
+struct SlowDisk : testing::TestWithParam<Milliseconds> {};
+
+TEST_P(SlowDisk, CostsPicturesWhichPeopleHearOf) {
     constexpr Milliseconds kLimit(100 * kSlowness), kAnswer(10 * kSlowness);
-    ReportedDisk disk({.away = kLimit, .silence = kLimit});
+    ReportedDisk disk({.away = GetParam() * kSlowness, .late = kLimit});
     std::atomic<int> written{0};
     const auto write = [&]() -> std::optional<SavingFailure> {
         pause({}, kAnswer);
@@ -44,10 +46,12 @@ TEST(ReportedDisk, OneThatIsTooSlowCostsPicturesWhichPeopleHearOf) {
     EXPECT_TRUE(LossList::all().text().contains(RecordingTexts::tooSlow()));
 }
 
+INSTANTIATE_TEST_SUITE_P(Away, SlowDisk, testing::Values(Milliseconds(100), Milliseconds(5)));
+
 /// However long the disk then needs for everything that has waited.
 TEST(ReportedDisk, ASilenceCostsNoPicture) {
     constexpr Milliseconds kLimit(20 * kSlowness);
-    ReportedDisk disk({.away = kLimit, .silence = kLimit});
+    ReportedDisk disk({.away = kLimit, .late = kLimit});
     std::promise<void> answer;
     disk.disk().run([&] { return answer.get_future().wait(), true; }, 0);
     std::atomic<int> written{0};

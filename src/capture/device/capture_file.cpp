@@ -9,7 +9,7 @@ bool CaptureFile::start(Pipeline& device, const RecordingTarget& target,
     end_ = {};
     const auto write = [file = file_, disk = place.disk, end = end_.get_token()](
                            std::int64_t position, const ByteString& bytes) {
-        if (!file->keepsUp()) disk.keepPace(end);
+        if (!file->takesPicture()) disk.keepPace(end);
         return file->write(position, bytes);
     };
     recording_ = device.record({place.path, write, target.videoEncoder, target.audioEncoder});

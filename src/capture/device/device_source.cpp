@@ -109,7 +109,7 @@ void DeviceSource::takeUpTarget() {
         element.isOn() ? RecordingTarget::find(element) : RecordingTarget();
     if (target == target_) return;
     file_.stop();
-    disk_ = ReportedDisk(kDisk);  // nothing waits for the old one
+    disk_ = ReportedDisk();  // nothing waits for the old one
     target_ = target;
     recording_.begin(context().devices->now());
 }
