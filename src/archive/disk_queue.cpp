@@ -57,6 +57,7 @@ struct DiskQueue::State {
     std::deque<std::shared_ptr<Task>> tasks;
     std::int64_t silentSince = 0;      ///< tick since which it has had work and taken nothing
     std::int64_t lastMs = 1;           ///< that the last piece took
+    std::int64_t usualMs = 1;          ///< the shorter of two: in one, the disk may have hung
     std::optional<std::int64_t> most;  ///< bytes that may wait while it is late
     StringList untaken;                ///< paths at the end of the program
     DiskQuestion question;
@@ -127,11 +128,11 @@ bool DiskQueue::takesPicture() const {
 bool DiskQueue::State::takesPicture() {
     if (tasks.empty()) return true;
     const Task& first = *tasks.front();
-    const std::int64_t away = limits.away.count(), silence = tickMs() - silentSince;
+    const std::int64_t silence = tickMs() - silentSince;
     const bool isMemoryShort = waitingBytes > memoryBytes() / limits.memoryPart / 2;
     // Its last answer tells how late a disk is: a silence does not make it slow.
     const bool isLate = isMemoryShort || silentSince - first.since >= limits.late.count();
-    if (!isLate || silence >= std::max(away, 2 * lastMs)) {
+    if (!isLate || silence >= std::max<std::int64_t>(limits.away.count(), 2 * usualMs)) {
         most.reset();
         return true;
     }
@@ -139,8 +140,8 @@ bool DiskQueue::State::takesPicture() {
     for (const auto& task : tasks) waiting += task->bytes;
     if (!most) most = waiting;
     // So that a video gets pictures evenly, and not only after each piece.
-    const std::int64_t usualMs = lastMs < away ? lastMs : 1;
-    return waiting - first.bytes * std::min(silence, usualMs) / usualMs <= *most;
+    const std::int64_t done = first.bytes * std::min(silence, usualMs) / usualMs;
+    return waiting - done <= *most;
 }
 
 void DiskQueue::keepPace(const StopToken& stop) const {
@@ -213,7 +214,8 @@ void DiskQueue::State::serve(const StopToken& stop) {
         lock.lock();
         if (!isTaken) untaken += task->path;
         silentSince = tickMs();
-        lastMs = std::max<std::int64_t>(silentSince - begin, 1);
+        const std::int64_t took = std::max<std::int64_t>(silentSince - begin, 1);
+        usualMs = std::min(std::exchange(lastMs, took), took);
         waitingBytes -= task->bytes;
         tasks.pop_front();
         changed.notify_all();

@@ -101,6 +101,25 @@ TEST(DiskQueue, NobodyWaitsForOneThatHangs) {
     disk.finish();
 }
 
+/// A bad radio link may hang again before the disk has taken much.
+TEST(DiskQueue, ASecondSilenceCostsNoPicture) {
+    constexpr Milliseconds kLimit(20 * kSlowness);
+    const DiskQueue disk({.away = kLimit, .late = kLimit});
+    std::promise<void> answers[2];
+    for (std::promise<void>& answer : answers) {
+        disk.run([&] { return answer.get_future().wait(), true; }, 1000);
+    }
+    pause({}, 5 * kLimit);
+    answers[0].set_value();
+    pause({}, 2 * kLimit);
+    for (int picture = 0; picture < 3; ++picture) {
+        EXPECT_TRUE(disk.takesPicture()) << picture;
+        disk.run([] { return true; }, 1000);
+    }
+    answers[1].set_value();
+    EXPECT_TRUE(waitUntil([&] { return !disk.isBusy(); }));
+}
+
 TEST(DiskQueue, WritesOnlyTheNewestOfWhatWaitsForTheSameFile) {
     const DiskQueue disk;
     std::promise<void> answer;
