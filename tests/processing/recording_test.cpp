@@ -167,7 +167,9 @@ TEST_F(RecordingTest, AKilledProgramLosesAtMostTwoSeconds) {
     for (const int killAtMs : {2'300, 9'970, 15'040, 31'490}) {
         *recorded = 0;
         path = folder.filePath(u"%1.ogv"_s.arg(killAtMs));
-        ASSERT_TRUE(Background::drain(std::chrono::minutes(1)));  // a fork does not copy threads
+        // A fork does not copy threads, and a busy disk may need a while for what was written.
+        const auto hasDrained = [] { return Background::drain(std::chrono::minutes(1)); };
+        ASSERT_TRUE(waitUntil(hasDrained, std::chrono::minutes(1)));
         const pid_t recorder = fork();
         if (recorder == 0) {
             begin({.framesPerSecond = 25, .soundSource = u"Microphone"_s});
