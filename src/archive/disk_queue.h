@@ -17,7 +17,7 @@ struct DiskLimits {
     Milliseconds away{DiskQuestion::kAway};
     /// A disk that has finished nothing for this time is away. One that works may be this late
     /// before pictures are left out.
-    Milliseconds late{60'000};
+    Milliseconds late{30'000};
     /// Nothing more is taken while what waits for all disks fills this part of the memory: an
     /// eighth. Less important disks give up sooner, to leave room for the others.
     int memoryPart = 8;
