@@ -15,8 +15,8 @@ namespace vardex {
 struct DiskLimits {
     /// Nobody waits for a disk that has taken nothing for this time.
     Milliseconds away{DiskQuestion::kAway};
-    /// A disk that has finished nothing for this time is away. One that works may be this late
-    /// before pictures are left out.
+    /// A disk that works may be this late before pictures are left out. If it has finished nothing
+    /// for twice as long, it is away.
     Milliseconds late{30'000};
     /// Nothing more is taken while what waits for all disks fills this part of the memory: an
     /// eighth. Less important disks give up sooner, to leave room for the others.
