@@ -5,6 +5,7 @@
 #include "app/camera_search.h"
 #include "capture/network/network_camera_source.h"
 #include "net/camera_keys.h"
+#include "texts/device_texts.h"
 #include "texts/source_kinds.h"
 #include "texts/source_settings.h"
 #include "ui/widgets/message_box.h"
@@ -97,7 +98,8 @@ bool CameraAddressRows::findPictures(const String& name) {
         return true;
     }
     if (found.isLogInRefused)
-        return refuse(login_->text().isEmpty() ? login_ : password_, T::logInRefused);
+        return camera.user().isEmpty() ? refuse(login_, DeviceTexts::loginMissing)
+                                       : refuse(password_, T::logInRefused);
     return isRoot || refuse(address_, found.isResponding ? T::noPictures : T::notResponding);
 }
 

@@ -14,6 +14,7 @@
 #include "support/window_controls.h"
 #include "texts/capture_rates.h"
 #include "texts/common_texts.h"
+#include "texts/device_texts.h"
 #include "texts/live_preview.h"
 #include "texts/marking.h"
 #include "texts/source_kinds.h"
@@ -230,7 +231,7 @@ TEST_F(SourceSettingsDialogTest, HostUserAndPasswordAreEnoughForACamera) {
         click(window, CommonTexts::ok);
     }));
     FileTools::remove(table);
-    EXPECT_EQ(messages, StringList({T::notResponding(), T::logInRefused()}));
+    EXPECT_EQ(messages, StringList({T::notResponding(), DeviceTexts::loginMissing()}));
     EXPECT_EQ(source.address(), u"http://admin:shop%231%2F2%3F@"_s + host + u"/stream"_s);
 
     EXPECT_TRUE(edit([&](QWidget& window) {
