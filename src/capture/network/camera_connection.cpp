@@ -76,8 +76,8 @@ PicturePtr CameraConnection::nextPart(const StopToken& interrupt) {
             isUseless = tickMs() > end;
         }
         const ByteString bytes = client_.readBody(1 << 16, kDataLimit);
+        stream_->add(bytes);  // also on an interrupt, or the next picture would have a gap
         if (interrupt.stop_requested()) return nullptr;
-        stream_->add(bytes);
         if (bytes.isEmpty() || stream_->isTooLarge() || isUseless) {
             logDebug(nameInLog(name_, url_) + u" broke off its stream"_s);
             if (!answering_ || isUseless) note(false);

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "capture/network/camera_connection.h"
 #include "capture/network/camera_rotation_source.h"
 #include "capture/silence_news.h"
 #include "capture/source_factory.h"
@@ -281,6 +282,24 @@ TEST(NetworkCamera, NewSettingsKeepTheConnection) {
     running.element.setOn(false);
     running.source->setSettings(running.element, false);
     EXPECT_TRUE(other.waitForReaders(0)) << "a source that is off hangs up";
+}
+
+TEST(NetworkCamera, APictureOnItsWayArrivesWholeAfterAnInterruption) {
+    LoopbackCamera camera({.width = 1280, .height = 720, .picturesPerSecond = 400, .noise = 60});
+    CameraConnection connection;
+    for (int i = 0; i < 300; ++i) {
+        std::stop_source interrupt;
+        const std::jthread other([&] {
+            std::this_thread::sleep_for(std::chrono::microseconds(10 * i));
+            interrupt.request_stop();
+        });
+        while (!interrupt.stop_requested()) {
+            VideoFrame frame;
+            frame.picture =
+                connection.nextPicture(camera.streamUrl(), u"Door"_s, interrupt.get_token());
+            ASSERT_TRUE(!frame.isValid() || isFrom(frame, camera)) << i;
+        }
+    }
 }
 
 TEST(NetworkCamera, AShorterIntervalCountsAtOnce) {
