@@ -42,13 +42,12 @@ Failure CaptureDevice::open(const DeviceRequest& request, const Prepare& prepare
                             const StopToken& stop) {
     close();
     if (!backend_ || request.name.isEmpty()) return Failure::Gone;
-    // An interrupted opening is still running. One for a different request has to end first, and so
-    // has one that leaves the device as it is.
-    const bool isSame = openingRequest_ == request && (isOpeningPrepared_ || !prepare);
-    if (opening_.isUnderWay() && !isSame && !opening_.wait(kOpenLimit, stop)) return Failure::Hung;
-    if (!opening_.isUnderWay()) {
+    // An interrupted opening is still running. One for a different request has to end first.
+    if (opening_.isUnderWay() && openingRequest_ != request && !opening_.wait(kOpenLimit, stop))
+        return Failure::Hung;
+    const bool isEarlier = opening_.isUnderWay();
+    if (!isEarlier) {
         openingRequest_ = request;
-        isOpeningPrepared_ = prepare != nullptr;
         opening_.start(
             [backend = backend_, request, prepare] { return openNow(*backend, request, prepare); });
     }
@@ -57,6 +56,11 @@ Failure CaptureDevice::open(const DeviceRequest& request, const Prepare& prepare
     if (!opened->pipeline) return opened->failure;
     pipeline_ = std::move(opened->pipeline);
     setControls(std::make_shared<SharedControls>(std::move(opened->controls)));
+    // An earlier opening does not know the settings that have changed since.
+    if (isEarlier && prepare)
+        ask(
+            false, [prepare](DeviceControls& device) { return prepare(device), true; },
+            std::chrono::seconds(1), stop);
     logDebug(u"Device \"%1\" is open"_s.arg(request.name));
     return Failure::None;
 }

@@ -61,7 +61,6 @@ private:
     /// One at a time, so that a driver that hangs costs one thread and no more.
     BoundedCall<Opened> opening_;
     DeviceRequest openingRequest_;
-    bool isOpeningPrepared_ = false;
     std::unique_ptr<Pipeline> pipeline_;
     mutable std::mutex mutex_;
     std::shared_ptr<SharedControls> controls_;
