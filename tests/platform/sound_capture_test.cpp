@@ -95,5 +95,29 @@ TEST(SharedSound, EveryReaderOfAMicrophoneGetsItsSound) {
     EXPECT_EQ(heard->read(1000), ByteString("\2\0", 2).repeated(8));
 }
 
+/// One whose sound server hangs until it is told to go on.
+struct HungMicrophone : OnlyMicrophone {
+    using OnlyMicrophone::OnlyMicrophone;
+    std::unique_ptr<SoundStream> open(const String& name, const SoundFormat& format) override {
+        ++calls;
+        waitUntil([this] { return !hangs; }, std::chrono::seconds(10));
+        return OnlyMicrophone::open(name, format);
+    }
+    std::atomic<int> calls{0};
+    std::atomic<bool> hangs{true};
+};
+
+TEST(SharedSound, AServerThatHangsHoldsUpNoVideoAndCostsOneThread) {
+    OnlyMicrophone::Stream* device = nullptr;
+    const auto microphone = std::make_shared<HungMicrophone>(device);
+    SharedSound inputs(microphone);
+    const std::int64_t begin = tickMs();
+    for (int video = 0; video < 5; ++video) EXPECT_FALSE(inputs.open(u"Microphone"_s, {}));
+    EXPECT_LT(tickMs() - begin, 5000 * kSlowness);
+    EXPECT_EQ(microphone->calls, 1);
+    microphone->hangs = false;
+    EXPECT_TRUE(waitUntil([&] { return inputs.open(u"Microphone"_s, {}) != nullptr; }));
+}
+
 }  // namespace
 }  // namespace vardex
