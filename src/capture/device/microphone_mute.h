@@ -18,6 +18,9 @@ public:
     void restore() { apply({}); }
 
 private:
+    bool isMuted(const String& microphone) const;
+    bool setMuted(const String& microphone, bool muted) const;
+
     std::shared_ptr<MicMonitor> monitor_;
     String wanted_;
     bool mutedHere_ = false;

@@ -18,6 +18,7 @@
 #include "settings/destination_settings.h"
 #include "settings/device_recording_settings.h"
 #include "settings/processor_settings.h"
+#include "support/wait_until.h"
 
 namespace vardex {
 namespace {
@@ -273,11 +274,15 @@ TEST(BoardInputSourceTest, AddressesNameADeviceAndAnInput) {
 TEST(MicrophoneMuteTest, GivesBackOnlyWhatItMuted) {
     struct Mixer : MicMonitor {
         std::map<String, bool> muted{{text("a"), false}, {text("b"), true}};
-        bool isMuted(const String& name) override { return !muted.contains(name) || muted[name]; }
+        bool isMuted(const String& name) override {
+            waitUntil([this] { return !hangs; }, std::chrono::seconds(10));
+            return !muted.contains(name) || muted[name];
+        }
         bool setMuted(const String& name, bool on) override {
             muted[name] = on;
             return true;
         }
+        std::atomic<bool> hangs{false};
     };
     const auto mixer = std::make_shared<Mixer>();
     {
@@ -296,6 +301,13 @@ TEST(MicrophoneMuteTest, GivesBackOnlyWhatItMuted) {
     mute.apply(text("none"));
     mute.restore();
     EXPECT_EQ(mixer->muted.size(), 2U);
+
+    mixer->hangs = true;
+    const std::int64_t begin = tickMs();
+    mute.apply(text("a"));
+    EXPECT_LT(tickMs() - begin, 5000) << "the camera's pictures wait meanwhile";
+    mixer->hangs = false;
+    EXPECT_TRUE(awaitBackground());
 }
 
 TEST(PictureChecksTest, UniformIsOneGreyAllOver) {
