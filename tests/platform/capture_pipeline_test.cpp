@@ -1,15 +1,22 @@
 #include <gtest/gtest.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+#include <unistd.h>
 
 #include <QColor>
 #include <QFile>
+#include <QTemporaryDir>
 #include <cmath>
 #include <condition_variable>
+#include <cstring>
+#include <optional>
 
 #include "platform/linux/gst_capture_backend.h"
 #include "platform/linux/live_video.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "support/played_file.h"
+#include "support/wait_until.h"
 
 namespace vardex {
 namespace {
@@ -143,6 +150,47 @@ TEST_F(CapturePipelineTest, FilesPlayToTheEndWithTheRightLength) {
         EXPECT_NEAR(video.soundSeconds, *each.microphone ? seconds : 0, 0.6);
         EXPECT_TRUE(FileTools::remove(path));
     }
+}
+
+/// A sound server that accepts no connection.
+struct HungLoudspeakers {
+    HungLoudspeakers() {
+        const ByteString path = QFile::encodeName(folder.filePath(u"sound"_s));
+        sockaddr_un address{.sun_family = AF_UNIX, .sun_path = {}};
+        std::strncpy(address.sun_path, path.constData(), sizeof address.sun_path - 1);
+        EXPECT_EQ(bind(server, reinterpret_cast<sockaddr*>(&address), sizeof address), 0);
+        EXPECT_EQ(listen(server, 5), 0);
+        const String settings = folder.filePath(u"asound.conf"_s);
+        FileTools::writeFile(settings, "server.hung { host localhost; socket \"" + path +
+                                           "\" }\n"
+                                           "pcm.default { type shm; server hung; pcm any }\n");
+        qputenv("ALSA_CONFIG_PATH", toByteString(settings));
+    }
+    ~HungLoudspeakers() {
+        close(server);
+        qunsetenv("ALSA_CONFIG_PATH");
+    }
+    const QTemporaryDir folder;
+    const int server = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+};
+
+TEST_F(CapturePipelineTest, LoudspeakersThatHangCostNoPictures) {
+    std::optional<HungLoudspeakers> loudspeakers(std::in_place);
+    auto pipeline =
+        started({.video = idOf("Test camera"), .audio = u"Microphone"_s, .playAudio = true});
+    VideoFrame frame;
+    ASSERT_TRUE(pipeline->takeFrame(frame, 5000, {}));
+    const auto written = std::make_shared<std::atomic<qsizetype>>(0);
+    auto recording = pipeline->record({{}, [written](std::int64_t, const ByteString& bytes) {
+                                           *written += bytes.size();
+                                           return true;
+                                       }});
+    EXPECT_TRUE(waitUntil([&] { return *written > 100'000; }, std::chrono::seconds(10)));
+
+    recording.reset();
+    pipeline.reset();
+    loudspeakers.reset();
+    EXPECT_TRUE(Background::drain(kDeadline));
 }
 
 TEST_F(CapturePipelineTest, AFullDiskEndsTheFileAndNotThePictures) {
