@@ -10,6 +10,7 @@ namespace {
 
 constexpr std::int64_t kFrameTimeMs = 40;
 constexpr std::uint32_t kYuyv = 0x56595559;
+constexpr const char* kMicrophone = "microphone";
 
 }  // namespace
 
@@ -234,6 +235,8 @@ std::vector<DeviceInfo> FakeCapture::devices(DeviceKind kind) {
     if (kind == DeviceKind::VideoInput)
         for (const auto& [id, device] : devices_)
             devices.push_back({device.label, id, device.inputs});
+    if (kind == DeviceKind::AudioInput && hangsSound)
+        devices.push_back({u"Microphone"_s, kMicrophone});
     return devices;
 }
 
@@ -243,6 +246,7 @@ void FakeCapture::onVideoDevicesChanged(std::function<void()> changed) {
 }
 
 std::unique_ptr<DeviceControls> FakeCapture::controls(const std::string& id) {
+    if (id == kMicrophone) hang();
     const auto device = find(id);
     if (!device) return nullptr;
     if (device->mood == Mood::HangsOpen) hang();

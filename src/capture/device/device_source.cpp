@@ -83,10 +83,15 @@ void DeviceSource::restoreStates(const SourceSettings& previous) {
 
 CaptureDevice::Prepare DeviceSource::preparation(const SourceSettings& settings) const {
     return [settings, backend = context().devices, hasTuner = hasTuner_](DeviceControls& device) {
-        if (const String state = settings.audioState(); !state.isEmpty()) {
-            const auto sound = soundControls(*backend, settings.audioDevice());
-            (sound ? *sound : device).restore(DevicePanel::Sound, state);
-        }
+        const String microphone = settings.audioDevice(), state = settings.audioState();
+        if (microphone.isEmpty())
+            device.restore(DevicePanel::Sound, state);
+        else if (!state.isEmpty())  // the pictures do not wait for a sound server that hangs
+            boundedCall(std::chrono::seconds(1), {}, [=] {
+                const auto sound = soundControls(*backend, microphone);
+                if (sound) sound->restore(DevicePanel::Sound, state);
+                return sound != nullptr;
+            });
         device.restore(DevicePanel::Inputs, settings.inputState());
         device.restore(DevicePanel::Tuner, settings.tunerState());
         device.restore(DevicePanel::Picture, settings.videoState());

@@ -149,6 +149,15 @@ TEST_F(DeviceSourceTest, OnlySettingsThatConcernTheDeviceReopenIt) {
     EXPECT_FALSE(source->isDeviceOpen());
 }
 
+TEST_F(DeviceSourceTest, SoundThatHangsDelaysNoPictures) {
+    capture->hangsSound = true;
+    SourceSettings element = sourceElement(SourceKinds::device, kCamera);
+    element.setAudioDevice(u"Microphone"_s);
+    element.setAttribute(Keys::audioState, u"1=50;"_s);
+    test->add(element);
+    EXPECT_TRUE(delivers(1));
+}
+
 TEST_F(DeviceSourceTest, SettingsThatChangeWhileTheDeviceOpensCount) {
     const auto brightnessOf = [](const VideoSource& source) {
         return source.pictureControlValue(PictureProperty::Brightness);
