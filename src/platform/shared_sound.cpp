@@ -49,6 +49,12 @@ ByteString convert(const ByteString& common, const SoundFormat& format) {
 class SharedSound::Input {
 public:
     explicit Input(std::unique_ptr<SoundStream> device) : device_(std::move(device)) {}
+    ~Input() {
+        boundedCall(kPatience, {}, [device = std::move(device_)]() mutable {
+            device.reset();
+            return true;
+        });
+    }
 
     bool isAlive() {
         const std::lock_guard guard(mutex_);
@@ -87,7 +93,7 @@ private:
     }
 
     std::mutex mutex_;
-    const std::unique_ptr<SoundStream> device_;
+    std::shared_ptr<SoundStream> device_;
     std::map<const Reader*, ByteString> waiting_;
 };
 

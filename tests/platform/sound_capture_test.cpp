@@ -95,28 +95,45 @@ TEST(SharedSound, EveryReaderOfAMicrophoneGetsItsSound) {
     EXPECT_EQ(heard->read(1000), ByteString("\2\0", 2).repeated(8));
 }
 
-/// One whose sound server hangs until it is told to go on.
-struct HungMicrophone : OnlyMicrophone {
-    using OnlyMicrophone::OnlyMicrophone;
-    std::unique_ptr<SoundStream> open(const String& name, const SoundFormat& format) override {
+/// One whose sound server may hang, also when the microphone is closed.
+struct HungMicrophone : SoundCapture {
+    struct Stream : SoundStream {
+        explicit Stream(HungMicrophone& microphone) : microphone(microphone) {}
+        ~Stream() override { microphone.answer(); }
+        ByteString read(int) override { return {}; }
+        bool isAlive() const override { return true; }
+        HungMicrophone& microphone;
+    };
+    StringList deviceDescriptions() override { return {}; }
+    std::unique_ptr<SoundStream> open(const String&, const SoundFormat&) override {
         ++calls;
+        answer();
+        return std::make_unique<Stream>(*this);
+    }
+    void answer() const {
         waitUntil([this] { return !hangs; }, std::chrono::seconds(10));
-        return OnlyMicrophone::open(name, format);
     }
     std::atomic<int> calls{0};
     std::atomic<bool> hangs{true};
 };
 
 TEST(SharedSound, AServerThatHangsHoldsUpNoVideoAndCostsOneThread) {
-    OnlyMicrophone::Stream* device = nullptr;
-    const auto microphone = std::make_shared<HungMicrophone>(device);
+    const auto microphone = std::make_shared<HungMicrophone>();
     SharedSound inputs(microphone);
-    const std::int64_t begin = tickMs();
+    std::int64_t begin = tickMs();
     for (int video = 0; video < 5; ++video) EXPECT_FALSE(inputs.open(u"Microphone"_s, {}));
     EXPECT_LT(tickMs() - begin, 5000 * kSlowness);
     EXPECT_EQ(microphone->calls, 1);
     microphone->hangs = false;
-    EXPECT_TRUE(waitUntil([&] { return inputs.open(u"Microphone"_s, {}) != nullptr; }));
+    std::unique_ptr<SoundStream> sound;
+    EXPECT_TRUE(waitUntil([&] { return (sound = inputs.open(u"Microphone"_s, {})) != nullptr; }));
+
+    microphone->hangs = true;
+    begin = tickMs();
+    sound.reset();
+    EXPECT_LT(tickMs() - begin, 5000 * kSlowness);
+    microphone->hangs = false;
+    EXPECT_TRUE(Background::drain(kDeadline));
 }
 
 }  // namespace
