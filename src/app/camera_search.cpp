@@ -122,8 +122,9 @@ PicturePlace findPictures(const Url& camera, const StopToken& stop) {
     int refusals = 0;
     for (Url place : places) {
         if (silent.contains(place.port())) continue;
-        // All ports may lead to one account, and some cameras lock it after five wrong passwords.
-        constexpr int kMostRefusals = 3;
+        // All ports may lead to one account, and some cameras lock it after five wrong passwords:
+        // people may mistype theirs twice.
+        constexpr int kMostRefusals = 2;
         if (refusals >= kMostRefusals) place = place.withLogin({});
         HttpClient client;
         const ByteString answer = client.get(place.text(), {.timeout = Milliseconds(5000),

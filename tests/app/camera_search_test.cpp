@@ -44,7 +44,7 @@ TEST(CameraSearch, ShowsWhatItHasFoundAndStopsAtOnce) {
     FileTools::remove(table);
 }
 
-TEST(FindPictures, AWrongPasswordLocksNoAccountWithSeveralPorts) {
+TEST(FindPictures, TwoWrongPasswordsLockNoAccountWithSeveralPorts) {
     const LoopbackCamera::Options options{.user = u"cam"_s, .password = u"right"_s, .host = 4};
     const LoopbackCamera ports[] = {LoopbackCamera(options), LoopbackCamera(options),
                                     LoopbackCamera(options)};
@@ -55,10 +55,12 @@ TEST(FindPictures, AWrongPasswordLocksNoAccountWithSeveralPorts) {
                 String::number(port.port()), path);
     const String table = Paths::inData(u"tables/probes.xml"_s);
     FileTools::writeFile(table, toByteString(u"<CameraProbes>"_s + probes + u"</CameraProbes>"_s));
-    EXPECT_TRUE(findPictures(Url(u"http://cam:wrong@127.0.0.4/"_s), {}).isLogInRefused);
+    for (const String& password : {u"wrong"_s, u"mistyped"_s})
+        EXPECT_TRUE(
+            findPictures(Url(u"http://cam:%1@127.0.0.4/"_s.arg(password)), {}).isLogInRefused);
     int refused = 0;
     for (const LoopbackCamera& port : ports) refused += port.refusedLogins();
-    EXPECT_LE(refused, 3);
+    EXPECT_LT(refused, 5);
     EXPECT_FALSE(findPictures(Url(u"http://cam:right@127.0.0.4/"_s), {}).url.isEmpty());
     FileTools::remove(table);
 }
