@@ -190,7 +190,7 @@ TEST_F(CapturePipelineTest, LoudspeakersThatHangCostNoPictures) {
     recording.reset();
     pipeline.reset();
     loudspeakers.reset();
-    EXPECT_TRUE(Background::drain(kDeadline));
+    EXPECT_TRUE(waitUntil([] { return Background::drain(std::chrono::seconds(1)); }));
 }
 
 TEST_F(CapturePipelineTest, AFullDiskEndsTheFileAndNotThePictures) {
