@@ -163,6 +163,7 @@ void ArchivePlace::step(Direction direction, int passedOver) {
 
 void ArchivePlace::goToEnd(Direction direction) {
     path = direction == Direction::Forward ? catalog.last() : catalog.first();
+    isAtEnd = false;
     follow();
 }
 
@@ -188,7 +189,9 @@ void ArchivePlace::follow() {
 
 void ArchivePlace::prepare() {
     mayHaveNext = !path.isEmpty() || catalog.hasNext();  // there may be a new one at any time
-    hasPrevious = catalog.hasPrevious();
+    // The lists know it without the disk, except at their oldest row.
+    const Time now = timeOf(path);
+    hasPrevious = days.value(0) < now.day || minutes.value(0) < now.minute || catalog.hasPrevious();
     isDiskMissing = path.isEmpty() && vardex::isDiskMissing(ArchivePaths::root());
     if (media == ArchiveMedia::Photo) picture = FileTools::readFile(path);
 }

@@ -52,8 +52,8 @@ ArchiveViewer::ArchiveViewer(AppContext& context, QWidget* owner)
 
 void ArchiveViewer::enterPage() {
     RecordingsPage* const left = std::exchange(open_, pages_.value(tabs_->currentIndex()));
-    if (left) left->leave();
     if (left && open_) open_->goOnFrom(*left);
+    if (left) left->leave();
     if (open_) open_->enter();
 }
 

@@ -67,6 +67,7 @@ FolderList::FolderList(const Texts& texts, const String& widest)
     auto* layout = vbox({title, {list_, 1}, save_, remove_});
     layout->setContentsMargins({});
     setLayout(layout);
+    updateButtons();
 }
 
 void FolderList::fill(const StringList& folders, const String& selected) {
@@ -90,6 +91,11 @@ void FolderList::fill(const StringList& folders, const String& selected) {
         }
     }
     updateButtons();
+}
+
+void FolderList::deselect() {
+    const QSignalBlocker quiet(list_);
+    list_->clearSelection();
 }
 
 StringList FolderList::selected() const {

@@ -90,8 +90,8 @@ void RecordingLists::showPlace(const ArchivePlace& place) {
     for (const ArchiveTree& tree : place.trees) destinations += destinationText(tree);
     fillBox(destination_, destinations, place.tree ? destinationText(*place.tree) : String());
     // Several selected rows stay selected only in their own list.
-    if (place.tree != shown_.tree) days_->fill({}, {});
-    if (place.tree != shown_.tree || place.time.day != shown_.time.day) minutes_->fill({}, {});
+    if (place.tree != shown_.tree) days_->deselect();
+    if (place.tree != shown_.tree || place.time.day != shown_.time.day) minutes_->deselect();
     days_->fill(place.days, place.time.day);
     minutes_->fill(place.minutes, place.time.minute);
     shown_ = place;

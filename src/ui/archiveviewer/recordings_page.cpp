@@ -1,5 +1,7 @@
 #include "ui/archiveviewer/recordings_page.h"
 
+#include <QCoreApplication>
+
 #include "app/app_context.h"
 #include "archive/archive_index.h"
 #include "runtime/ask_in_background.h"
@@ -27,6 +29,15 @@ ArchivePlace::Direction opposite(ArchivePlace::Direction direction) {
     return direction == Direction::Forward ? Direction::Backward : Direction::Forward;
 }
 
+/// For the next time that the page is opened.
+void remember(SettingsNode state, const ArchivePlace& place) {
+    if (!place.isChosen || !place.tree) return;
+    state.setFlag(Keys::motion, place.kind == ArchiveKind::Motion);
+    state.setAttribute(Keys::source, place.source);
+    if (place.media == ArchiveMedia::Photo)
+        state.setAttribute(Keys::destination, place.destination());
+}
+
 }  // namespace
 
 RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, ArchiveMedia media,
@@ -40,10 +51,9 @@ RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, Archi
     view_->setEnlarges(true);
     keepTranslated(view_, [this] { view_->setText(why_ ? why_() : String()); });
     lists_->onChoose = [this](const FolderList* list, Question choose) {
-        moveOn(list, [this, choose = std::move(choose)] { ask(choose); });
+        moveOn(list, std::move(choose));
     };
     lists_->onChooseAgain = [this] {
-        stay();
         if (isWaiting()) return;
         keepTime();
         isOwn_ = true;
@@ -58,24 +68,34 @@ RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, Archi
 void RecordingsPage::enter() {
     const auto kind = state_.flag(Keys::motion) ? ArchiveKind::Motion : ArchiveKind::Continuous;
     ask([kind, source = state_.attribute(Keys::source),
-         destination = state_.attribute(Keys::destination)](ArchivePlace& place) {
+         destination = state_.attribute(Keys::destination),
+         start = std::exchange(start_, {})](ArchivePlace& place) {
+        if (start) place.goOnFrom(start());
         place.enter(kind, source, destination);
     });
 }
 
 void RecordingsPage::leave() {
     stopPlaying();
+    remember(state_, here_);
+    if (isWaiting())
+        askInBackground(QCoreApplication::instance(), destination(),
+                        [state = state_](const ArchivePlace& place) { remember(state, place); });
     forget();
     moves_.clear();
     command_ = {};
-    if (here_.isChosen && here_.tree) {
-        state_.setFlag(Keys::motion, here_.kind == ArchiveKind::Motion);
-        state_.setAttribute(Keys::source, here_.source);
-        if (here_.media == ArchiveMedia::Photo)
-            state_.setAttribute(Keys::destination, here_.destination());
-    }
     here_.path.clear();
     closeFile();
+}
+
+std::function<ArchivePlace()> RecordingsPage::destination() const {
+    std::vector<Question> questions;
+    if (isWaiting() && !isOwn_) questions.push_back(asked_);
+    for (const Move& move : moves_) questions.push_back(move.question);
+    return [place = here_, questions = std::move(questions)]() mutable {
+        for (const Question& question : questions) question(place);
+        return place;
+    };
 }
 
 // --- questions to the archive --------------------------------------------------------------------
@@ -83,6 +103,7 @@ void RecordingsPage::leave() {
 void RecordingsPage::ask(Question question, std::function<void()> then) {
     ArchivePlace place = here_;
     place.isFollowing = !lists_->isAnyRange();
+    asked_ = question;
     then_ = std::move(then);
     askedTick_ = tickMs();
     answer_ = {};
@@ -119,22 +140,22 @@ void RecordingsPage::takeAnswer(Milliseconds limit) {
         });
     if (isWaiting()) return;
     isOwn_ = false;
-    std::function<void()> next;
-    if (moves_.empty()) {
-        next = std::exchange(command_, {});
-    } else {
-        next = std::move(moves_.front());
+    if (!moves_.empty()) {
+        Move next = std::move(moves_.front());
         moves_.pop_front();
+        ask(std::move(next.question), std::move(next.then));
+    } else if (const auto command = std::exchange(command_, {})) {
+        command();
     }
-    if (next) next();
 }
 
 void RecordingsPage::explainDelay() {
     if (isDiskLate()) beGrey();
     const Milliseconds open(tickMs() - askedTick_);
     if (isOwn_ && isEnabled()) return;  // nobody waits
-    if (open >= DiskQuestion::kPatience) setCursor(Qt::BusyCursor);
-    if (open < DiskQuestion::kAway) return;
+    if (open < DiskQuestion::kPatience) return;
+    setCursor(Qt::BusyCursor);
+    if (open < DiskQuestion::kAway && !view_->image().isNull()) return;
     closeFile();
     explainWait();
 }
@@ -223,15 +244,24 @@ void RecordingsPage::explainWait() {
 
 // --- from one recording to the next --------------------------------------------------------------
 
-void RecordingsPage::go(Direction direction, std::function<void()> then, int passedOver,
-                        int damaged) {
+void RecordingsPage::go(Direction direction, std::function<void()> then, int passedOver) {
     ask([=](ArchivePlace& place) { place.step(direction, passedOver); },
-        [=, this, then = std::move(then)] {
-            const bool isFound = !shown_.isEmpty() || here_.isAtEnd;
-            if (!isFound && damaged + 1 < kMostDamaged) return go(direction, then, 0, damaged + 1);
-            if (!isFound) explain(T::manyDamaged);
-            then();
-        });
+        [=, this] { passDamaged(direction, then); });
+}
+
+void RecordingsPage::passDamaged(Direction direction, std::function<void()> then, int damaged) {
+    const bool isFound = !shown_.isEmpty() || here_.isAtEnd;
+    if (!isFound && damaged < kMostDamaged)
+        return ask([=](ArchivePlace& place) { place.step(direction); },
+                   [=, this] { passDamaged(direction, then, damaged + 1); });
+    if (!isFound) explain(T::manyDamaged);
+    then();
+}
+
+void RecordingsPage::findUndamaged(Direction direction) {
+    passDamaged(direction, [=, this] {
+        if (shown_.isEmpty() && here_.isAtEnd) go(opposite(direction), [] {});
+    });
 }
 
 void RecordingsPage::goOnPlaying(Direction direction, std::function<void()> then, int passedOver) {
@@ -243,7 +273,7 @@ void RecordingsPage::stay() {
     if (std::exchange(isOwn_, false)) forget();
 }
 
-void RecordingsPage::moveOn(const FolderList* list, std::function<void()> move) {
+void RecordingsPage::moveOn(const FolderList* list, Question question, std::function<void()> then) {
     stopPlaying();
     command_ = {};  // it was for another one
     if (!list) {
@@ -256,35 +286,29 @@ void RecordingsPage::moveOn(const FolderList* list, std::function<void()> move) 
     }
     lastList_ = list;
     if (isWaiting())
-        moves_.push_back(std::move(move));
+        moves_.push_back({std::move(question), std::move(then)});
     else
-        move();
-}
-
-void RecordingsPage::step(Direction direction) {
-    go(direction, [=, this] {
-        if (shown_.isEmpty() && here_.isAtEnd) go(opposite(direction), [] {});
-    });
-}
-
-void RecordingsPage::openEnd(Direction direction) {
-    ask([=](ArchivePlace& place) { place.goToEnd(direction); },
-        [=, this] {
-            if (shown_.isEmpty()) go(opposite(direction), [] {});
-        });
+        ask(std::move(question), std::move(then));
 }
 
 QLayout* RecordingsPage::steps(QWidget* middle) {
-    const auto make = [this](const Text& sign, const Text& name, std::function<void()> clicked) {
+    const auto make = [this](const Text& sign, const Text& name, Question go, Direction next) {
         auto* made =
-            button(sign, [this, clicked = std::move(clicked)] { moveOn(nullptr, clicked); });
+            button(sign, [=, this] { moveOn(nullptr, go, [=, this] { findUndamaged(next); }); });
         setSpokenName(made, name);
         return made;
     };
-    steps_ = {make({u"<<", u"<<"}, T::first, [this] { openEnd(Direction::Backward); }),
-              make({u"<", u"<"}, T::previous, [this] { step(Direction::Backward); }),
-              make({u">", u">"}, T::next, [this] { step(Direction::Forward); }),
-              make({u">>", u">>"}, T::last, [this] { openEnd(Direction::Forward); })};
+    const auto end = [](Direction direction) {
+        return [=](ArchivePlace& place) { place.goToEnd(direction); };
+    };
+    const auto step = [](Direction direction) {
+        return [=](ArchivePlace& place) { place.step(direction); };
+    };
+    using enum ArchivePlace::Direction;
+    steps_ = {make({u"<<", u"<<"}, T::first, end(Backward), Forward),
+              make({u"<", u"<"}, T::previous, step(Backward), Backward),
+              make({u">", u">"}, T::next, step(Forward), Forward),
+              make({u">>", u">>"}, T::last, end(Forward), Backward)};
     return hbox({steps_[0], steps_[1], {middle, 1}, steps_[2], steps_[3]});
 }
 
@@ -357,7 +381,7 @@ void RecordingsPage::deleteCurrent() {
     ask([](ArchivePlace& place) { place.lookAgain(); },
         [this, deleted = here_.path] {
             const bool isDamaged = !here_.path.isEmpty() && shown_.isEmpty();
-            if (isDamaged && here_.path != deleted) step(Direction::Forward);
+            if (isDamaged && here_.path != deleted) findUndamaged(Direction::Forward);
         });
 }
 

@@ -1,3 +1,4 @@
+#include <QComboBox>
 #include <QListWidget>
 #include <QPushButton>
 #include <QRadioButton>
@@ -320,6 +321,52 @@ TEST_F(PhotoPageTest, DeletesWhatTwoQuickClicksHaveChosen) {
         context);
     EXPECT_TRUE(std::ranges::none_of(deleted, FileTools::exists));
     EXPECT_TRUE(std::ranges::all_of(kept + StringList{minute}, FileTools::exists));
+}
+
+/// Neither the other page nor the next time forgets what a slow disk is still looking for.
+TEST_F(PhotoPageTest, ALeftPageHandsOnWhatWasChosenLast) {
+    for (const String& source : {u"Gate"_s, u"Yard"_s})
+        for (const int day : {6, 7}) {
+            const String time = u"2024-05-0%1 10:00:00"_s.arg(day);
+            addPicture(photos(source), time, 50);
+            addFile({ArchiveKind::Continuous, ArchiveMedia::Video, source, {}, {}}, time,
+                    u"video.ogv"_s);
+        }
+    const auto source = [](QWidget& window) {
+        return fieldOf<QComboBox>(window, ArchiveTexts::source).currentText();
+    };
+    open(
+        [&](QWidget& window) {
+            EXPECT_EQ(source(window), u"Gate"_s);
+            const OtherDisk busy(OtherDisk::Kind::Busy);
+            vardex::choose(window, ArchiveTexts::source, u"Yard"_s);
+            vardex::choose(window, ArchiveTexts::days, u"2024-05-06"_s);
+            click(window, VideoPageTexts::tab);
+            EXPECT_EQ(source(window), u"Yard"_s);
+            EXPECT_EQ(rows(window, ArchiveTexts::days),
+                      (StringList{u"2024-05-07"_s, u"*2024-05-06"_s}));
+            vardex::choose(window, ArchiveTexts::source, u"Gate"_s);
+            vardex::click(window, CommonTexts::ok);
+        },
+        context);
+    const SettingsNode state = context.settings().windowState(WindowStateNames::videoPage);
+    EXPECT_TRUE(waitUntil([&] { return state.attribute(Keys::source) == u"Gate"_s; }));
+}
+
+/// Otherwise the space bar would press another button than the one just clicked.
+TEST_F(PhotoPageTest, AButtonKeepsTheFocusWhileTheListsChange) {
+    for (const int day : {6, 7}) addPicture(photos(), u"2024-05-0%1 10:00:00"_s.arg(day), 50);
+    open(
+        [&](QWidget& window) {
+            const OtherDisk busy(OtherDisk::Kind::Busy);
+            vardex::choose(window, ArchiveTexts::days, u"2024-05-06"_s);
+            auto& remove = fieldOf<QPushButton>(window, ArchiveTexts::removeMinutes);
+            remove.setFocus();
+            EXPECT_TRUE(awaitAnswer(window));
+            EXPECT_TRUE(remove.hasFocus());
+            click(window, CommonTexts::ok);
+        },
+        context);
 }
 
 /// At the first picture, "<" is grey. But the next click is for the place that is on its way.
