@@ -190,8 +190,9 @@ void ArchivePlace::follow() {
 void ArchivePlace::prepare() {
     mayHaveNext = !path.isEmpty() || catalog.hasNext();  // there may be a new one at any time
     // The lists know it without the disk, except at their oldest row.
-    const Time now = timeOf(path);
-    hasPrevious = days.value(0) < now.day || minutes.value(0) < now.minute || catalog.hasPrevious();
+    recorded = path.isEmpty() ? time : timeOf(path);
+    const bool isOlderListed = days.value(0) < recorded.day || minutes.value(0) < recorded.minute;
+    hasPrevious = (!path.isEmpty() && isOlderListed) || catalog.hasPrevious();
     isDiskMissing = path.isEmpty() && vardex::isDiskMissing(ArchivePaths::root());
     if (media == ArchiveMedia::Photo) picture = FileTools::readFile(path);
 }

@@ -65,7 +65,8 @@ struct ArchivePlace {
     std::optional<ArchiveTree> start;  ///< for the next enter()
 
     ArchiveCatalog catalog;
-    String path;  ///< of the recording; empty if there is none
+    String path;    ///< of the recording; empty if there is none
+    Time recorded;  ///< when it began; the chosen time if there is none
     ByteString picture;
     bool isAtEnd = false;  ///< the last step() would have gone further
     bool mayHaveNext = false, hasPrevious = false;

@@ -93,9 +93,10 @@ void FolderList::fill(const StringList& folders, const String& selected) {
     updateButtons();
 }
 
-void FolderList::deselect() {
+void FolderList::selectOne() {
     const QSignalBlocker quiet(list_);
-    list_->clearSelection();
+    const String newest = selected().value(0);
+    for (QListWidgetItem* item : list_->selectedItems()) item->setSelected(item->text() == newest);
 }
 
 StringList FolderList::selected() const {

@@ -23,8 +23,8 @@ public:
     /// the user has selected stay selected if it is the newest of them. Does not call onSelect.
     void fill(const StringList& folders, const String& selected);
 
-    /// The next fill() is for other folders, even if some have the same names.
-    void deselect();
+    /// Of several selected folders, only the newest stays selected.
+    void selectOne();
 
     /// The selected folders, newest first.
     StringList selected() const;

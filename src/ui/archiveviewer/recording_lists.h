@@ -17,6 +17,8 @@ public:
     void showPlace(const ArchivePlace& place);
     /// Whether the user has selected several days or minutes, to save or delete them.
     bool isAnyRange() const;
+    /// Several selected rows are not meant for another source.
+    void selectOne();
 
     /// The user goes on from somewhere else: the next row counts even if it is already selected.
     void forgetChosen() { chosen_ = {}; }

@@ -51,9 +51,12 @@ RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, Archi
     view_->setEnlarges(true);
     keepTranslated(view_, [this] { view_->setText(why_ ? why_() : String()); });
     lists_->onChoose = [this](const FolderList* list, Question choose) {
+        if (!list) lists_->selectOne();
         moveOn(list, std::move(choose));
     };
     lists_->onChooseAgain = [this] {
+        // There may be several selected rows now, which the page does not leave by itself.
+        if (isWaiting() && isOwn_) return ask(asked_, then_);
         if (isWaiting()) return;
         keepTime();
         isOwn_ = true;
@@ -85,6 +88,7 @@ void RecordingsPage::leave() {
     moves_.clear();
     command_ = {};
     here_.path.clear();
+    lists_->selectOne();
     closeFile();
 }
 
@@ -201,7 +205,8 @@ void RecordingsPage::awaitDisk() {
 // --- the place -----------------------------------------------------------------------------------
 
 void RecordingsPage::showPlace() {
-    lists_->showPlace(here_);
+    // Until its turn comes, the lists keep the last click, and the next one is made in them.
+    if (moves_.empty()) lists_->showPlace(here_);
     if (here_.path.isEmpty()) {
         closeFile();
         if (here_.isDiskMissing)

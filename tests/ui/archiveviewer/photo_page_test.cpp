@@ -353,6 +353,33 @@ TEST_F(PhotoPageTest, ALeftPageHandsOnWhatWasChosenLast) {
     EXPECT_TRUE(waitUntil([&] { return state.attribute(Keys::source) == u"Gate"_s; }));
 }
 
+/// The row is selected, but the last click has led, or is leading, to another day.
+TEST_F(PhotoPageTest, LeadsBackToASelectedDay) {
+    for (const int day : {5, 6, 7})
+        addPicture(photos(), u"2024-05-0%1 10:00:00"_s.arg(day), day * 20);
+    open(
+        [&](QWidget& window) {
+            {
+                const OtherDisk slow(OtherDisk::Kind::Slow);
+                vardex::choose(window, ArchiveTexts::days, u"2024-05-06"_s);
+                vardex::click(window, ArchiveTexts::first);
+                EXPECT_TRUE(waitUntil([&] { return shown(window) == 120; }));
+                choose(window, ArchiveTexts::days, u"2024-05-06"_s);
+                EXPECT_EQ(shown(window), 120);
+            }
+            auto& days = fieldOf<QListWidget>(window, ArchiveTexts::days);
+            QTest::keyClick(&days, Qt::Key_Down, Qt::ShiftModifier);
+            click(window, ArchiveTexts::last);
+            EXPECT_EQ(shown(window), 140);
+            EXPECT_EQ(rows(window, ArchiveTexts::days),
+                      (StringList{u"2024-05-07"_s, u"*2024-05-06"_s, u"*2024-05-05"_s}));
+            choose(window, ArchiveTexts::days, u"2024-05-06"_s);
+            EXPECT_EQ(shown(window), 120);
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 /// Otherwise the space bar would press another button than the one just clicked.
 TEST_F(PhotoPageTest, AButtonKeepsTheFocusWhileTheListsChange) {
     for (const int day : {6, 7}) addPicture(photos(), u"2024-05-0%1 10:00:00"_s.arg(day), 50);
