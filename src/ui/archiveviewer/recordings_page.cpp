@@ -82,7 +82,7 @@ void RecordingsPage::leave() {
     stopPlaying();
     remember(state_, here_);
     if (isWaiting())
-        askInBackground(QCoreApplication::instance(), destination(),
+        askInBackground(QCoreApplication::instance(), goal(),
                         [state = state_](const ArchivePlace& place) { remember(state, place); });
     forget();
     moves_.clear();
@@ -92,7 +92,7 @@ void RecordingsPage::leave() {
     closeFile();
 }
 
-std::function<ArchivePlace()> RecordingsPage::destination() const {
+std::function<ArchivePlace()> RecordingsPage::goal() const {
     std::vector<Question> questions;
     if (isWaiting() && !isOwn_) questions.push_back(asked_);
     for (const Move& move : moves_) questions.push_back(move.question);
