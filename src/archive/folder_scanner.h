@@ -12,6 +12,7 @@ struct FileEntry {
     String folder;  ///< without a separator at its end
     String name;
     bool isFolder = false;
+    // Of a file:
     std::int64_t size = 0;
     std::int64_t modifiedNs = 0;  ///< since 1970, UTC
 
