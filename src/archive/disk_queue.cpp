@@ -169,7 +169,7 @@ bool DiskQueue::isAway(const String& folder) const {
         const Milliseconds silence(tickMs() - state_->silentSince);
         if (state_->tasks.empty()) return false;
         // The system knows the free space of its own disks, even while they hang.
-        if (silence >= 2 * state_->limits.late) return true;
+        if (silence >= state_->limits.silence) return true;
         if (silence < kUsual) return false;
     }
     // Work may need many answers. For a while, only one that does not come at all means anything.

@@ -88,7 +88,7 @@ TEST(DiskQueue, ABusyOneHoldsUpNobodyForAWhile) {
 
 TEST(DiskQueue, NobodyWaitsForOneThatHangs) {
     const DiskQueue disk(
-        {.away = Milliseconds(50 * kSlowness), .late = Milliseconds(25 * kSlowness)});
+        {.away = Milliseconds(50 * kSlowness), .silence = Milliseconds(50 * kSlowness)});
     std::promise<void> answer;
     disk.run([&] { return answer.get_future().wait(), true; }, 0);
     const std::int64_t end = tickMs() + 50 * kSlowness;
