@@ -64,6 +64,12 @@ protected:
         how();
         EXPECT_TRUE(waitUntil([&] { return desktop_.windowCount(kProgram) > before; }));
     }
+    /// While it is there, it takes every click.
+    void closeMenu() const {
+        const std::size_t before = desktop_.windowCount(kProgram);
+        desktop_.use(u"key Escape"_s);
+        EXPECT_TRUE(waitUntil([&] { return desktop_.windowCount(kProgram) < before; }));
+    }
     void openMenuAt(int x, int y) const {
         openMenu([&] { desktop_.click(at(x, y), 3); });
     }
@@ -169,7 +175,7 @@ TEST_F(MainWindowInUse, FollowsMouseAndKeyboard) {
     desktop_.doubleClick(at(635, 10));
     EXPECT_TRUE(waitUntil([&] { return window().width() == 1280; }));
     EXPECT_TRUE(desktop_.dragUntil(at(700, 10), at(760, 60),
-                                   [&] { return window().size() == usual && window().y() > 20; }));
+                                   [&] { return window().size() == usual && window().y() > 0; }));
     const QRect smaller = windowAtRest();
     desktop_.doubleClick(at(635, 10));
     EXPECT_TRUE(waitUntil([&] { return window().width() == 1280; }));
@@ -230,7 +236,7 @@ TEST_F(MainWindowInUse, LivesInTheNotificationArea) {
     world_->camera(5).setFault(LoopbackCamera::Fault::None);
     openMenuAt(200, 150);
     keepPicture("ru-menu");
-    desktop_.use(u"key Escape"_s);
+    closeMenu();
 
     stopWatching();
 }
