@@ -291,7 +291,7 @@ TEST(ThoroughNightWatch, OneVideoHoldsTheWholeVisit) {
     EXPECT_TRUE(files[2].startsWith(u"motion/Shop/video/"_s + minute));
 
     const Evidence visit(night.path(files[2]), came);
-    EXPECT_GT(visit.begin, 0);
+    EXPECT_GT(visit.begin, -0.1) << "the clock in the pictures counts tenths";
     EXPECT_LT(visit.begin, 1);
     EXPECT_LT(visit.longestGap, kSlowness);
     EXPECT_GT(visit.end, DimShop::kGone + 9);

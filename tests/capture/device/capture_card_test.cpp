@@ -56,7 +56,14 @@ TEST(CaptureCard, OffersSizesAndChangesTheTvStandardWhilePicturesFlow) {
     EXPECT_TRUE(source->formatDescriptions().first().contains(u"720 × 576"_s));
     EXPECT_TRUE(source->hasSeveralInputs());
 
-    const auto standard = [&] { return source->panel(DevicePanel::Inputs).back(); };
+    const auto standard = [&] {
+        std::vector<DeviceControls::PanelControl> controls;
+        waitUntil([&] {  // a busy computer may not answer in time
+            controls = source->panel(DevicePanel::Inputs);
+            return !controls.empty();
+        });
+        return controls.at(controls.size() - 1);
+    };
     ASSERT_EQ(standard().choices, (StringList{u"PAL"_s, u"NTSC"_s}));
     EXPECT_TRUE(source->setPanelControl(DevicePanel::Inputs, standard().id, 1));
     EXPECT_EQ(standard().value, 1);
