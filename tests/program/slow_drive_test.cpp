@@ -91,6 +91,7 @@ public:
     /// On a drive that takes less in a second than the webcam records.
     void playTooSlowly() {
         FileTools::writeFile(archive() + u".speed"_s, "120");
+        ASSERT_TRUE(waitUntil([&] { return !videos().isEmpty(); }));
         live(60);
         EXPECT_GE(program_->terminate().count(), 0);
         ASSERT_EQ(videos().size(), 1);
