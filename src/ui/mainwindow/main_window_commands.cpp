@@ -160,8 +160,7 @@ void MainWindow::showGridMenu(std::uint32_t id, QPoint place) {
 
     const auto own = ownCommands();
     QMenu menu(this);
-    for (const String& command :
-         id ? sourceMenu(context_.settings().findSourceById(id), facts) : generalMenu(facts)) {
+    for (const String& command : gridMenu(context_.settings().findSourceById(id), facts)) {
         if (command == Commands::separator) {
             menu.addSeparator();
             continue;
@@ -170,7 +169,6 @@ void MainWindow::showGridMenu(std::uint32_t id, QPoint place) {
         item->setData(command);
         item->setEnabled(own.contains(command) || windows_.has(command));
     }
-    if (menu.isEmpty()) return;
     const QAction* chosen = menu.exec(place);
     if (chosen) runCommand(chosen->data().toString());
 }
