@@ -1,6 +1,6 @@
 #include "capture/screen_source.h"
 
-#include "texts/device_texts.h"
+#include "texts/source_state.h"
 
 namespace vardex {
 
@@ -21,7 +21,7 @@ PicturePtr ScreenSource::grab(const StopToken& interrupt) {
 }
 
 const Text* ScreenSource::silenceReason() const {
-    return isRefused_ ? &DeviceTexts::screenRefused : nullptr;
+    return isRefused_ ? &SourceStateTexts::screenRefused : nullptr;
 }
 
 }  // namespace vardex

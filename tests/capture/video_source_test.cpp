@@ -12,7 +12,7 @@
 #include "settings/image_settings.h"
 #include "source_tests.h"
 #include "support/no_new_threads.h"
-#include "texts/device_texts.h"
+#include "texts/source_state.h"
 
 namespace vardex {
 namespace {
@@ -127,7 +127,7 @@ TEST_F(VideoSourceTest, GivesItsDeviceBackWhileItIsOff) {
 TEST_F(VideoSourceTest, AWaitForAPictureEndsAsSoonAsThereIsOneOrNoHope) {
     std::atomic<int> firstPicture{std::numeric_limits<int>::max()};
     script->grab = [&](const StopToken&) -> PicturePtr {
-        if (script->grabs == 3) script->reason = &DeviceTexts::loginMissing;
+        if (script->grabs == 3) script->reason = &SourceStateTexts::loginMissing;
         return script->grabs < firstPicture ? nullptr : Picture::fromJpeg(cameraBytes());
     };
     const std::int64_t begin = tickMs();
@@ -160,7 +160,7 @@ TEST_F(VideoSourceTest, IsSilentUntilAPictureIsPublished) {
     context.processors = slow;
     sources = std::make_unique<ScriptedRegistry>(context);
     sources->script->grab = [](const StopToken&) { return Picture::fromJpeg(cameraBytes()); };
-    sources->script->reason = &DeviceTexts::loginMissing;  // makes silence count immediately
+    sources->script->reason = &SourceStateTexts::loginMissing;  // makes silence count immediately
     SourceSettings settings = element();
     settings.setCaptureInterval(60'000);
     const auto source = add(settings);

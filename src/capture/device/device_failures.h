@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/capture_backend.h"
-#include "texts/device_texts.h"
+#include "texts/source_state.h"
 
 namespace vardex {
 
@@ -11,19 +11,19 @@ inline const Text* reasonOf(Failure failure) {
         case Failure::None:
             return nullptr;
         case Failure::Gone:
-            return &DeviceTexts::notConnected;
+            return &SourceStateTexts::notConnected;
         case Failure::Busy:
-            return &DeviceTexts::busy;
+            return &SourceStateTexts::busy;
         case Failure::NoRoom:
-            return &DeviceTexts::noRoom;
+            return &SourceStateTexts::noRoom;
         case Failure::Denied:
-            return &DeviceTexts::denied;
+            return &SourceStateTexts::denied;
         case Failure::Refused:
         case Failure::Io:
         case Failure::Hung:
             break;
     }
-    return &DeviceTexts::notResponding;
+    return &SourceStateTexts::notResponding;
 }
 
 }  // namespace vardex

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "texts/device_texts.h"
+#include "texts/source_state.h"
 
 namespace vardex {
 namespace {
@@ -53,21 +53,21 @@ const Text* NetworkCameraSource::silenceReason() const {
         case Refusal::None:
             break;
         case Refusal::LoginMissing:
-            return &DeviceTexts::loginMissing;
+            return &SourceStateTexts::loginMissing;
         case Refusal::LoginRefused:
-            return &DeviceTexts::loginRefused;
+            return &SourceStateTexts::loginRefused;
         case Refusal::LoginWrong:
-            return &DeviceTexts::loginWrong;
+            return &SourceStateTexts::loginWrong;
         case Refusal::LoginKind:
-            return &DeviceTexts::loginFaulty;
+            return &SourceStateTexts::loginFaulty;
         case Refusal::Picture:
-            return &DeviceTexts::pictureRefused;
+            return &SourceStateTexts::pictureRefused;
         case Refusal::Busy:
-            return &DeviceTexts::cameraBusy;
+            return &SourceStateTexts::cameraBusy;
         case Refusal::Certificate:
-            return &DeviceTexts::unknownCertificate;
+            return &SourceStateTexts::unknownCertificate;
         case Refusal::Encryption:
-            return &DeviceTexts::oldEncryption;
+            return &SourceStateTexts::oldEncryption;
     }
     return nullptr;
 }

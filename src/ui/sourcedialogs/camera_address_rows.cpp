@@ -5,9 +5,9 @@
 #include "app/camera_search.h"
 #include "capture/network/network_camera_source.h"
 #include "net/camera_keys.h"
-#include "texts/device_texts.h"
 #include "texts/source_kinds.h"
 #include "texts/source_settings.h"
+#include "texts/source_state.h"
 #include "ui/widgets/message_box.h"
 #include "ui/widgets/progress_window.h"
 #include "ui/widgets/translated.h"
@@ -98,7 +98,7 @@ bool CameraAddressRows::findPictures(const String& name) {
         return true;
     }
     if (found.isLogInRefused)
-        return camera.user().isEmpty() ? refuse(login_, DeviceTexts::loginMissing)
+        return camera.user().isEmpty() ? refuse(login_, SourceStateTexts::loginMissing)
                                        : refuse(password_, T::logInRefused);
     return isRoot || refuse(address_, found.isResponding ? T::noPictures : T::notResponding);
 }

@@ -23,13 +23,13 @@
 #include "support/wait_until.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
-#include "texts/device_texts.h"
 #include "texts/image_options.h"
 #include "texts/interface_page.h"
 #include "texts/mail_settings.h"
 #include "texts/sms_settings.h"
 #include "texts/source_selection.h"
 #include "texts/source_settings.h"
+#include "texts/source_state.h"
 #include "texts/start_wizard.h"
 #include "texts/startup_texts.h"
 #include "texts/zone_mask.h"
@@ -361,7 +361,7 @@ TEST_F(ScenarioEndsTest, ACameraWithoutPictureIsNotAskedForAgainAfterAnEndFromOu
         whenModal(SourceSettingsTexts::title, [&](QWidget& window) {
             typeInto(window, SourceSettingsTexts::address, locked.streamUrl());
             whenModal(T::networkCamera, [](QWidget& question) {
-                EXPECT_TRUE(textsIn(question).join(u' ').contains(DeviceTexts::loginMissing));
+                EXPECT_TRUE(textsIn(question).join(u' ').contains(SourceStateTexts::loginMissing));
                 endDialogs();
             });
             clickOk(window);

@@ -14,11 +14,11 @@
 #include "support/window_controls.h"
 #include "texts/capture_rates.h"
 #include "texts/common_texts.h"
-#include "texts/device_texts.h"
 #include "texts/live_preview.h"
 #include "texts/marking.h"
 #include "texts/source_kinds.h"
 #include "texts/source_settings.h"
+#include "texts/source_state.h"
 #include "ui/livepicture/dialog_world.h"
 #include "ui/livepicture/live_preview.h"
 #include "ui/widgets/look.h"
@@ -231,7 +231,7 @@ TEST_F(SourceSettingsDialogTest, HostUserAndPasswordAreEnoughForACamera) {
         click(window, CommonTexts::ok);
     }));
     FileTools::remove(table);
-    EXPECT_EQ(messages, StringList({T::notResponding(), DeviceTexts::loginMissing()}));
+    EXPECT_EQ(messages, StringList({T::notResponding(), SourceStateTexts::loginMissing()}));
     EXPECT_EQ(source.address(), u"http://admin:shop%231%2F2%3F@"_s + host + u"/stream"_s);
 
     EXPECT_TRUE(edit([&](QWidget& window) {
