@@ -31,7 +31,7 @@ public:
     void setMinFreeMb(std::uint32_t value) { setNumber(Keys::minFreeMb, value); }
     std::uint32_t maxAge() const { return toUnsigned(attribute(Keys::maxAge)); }
     void setMaxAge(std::uint32_t value) { setNumber(Keys::maxAge, value); }
-    /// 0, 1, 24, 720 or 8640.
+    /// The unit of maxAge(): 24 means days. The user chooses from archivePeriods().
     std::uint32_t maxAgeUnitHours() const { return toUnsigned(attribute(Keys::maxAgeUnitHours)); }
     void setMaxAgeUnitHours(std::uint32_t value) { setNumber(Keys::maxAgeUnitHours, value); }
     bool maxAgeOn() const { return flag(Keys::maxAgeOn); }

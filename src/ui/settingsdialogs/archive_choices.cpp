@@ -7,35 +7,27 @@
 
 namespace vardex {
 
-namespace {
-
-constexpr std::uint32_t kHour = 1, kDay = 24, kMonth = 30 * kDay, kYear = 12 * kMonth;
-
-StringList wordsFor(std::uint32_t unitHours) {
-    switch (unitHours) {
-        case kDay:
-            return AmountTexts::days();
-        case kMonth:
-            return AmountTexts::months();
-        case kYear:
-            return AmountTexts::years();
-        default:
-            return AmountTexts::hours();
-    }
-}
-
-}  // namespace
+/// The units of an age, and how many of each can be chosen.
+static constexpr struct {
+    std::uint32_t hours, most;
+    const TextList<4>& words;
+} kUnits[] = {{1, 23, AmountTexts::hours},
+              {24, 29, AmountTexts::days},
+              {30 * 24, 11, AmountTexts::months},
+              {360 * 24, 5, AmountTexts::years}};
 
 std::vector<ArchivePeriod> archivePeriods() {
-    constexpr ArchivePeriod kLongest[] = {{23, kHour}, {29, kDay}, {11, kMonth}, {5, kYear}};
     std::vector<ArchivePeriod> periods;
-    for (const auto& [most, unit] : kLongest)
-        for (std::uint32_t count = 1; count <= most; ++count) periods.push_back({count, unit});
+    for (const auto& unit : kUnits)
+        for (std::uint32_t count = 1; count <= unit.most; ++count)
+            periods.push_back({count, unit.hours});
     return periods;
 }
 
 String periodText(const ArchivePeriod& period) {
-    return PluralText(wordsFor(period.unitHours)).format(period.count);
+    for (const auto& unit : kUnits)
+        if (unit.hours == period.unitHours) return PluralText(unit.words()).format(period.count);
+    return PluralText(AmountTexts::hours()).format(period.hours());
 }
 
 std::uint32_t RecordingLength::minutesAt(int place) {

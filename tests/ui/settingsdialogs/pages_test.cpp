@@ -416,6 +416,7 @@ TEST(ArchiveChoices, PeriodsAndLengths) {
         EXPECT_EQ(periods[place], period);
         EXPECT_EQ(periodText(period), text);
     }
+    EXPECT_EQ(periodText({2, 7 * 24}), u"336 hours"_s) << "written by hand, in an unknown unit";
     for (const auto& [minutes, place, text] :
          std::vector<std::tuple<int, int, String>>{{1, 0, u"1 minute"_s},
                                                    {59, 58, u"59 minutes"_s},
