@@ -25,7 +25,8 @@ inline constexpr Name stamp{u"stamp"};
 
 /// A kind of destination: a row for each below. The compiler then asks for its words
 /// (texts/destination_kinds.h), its class (destinations/destination_registry.cpp) and its fields
-/// (ui/destinationdialogs/destination_form.cpp).
+/// (ui/destinationdialogs/destination_form.cpp). One that only saves pictures also belongs in
+/// DestinationSettings::onlyKeeps().
 struct DestinationKind {
     Name name;
     std::uint32_t usualMs = 10'000;  ///< see usualInterval()
