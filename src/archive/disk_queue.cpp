@@ -132,7 +132,7 @@ bool DiskQueue::State::takesPicture() {
     const bool isMemoryShort = waitingBytes > memoryBytes() / limits.memoryPart / 2;
     // Its last answer tells how late a disk is: a silence does not make it slow.
     const bool isLate = isMemoryShort || silentSince - first.since >= limits.late.count();
-    if (!isLate || silence >= std::max<std::int64_t>(limits.away.count(), 2 * usualMs)) {
+    if (!isLate || silence >= std::max<std::int64_t>(limits.hangs.count(), 2 * usualMs)) {
         most.reset();
         return true;
     }
@@ -147,7 +147,7 @@ bool DiskQueue::State::takesPicture() {
 void DiskQueue::keepPace(const StopToken& stop) const {
     State& state = *state_;
     std::unique_lock lock(state.mutex);
-    state.changed.wait_for(lock, stop, state.limits.away, [&] { return state.takesPicture(); });
+    state.changed.wait_for(lock, stop, state.limits.hangs, [&] { return state.takesPicture(); });
 }
 
 void DiskQueue::finish() const {
@@ -169,7 +169,7 @@ bool DiskQueue::isAway(const String& folder) const {
         const Milliseconds silence(tickMs() - state_->silentSince);
         if (state_->tasks.empty()) return false;
         // The system knows the free space of its own disks, even while they hang.
-        if (silence >= state_->limits.silence) return true;
+        if (silence >= state_->limits.away) return true;
         if (silence < kUsual) return false;
     }
     // Work may need many answers. For a while, only one that does not come at all means anything.

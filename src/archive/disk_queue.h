@@ -13,13 +13,13 @@ namespace vardex {
 
 /// How much may wait for a disk, and for how long.
 struct DiskLimits {
-    /// Nobody waits for a disk that has taken nothing for this time.
-    Milliseconds away{DiskQuestion::kAway};
+    /// A disk that has finished nothing for this time hangs, and nobody waits for it.
+    Milliseconds hangs{DiskQuestion::kAway};
     /// A disk that works may be this late before pictures are left out. The program's end waits
     /// about as long for it, and the newest pictures are the last ones that may be missing.
     Milliseconds late{8000};
-    /// A disk that has finished nothing for this time is away.
-    Milliseconds silence{60'000};
+    /// After this time it is away.
+    Milliseconds away{60'000};
     /// Nothing more is taken while what waits for all disks fills this part of the memory: an
     /// eighth. Less important disks give up sooner, to leave room for the others.
     int memoryPart = 8;

@@ -48,8 +48,8 @@ TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     const std::int64_t memory = std::int64_t{sysconf(_SC_PHYS_PAGES)} * sysconf(_SC_PAGESIZE);
     const int littleMemory = static_cast<int>(memory / (2 * kAway.count() * kPiece));
     const DiskLimits cases[] = {
-        {.away = kAway, .late = kAway},
-        {.away = kAway, .memoryPart = littleMemory},
+        {.hangs = kAway, .late = kAway},
+        {.hangs = kAway, .memoryPart = littleMemory},
     };
     for (const DiskLimits& limits : cases) {
         SCOPED_TRACE(limits.memoryPart);
@@ -76,7 +76,7 @@ TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
 }
 
 TEST(DiskQueue, ABusyOneHoldsUpNobodyForAWhile) {
-    const DiskQueue disk({.away = Milliseconds(50 * kSlowness)});
+    const DiskQueue disk({.hangs = Milliseconds(50 * kSlowness)});
     std::atomic<int> written{0};
     const auto write = [&] { return pause({}, Milliseconds(20 * kSlowness)), ++written > 0; };
     for (int piece = 0; piece < 20; ++piece) disk.run(write, 1000);
@@ -88,7 +88,7 @@ TEST(DiskQueue, ABusyOneHoldsUpNobodyForAWhile) {
 
 TEST(DiskQueue, NobodyWaitsForOneThatHangs) {
     const DiskQueue disk(
-        {.away = Milliseconds(50 * kSlowness), .silence = Milliseconds(50 * kSlowness)});
+        {.hangs = Milliseconds(50 * kSlowness), .away = Milliseconds(50 * kSlowness)});
     std::promise<void> answer;
     disk.run([&] { return answer.get_future().wait(), true; }, 0);
     const std::int64_t end = tickMs() + 50 * kSlowness;
@@ -104,7 +104,7 @@ TEST(DiskQueue, NobodyWaitsForOneThatHangs) {
 /// A bad radio link may hang again before the disk has taken much.
 TEST(DiskQueue, ASecondSilenceCostsNoPicture) {
     constexpr Milliseconds kLimit(20 * kSlowness);
-    const DiskQueue disk({.away = kLimit, .late = kLimit});
+    const DiskQueue disk({.hangs = kLimit, .late = kLimit});
     std::promise<void> answers[2];
     for (std::promise<void>& answer : answers) {
         disk.run([&] { return answer.get_future().wait(), true; }, 1000);

@@ -46,7 +46,7 @@ TEST_F(RecordingFileTest, EverythingThatCameMeanwhileIsOneAnswer) {
 
 TEST_F(RecordingFileTest, ADiskThatTakesLongForEachAnswerButKeepsUpCostsNoPicture) {
     constexpr Milliseconds kAnswer(10 * kSlowness);
-    const DiskQueue slow({.away = 5 * kAnswer, .late = 5 * kAnswer});
+    const DiskQueue slow({.hangs = 5 * kAnswer, .late = 5 * kAnswer});
     RecordingFile file(
         {.disk = slow, .path = path, .report = [&](const auto&) { pause({}, kAnswer); }});
     const ByteString bytes(1000, 'p');

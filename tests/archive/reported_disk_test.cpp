@@ -18,7 +18,7 @@ struct SlowDisk : testing::TestWithParam<Milliseconds> {};
 
 TEST_P(SlowDisk, CostsPicturesWhichPeopleHearOf) {
     constexpr Milliseconds kLimit(100 * kSlowness), kAnswer(10 * kSlowness);
-    ReportedDisk disk({.away = GetParam() * kSlowness, .late = kLimit});
+    ReportedDisk disk({.hangs = GetParam() * kSlowness, .late = kLimit});
     std::atomic<int> written{0};
     const auto write = [&]() -> std::optional<SavingFailure> {
         pause({}, kAnswer);
@@ -51,7 +51,7 @@ INSTANTIATE_TEST_SUITE_P(Away, SlowDisk, testing::Values(Milliseconds(100), Mill
 /// However long the disk then needs for everything that has waited.
 TEST(ReportedDisk, ASilenceCostsNoPicture) {
     constexpr Milliseconds kLimit(20 * kSlowness);
-    ReportedDisk disk({.away = kLimit, .late = kLimit});
+    ReportedDisk disk({.hangs = kLimit, .late = kLimit});
     std::promise<void> answer;
     disk.disk().run([&] { return answer.get_future().wait(), true; }, 0);
     std::atomic<int> written{0};
