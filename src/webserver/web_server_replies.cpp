@@ -5,10 +5,10 @@
 #include "runtime/log.h"
 #include "texts/common_texts.h"
 #include "texts/program_name.h"
-#include "webserver/archive_page.h"
 #include "webserver/login_links.h"
 #include "webserver/page_template.h"
 #include "webserver/web_addresses.h"
+#include "webserver/web_archive.h"
 #include "webserver/web_login.h"
 #include "webserver/web_route.h"
 #include "webserver/web_server.h"
@@ -149,11 +149,11 @@ HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection
             return archivePage(request, connection, pages);
         case WebRoute::ArchivePicture: {
             if (!isReadable(archive_, connection)) return unavailable();
-            HttpResponse response = pictureReply(request, ArchivePage::picture(request.query()));
+            HttpResponse response = pictureReply(request, WebArchive::picture(request.query()));
             if (!response.body().isEmpty())
                 response.setHeader(
                     "Content-Disposition: inline; filename*=UTF-8''" +
-                    toByteString(ArchivePage::pictureName(request.query())).toPercentEncoding());
+                    toByteString(WebArchive::pictureName(request.query())).toPercentEncoding());
             return response;
         }
     }
@@ -163,8 +163,8 @@ HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection
 HttpResponse WebServer::archivePage(const HttpRequest& request, const HttpConnection& connection,
                                     const WebPageBuilder& pages) {
     if (isReadable(archive_, connection))
-        return pageReply(request, ArchivePage::text(pages, request.query()));
-    HttpResponse response = pageReply(request, ArchivePage::silentText(pages));
+        return pageReply(request, WebArchive::text(pages, request.query()));
+    HttpResponse response = pageReply(request, WebArchive::silentText(pages));
     response.setHeader("Refresh: 5");  // a disk on the network may only have to wake up
     return response;
 }

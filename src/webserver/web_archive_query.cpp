@@ -1,4 +1,4 @@
-#include "webserver/archive_page_query.h"
+#include "webserver/web_archive_query.h"
 
 #include <algorithm>
 
@@ -7,7 +7,7 @@
 
 namespace vardex {
 
-ArchivePageQuery ArchivePageQuery::read(const ByteString& query) {
+WebArchiveQuery WebArchiveQuery::read(const ByteString& query) {
     const auto value = [&](const char* name) { return WebQuery::queryValue(query, name); };
     const auto number = [&](const char* name) { return WebQuery::number(query, name); };
     return {
@@ -27,7 +27,7 @@ ArchivePageQuery ArchivePageQuery::read(const ByteString& query) {
     };
 }
 
-void ArchivePageQuery::chooseFrom(const StringList& days) {
+void WebArchiveQuery::chooseFrom(const StringList& days) {
     if (days.contains(day)) {
         listed = day;
         // Unless the user has set a time for the other day.
@@ -45,11 +45,11 @@ void ArchivePageQuery::chooseFrom(const StringList& days) {
     hour = minute = 0;
 }
 
-String ArchivePageQuery::dayText() const {
+String WebArchiveQuery::dayText() const {
     return timeOfDay.isEmpty() ? day : day + u' ' + timeOfDay;
 }
 
-DateTime ArchivePageQuery::startTime() const {
+DateTime WebArchiveQuery::startTime() const {
     const StringList parts = splitString(listed, u"-"_s);
     if (parts.size() != 3) return DateTime::now();
     return DateTime::fromCalendar({.year = std::max(toInt(parts[0]), 2000),
@@ -59,7 +59,7 @@ DateTime ArchivePageQuery::startTime() const {
                                    .minute = minute});
 }
 
-String ArchivePageQuery::text() const {
+String WebArchiveQuery::text() const {
     StringList pairs{
         WebQuery::queryPair(WebParameters::source, source),
         WebQuery::queryPair(WebParameters::day, dayText()),

@@ -1,4 +1,4 @@
-#include "webserver/archive_page.h"
+#include "webserver/web_archive.h"
 
 #include <QDateTime>
 #include <QFileInfo>
@@ -10,14 +10,14 @@
 #include "texts/amounts.h"
 #include "texts/archive_viewer.h"
 #include "texts/web_page_texts.h"
-#include "webserver/archive_page_query.h"
 #include "webserver/choices.h"
 #include "webserver/html.h"
 #include "webserver/served_folder.h"
 #include "webserver/web_addresses.h"
+#include "webserver/web_archive_query.h"
 #include "webserver/web_pictures.h"
 
-namespace vardex::ArchivePage {
+namespace vardex::WebArchive {
 
 namespace {
 
@@ -62,7 +62,7 @@ String pictureAddress(const FileEntry& file, int quality, int size) {
     return WebAddresses::archivePicture() + u'?' + pairs.join(u'&');
 }
 
-String row(const FileEntry& file, const ArchivePageQuery& query) {
+String row(const FileEntry& file, const WebArchiveQuery& query) {
     const String time = exactMomentText(file.lastWriteTime());
     const String small = pictureAddress(file, query.quality, query.size);
     if (!query.pictures) return u"<li>%1</li>"_s.arg(Html::link(time, small));
@@ -72,7 +72,7 @@ String row(const FileEntry& file, const ArchivePageQuery& query) {
         Html::linkAround(picture, pictureAddress(file, 100, 100)), time);
 }
 
-String rows(const FileEntryList& files, const ArchivePageQuery& query) {
+String rows(const FileEntryList& files, const WebArchiveQuery& query) {
     const std::int64_t count = static_cast<std::int64_t>(files.size());
     const std::int64_t begin = std::int64_t{query.page} * query.pageSize;
     String text;
@@ -81,7 +81,7 @@ String rows(const FileEntryList& files, const ArchivePageQuery& query) {
     return text;
 }
 
-String pager(int pageCount, const ArchivePageQuery& query) {
+String pager(int pageCount, const WebArchiveQuery& query) {
     const auto link = [&](const Text& caption, int page, const char* key) {
         return Html::link(caption,
                           WebAddresses::archivePage() + query.text() + u'&' +
@@ -112,7 +112,7 @@ String emptyPage(const WebPageBuilder& builder, const StringMap& values) {
 }  // namespace
 
 String text(const WebPageBuilder& builder, const ByteString& requestQuery) {
-    ArchivePageQuery query = ArchivePageQuery::read(requestQuery);
+    WebArchiveQuery query = WebArchiveQuery::read(requestQuery);
     const std::vector<ArchiveTree> trees = ArchiveIndex::allPhotoTrees();
     if (trees.empty()) {
         const bool hasVideos = ArchiveIndex::newestTree(ArchiveMedia::Video).has_value();
@@ -203,4 +203,4 @@ ByteString picture(const ByteString& query) {
     return frame.isValid() ? encodePicture(frame, look) : ByteString();
 }
 
-}  // namespace vardex::ArchivePage
+}  // namespace vardex::WebArchive
