@@ -90,7 +90,7 @@ void applyTask(SourceSettings running, const TaskSettings& task) {
 
 /// Turns off destinations that get pictures at intervals. Returns whether there were any.
 template <class Choice>
-bool silence(const SourceSettings& running, Choice isMeant) {
+bool turnOff(const SourceSettings& running, Choice isMeant) {
     bool isAny = false;
     for (DestinationSettings& destination : findIntervalTrigger(running).destinations())
         if (destination.isOn() && isMeant(destination)) {
@@ -106,13 +106,13 @@ bool applyRecordingSwitch(SourceSettings running, const SourceSettings& source) 
     if (recording.on && source.isOn() && !Activity::isRecording(running)) {
         // Nothing is published or sent because of it.
         if (!worksAtIntervals(running))
-            silence(running, [](const auto& destination) { return !destination.recordsVideo(); });
+            turnOff(running, [](const auto& destination) { return !destination.recordsVideo(); });
         running.setOn(true);
         record(running, recordingOf(running, DestinationNames::quickRecording));
         return true;
     }
     return recording.isOff() && worksAtIntervals(running) &&
-           silence(running, [](const auto& destination) { return destination.onlyKeeps(); });
+           turnOff(running, [](const auto& destination) { return destination.onlyKeeps(); });
 }
 
 bool applyDetectionSwitch(const SourceSettings& running) {

@@ -43,9 +43,9 @@ struct Task {
 struct DiskQueue::State {
     explicit State(const DiskLimits& diskLimits) : limits(diskLimits) {}
     void serve(const StopToken& stop);
-    void logUntaken();
     bool carryOut(Task& task, const StopToken& stop);
     // With the lock:
+    void logUntaken();
     bool hasRoom() const {
         return tasks.empty() || waitingBytes < memoryBytes() / limits.memoryPart;
     }
@@ -188,7 +188,7 @@ void DiskQueue::logWaiting() {
     }
 }
 
-/// At the end of the program, with the lock.
+/// At the end of the program.
 void DiskQueue::State::logUntaken() {
     StringList paths = std::exchange(untaken, {});
     for (const auto& task : tasks) paths += task->path;

@@ -184,12 +184,12 @@ void RecordingsPage::beGrey() {
     if (goOn_) shown_.clear();
 }
 
-DiskQuestion::Answer RecordingsPage::askDisk() {
+DiskQuestion::Answer RecordingsPage::diskAnswer() {
     return disk_.ask(ArchivePaths::root(), Milliseconds(0));
 }
 
 bool RecordingsPage::isDiskLate() {
-    const DiskQuestion::Answer answer = askDisk();
+    const DiskQuestion::Answer answer = diskAnswer();
     return answer == DiskQuestion::Answer::Late || answer == DiskQuestion::Answer::Away;
 }
 
@@ -241,7 +241,7 @@ void RecordingsPage::explainSilence() {
 }
 
 void RecordingsPage::explainWait() {
-    if (askDisk() == DiskQuestion::Answer::Away)
+    if (diskAnswer() == DiskQuestion::Answer::Away)
         explainSilence();
     else
         explain(T::slowDisk);

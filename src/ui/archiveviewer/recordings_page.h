@@ -103,7 +103,7 @@ private:
     void forget();
     void explainDelay();
     void explainSilence();
-    DiskQuestion::Answer askDisk();
+    DiskQuestion::Answer diskAnswer();
     void beGrey();
     void showPlace();
     void closeFile();
@@ -131,10 +131,15 @@ private:
     std::function<String()> why_;
     String shown_;  ///< the path of the open recording; empty if there is none to be seen
 
-    BoundedCall<ArchivePlace> answer_;
-    std::int64_t askedTick_ = 0;
+    // The question that is under way.
     Question asked_;
-    std::function<void()> then_, goOn_, command_;
+    std::function<void()> then_;
+    std::int64_t askedTick_ = 0;
+    bool isOwn_ = false;  ///< it is the page's own, not the user's
+    BoundedCall<ArchivePlace> answer_;
+    QTimer waiting_;
+
+    // What comes before and after it.
     std::function<ArchivePlace()> start_;  ///< where the user comes from
     struct Move {
         Question question;
@@ -142,10 +147,12 @@ private:
     };
     std::deque<Move> moves_;                ///< the clicks that wait for the one before them
     const FolderList* lastList_ = nullptr;  ///< of the last click, while it is not answered
-    bool isOwn_ = false;                    ///< the question is the page's own, not the user's
+    std::function<void()> command_;         ///< see whenShown()
+
+    // While the page is grey.
     DiskQuestion disk_;
-    QTimer waiting_;
-    QPointer<QWidget> focus_;  ///< had the focus before the page became grey
+    std::function<void()> goOn_;  ///< the result of rest()
+    QPointer<QWidget> focus_;     ///< had the focus before
 };
 
 }  // namespace vardex
