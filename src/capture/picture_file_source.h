@@ -19,8 +19,8 @@ protected:
 private:
     void forget();
 
-    FileTools::Stamp delivered_;  ///< of the file that the processors know
-    FileTools::Stamp read_;       ///< of the file that picture_ shows
+    std::optional<FileTools::Stamp> delivered_;  ///< of the file that the processors know, if any
+    std::optional<FileTools::Stamp> read_;       ///< of the file that picture_ shows
     PicturePtr picture_;
 };
 
