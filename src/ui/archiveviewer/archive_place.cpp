@@ -17,6 +17,14 @@ ArchiveKind otherThan(ArchiveKind kind) {
 
 String newestOf(const StringList& names) { return names.value(names.size() - 1); }
 
+/// The day itself, or else the one before it; the oldest if there is none.
+String dayFor(const String& wanted, StringList days) {
+    if (wanted.isEmpty()) return newestOf(days);
+    days.sort();  // those with an impossible date come first
+    const auto after = std::upper_bound(days.begin(), days.end(), wanted);
+    return after == days.begin() ? days.value(0) : *std::prev(after);
+}
+
 /// The minute that most likely shows what happened at that time.
 String minuteFor(const String& time, const StringList& minutes, ArchiveKind kind) {
     if (time.isEmpty()) return newestOf(minutes);
@@ -98,12 +106,12 @@ void ArchivePlace::chooseDestination(const String& chosen) {
         found = std::ranges::find(trees, chosen.section(u':', -1), &ArchiveTree::destination);
     tree.reset();
     if (!trees.empty()) tree = found == trees.end() ? trees.front() : *found;
-    showTimes();
+    refresh();
 }
 
-void ArchivePlace::showTimes() {
+void ArchivePlace::refresh() {
     days = tree ? ArchiveIndex::listDates(*tree) : StringList();
-    time.day = days.contains(sought.day) ? sought.day : newestOf(days);
+    time.day = dayFor(sought.day, days);
     minutes = tree ? ArchiveIndex::listTimes(*tree, time.day) : StringList();
     time.minute = minuteFor(time.day == sought.day ? sought.minute : String(), minutes, kind);
     catalog = {};
@@ -122,11 +130,6 @@ void ArchivePlace::chooseMinute(const String& minute) {
     time.minute = minute;
     sought = time;
     openMinute();
-}
-
-void ArchivePlace::refresh() {
-    sought.minute.clear();  // it may have been deleted
-    showTimes();
 }
 
 void ArchivePlace::openMinute() {

@@ -24,14 +24,14 @@ struct ArchivePlace {
     /// The page is opened with its stored choice. Without one, it shows the newest recording.
     void enter(ArchiveKind wantedKind, String wantedSource, String wantedDestination);
 
-    // Each choice also makes those below it. The same time stays chosen, or else the newest.
+    // Each choice also makes those below it. The same time stays chosen, or else one next to it.
     void chooseKind(ArchiveKind chosen, const String& wantedSource,
                     const String& wantedDestination);
     void chooseSource(const String& chosen, const String& wantedDestination);
     void chooseDestination(const String& chosen);
     void chooseDay(const String& day);
     void chooseMinute(const String& minute);
-    /// After some days or minutes were deleted.
+    /// The same after some days or minutes were deleted.
     void refresh();
     /// Reads the lists again. The same day and minute stay chosen, or none.
     void reread();
@@ -73,7 +73,6 @@ struct ArchivePlace {
     bool isDiskMissing = false;
 
 private:
-    void showTimes();
     void openMinute();
     void follow();
 };

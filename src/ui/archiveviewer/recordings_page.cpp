@@ -373,6 +373,7 @@ void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {
     if (!askUser(this, question(here_.source, folders.name))) return;
     closeFile();
     deleteRecordings(this, folders.paths);
+    beGrey();  // until it shows what the next click is for
     ask([](ArchivePlace& place) { place.refresh(); });
 }
 
@@ -383,6 +384,7 @@ void RecordingsPage::deleteCurrent() {
     if (!askUser(this, texts_.deleteOne(here_.source, exactMomentText(currentTime())))) return;
     closeFile();
     deleteRecordings(this, {here_.path});
+    beGrey();
     ask([](ArchivePlace& place) { place.lookAgain(); },
         [this, deleted = here_.path] {
             const bool isDamaged = !here_.path.isEmpty() && shown_.isEmpty();

@@ -282,6 +282,40 @@ TEST_F(PhotoPageTest, ASlowDiskIsNotCalledSilent) {
         context);
 }
 
+/// The list goes on beside what was deleted. On a slow disk, the deleted day is still listed for a
+/// while, and a second click would be for another one.
+TEST_F(PhotoPageTest, DeletesOneDayAtATime) {
+    StringList pictures;
+    for (const int day : {5, 6, 7, 8})
+        pictures += addPicture(photos(), u"2024-05-0%1 10:00:00"_s.arg(day), day * 20);
+    StringList told;
+    answerMessagesWith([&](const Message& message) {
+        told += message.text;
+        return QMessageBox::Yes;
+    });
+    open(
+        [&](QWidget& window) {
+            choose(window, ArchiveTexts::days, u"2024-05-07"_s);
+            auto& remove = fieldOf<QPushButton>(window, ArchiveTexts::removeDays);
+            {
+                const OtherDisk busy(OtherDisk::Kind::Busy);
+                QTest::mouseClick(&remove, Qt::LeftButton);
+                QTest::mouseClick(&remove, Qt::LeftButton);
+                EXPECT_TRUE(awaitAnswer(window));
+            }
+            EXPECT_EQ(told, StringList{photoTexts.deleteDays(u"Yard"_s, u"7 May 2024"_s)});
+            EXPECT_EQ(rows(window, ArchiveTexts::days),
+                      (StringList{u"2024-05-08"_s, u"*2024-05-06"_s, u"2024-05-05"_s}));
+            choose(window, ArchiveTexts::days, u"2024-05-05"_s);
+            click(window, ArchiveTexts::removeDays);
+            EXPECT_EQ(rows(window, ArchiveTexts::days),
+                      (StringList{u"2024-05-08"_s, u"*2024-05-06"_s}));
+            click(window, CommonTexts::ok);
+        },
+        context);
+    EXPECT_TRUE(FileTools::exists(pictures[1]) && FileTools::exists(pictures[3]));
+}
+
 /// What people choose goes on from what they have chosen before, answered or not.
 TEST_F(PhotoPageTest, DeletesWhatTwoQuickClicksHaveChosen) {
     const auto add = [](const String& source, const String& time) {

@@ -247,7 +247,9 @@ TEST_F(VideoPageTest, SavesAndDeletes) {
         click(window, ArchiveTexts::removeMinutes);
         EXPECT_EQ(told.last(), videoTexts.deleteMinutes(u"Yard"_s, u"7 May 2024, 13:45"_s));
         EXPECT_FALSE(FileTools::exists(recordings[0]));
-        EXPECT_TRUE(shows(0)) << "the newest that is left";
+        EXPECT_EQ(fieldOf<QListWidget>(window, ArchiveTexts::minutes).currentItem()->text(),
+                  u"13:46"_s)
+            << "next to it";
         click(window, ArchiveTexts::removeDays);
         EXPECT_FALSE(FileTools::exists(recordings[1]));
         EXPECT_EQ(video_->accessibleDescription(), videoTexts.nothing());
