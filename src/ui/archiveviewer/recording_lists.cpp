@@ -73,8 +73,8 @@ RecordingLists::RecordingLists(ArchiveMedia media)
         list->onPress = [this, list] {
             if (!chooseRow(list)) onChooseAgain();
         };
-        list->onSave = [this, list] { whenShown([=, this] { onSave(selectedIn(list)); }); };
-        list->onDelete = [this, list] { whenShown([=, this] { onDelete(selectedIn(list)); }); };
+        list->onSave = [this, list] { carryOut(list, onSave); };
+        list->onDelete = [this, list] { carryOut(list, onDelete); };
     }
 
     auto* layout = vbox({form, {hbox({{days_, 1}, {minutes_, 1}}), 1}});
@@ -106,12 +106,20 @@ bool RecordingLists::isAnyRange() const {
     return days_->selected().size() > 1 || minutes_->selected().size() > 1;
 }
 
+void RecordingLists::carryOut(const FolderList* list,
+                              const std::function<void(const Folders& folders)>& command) {
+    whenShown([=, this, seen = selectedIn(list).name] {
+        if (const Folders folders = selectedIn(list); folders.name == seen) command(folders);
+    });
+}
+
 RecordingLists::Folders RecordingLists::selectedIn(const FolderList* list) const {
     Folders folders{.paths = {}, .name = {}, .areDays = list == days_};
+    const String day = days_->selected().value(0);
     for (const String& name : list->selected())
         folders.paths += folders.areDays
                              ? ArchivePaths::folderPath(*shown_.tree, name)
-                             : ArchivePaths::folderPath(*shown_.tree, shown_.time.day, name);
+                             : ArchivePaths::folderPath(*shown_.tree, day, name);
     const StringList names = list->selected();
     const auto shown = [&](const String& name) {
         return folders.areDays ? dayText(DateTime::parse(name)) : name;
@@ -123,8 +131,7 @@ RecordingLists::Folders RecordingLists::selectedIn(const FolderList* list) const
         folders.name = T::fromTo(folders.name, shown(names.first()),
                                  unit.format(static_cast<std::uint32_t>(names.size())));
     }
-    if (!folders.areDays)
-        folders.name = dayText(DateTime::parse(shown_.time.day)) + u", "_s + folders.name;
+    if (!folders.areDays) folders.name = dayText(DateTime::parse(day)) + u", "_s + folders.name;
     return folders;
 }
 

@@ -42,6 +42,9 @@ private:
     /// Returns false if the selected row was already chosen.
     bool chooseRow(const FolderList* list);
     Folders selectedIn(const FolderList* list) const;
+    /// Does nothing if a slow disk leads to other rows than those that the user has seen selected.
+    void carryOut(const FolderList* list,
+                  const std::function<void(const Folders& folders)>& command);
 
     QRadioButton *motion_, *continuous_;
     QComboBox *source_, *destination_;

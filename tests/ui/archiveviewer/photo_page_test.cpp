@@ -316,6 +316,29 @@ TEST_F(PhotoPageTest, DeletesOneDayAtATime) {
     EXPECT_TRUE(FileTools::exists(pictures[1]) && FileTools::exists(pictures[3]));
 }
 
+/// The list of a chosen day is still on its way, and another minute is selected until then.
+TEST_F(PhotoPageTest, DeletesNoMinuteThatNobodyHasSeen) {
+    addPicture(photos(), u"2024-05-21 09:30:00"_s, 50);
+    addPicture(photos(), u"2024-05-22 08:01:00"_s, 50);
+    StringList told;
+    answerMessagesWith([&](const Message& message) {
+        told += message.text;
+        return QMessageBox::No;
+    });
+    open(
+        [&](QWidget& window) {
+            const OtherDisk busy(OtherDisk::Kind::Busy);
+            vardex::choose(window, ArchiveTexts::days, u"2024-05-21"_s);
+            click(window, ArchiveTexts::removeMinutes);
+            EXPECT_EQ(told, StringList());
+            click(window, ArchiveTexts::removeMinutes);
+            EXPECT_EQ(told,
+                      StringList{photoTexts.deleteMinutes(u"Yard"_s, u"21 May 2024, 09:30"_s)});
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 /// What people choose goes on from what they have chosen before, answered or not.
 TEST_F(PhotoPageTest, DeletesWhatTwoQuickClicksHaveChosen) {
     const auto add = [](const String& source, const String& time) {

@@ -56,6 +56,13 @@ TEST_F(ThoroughTwoClicksTest, LeadToTheSamePlaceOnASlowDisk) {
             if (fieldOf<QPushButton>(window, caption).isEnabled()) vardex::click(window, caption);
         };
     };
+    /// For what is selected in the lists, and so it has to be seen.
+    const auto pressWhenShown = [&](const Text& name) {
+        return [press = press(name)](QWidget& window) {
+            EXPECT_TRUE(awaitAnswer(window));
+            press(window);
+        };
+    };
     const auto pick = [](const Text& list, const String& item) {
         return [label = list(), item](QWidget& window) { vardex::choose(window, label, item); };
     };
@@ -79,8 +86,8 @@ TEST_F(ThoroughTwoClicksTest, LeadToTheSamePlaceOnASlowDisk) {
          }},
         {"save", press(ArchiveTexts::saveOne)},
         {"delete", press(ArchiveTexts::removeOne)},
-        {"delete times", press(ArchiveTexts::removeMinutes)},
-        {"delete days", press(ArchiveTexts::removeDays)},
+        {"delete times", pressWhenShown(ArchiveTexts::removeMinutes)},
+        {"delete days", pressWhenShown(ArchiveTexts::removeDays)},
     };
     answerMessagesWith([&](const Message& message) {
         told += message.text;
