@@ -106,8 +106,7 @@ bool RecordingLists::isAnyRange() const {
     return days_->selected().size() > 1 || minutes_->selected().size() > 1;
 }
 
-void RecordingLists::carryOut(const FolderList* list,
-                              const std::function<void(const Folders& folders)>& command) {
+void RecordingLists::carryOut(const FolderList* list, const Command& command) {
     whenShown([=, this, seen = selectedIn(list).name] {
         if (const Folders folders = selectedIn(list); folders.name == seen) command(folders);
     });
@@ -117,9 +116,8 @@ RecordingLists::Folders RecordingLists::selectedIn(const FolderList* list) const
     Folders folders{.paths = {}, .name = {}, .areDays = list == days_};
     const String day = days_->selected().value(0);
     for (const String& name : list->selected())
-        folders.paths += folders.areDays
-                             ? ArchivePaths::folderPath(*shown_.tree, name)
-                             : ArchivePaths::folderPath(*shown_.tree, day, name);
+        folders.paths += folders.areDays ? ArchivePaths::folderPath(*shown_.tree, name)
+                                         : ArchivePaths::folderPath(*shown_.tree, day, name);
     const StringList names = list->selected();
     const auto shown = [&](const String& name) {
         return folders.areDays ? dayText(DateTime::parse(name)) : name;

@@ -34,7 +34,8 @@ public:
         String name;  ///< for people
         bool areDays = false;
     };
-    std::function<void(const Folders& folders)> onSave, onDelete;
+    using Command = std::function<void(const Folders& folders)>;
+    Command onSave, onDelete;
     /// Calls it as soon as the page shows what the user has chosen.
     std::function<void(std::function<void()> command)> whenShown;
 
@@ -43,8 +44,7 @@ private:
     bool chooseRow(const FolderList* list);
     Folders selectedIn(const FolderList* list) const;
     /// Does nothing if a slow disk leads to other rows than those that the user has seen selected.
-    void carryOut(const FolderList* list,
-                  const std::function<void(const Folders& folders)>& command);
+    void carryOut(const FolderList* list, const Command& command);
 
     QRadioButton *motion_, *continuous_;
     QComboBox *source_, *destination_;
