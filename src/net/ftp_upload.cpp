@@ -58,6 +58,8 @@ SendResult putOnce(const FtpTarget& target, const ByteString& bytes, const StopT
     hasBegun = content.sent > 0;
     const ByteString answer = transfer.header().trimmed();
     const String words = serverWords(answer.mid(answer.lastIndexOf('\n') + 1), {target.password});
+    if (code != CURLE_OK && words.startsWith(u"421"_s))  // libcurl takes that for silence
+        return {Outcome::Unreachable, SendingTexts::refused(server.host(), words)};
     switch (code) {
         case CURLE_OK:
             return {Outcome::Sent};

@@ -42,11 +42,15 @@ bool LineDialogue::hear(std::initializer_list<const char*> expected, Outcome ref
 
 bool LineDialogue::check(const ByteString& answer, std::initializer_list<const char*> expected,
                          Outcome refusal) {
+    const bool namesTls = answer.toUpper().contains("STARTTLS");
     if (std::any_of(expected.begin(), expected.end(),
-                    [&](const char* begin) { return answer.startsWith(begin); }))
+                    [&](const char* begin) { return answer.startsWith(begin); })) {
+        offersTls_ = offersTls_ || namesTls;
         return true;
+    }
     const String words = serverWords(answer, secrets_);
-    if (answer.toUpper().contains("STARTTLS"))  // whatever we have asked for
+    // Whatever we have asked for. Some know no logins before.
+    if (namesTls || (offersTls_ && answer.startsWith("50")))
         return fail(Outcome::Refused, T::tlsNeeded(host_, words));
     const bool isLogin = refusal == Outcome::LoginRefused;
     if (answer.startsWith('4'))  // "not now"
@@ -75,7 +79,7 @@ bool LineDialogue::send(const ByteString& content, std::initializer_list<const c
     if (readAnswer(answer, isWhole ? times_.reply : Milliseconds(0)))
         return check(answer, isWhole ? expected : std::initializer_list<const char*>{},
                      Outcome::Refused);
-    if (isWhole) failure_.isForLater = false;  // the server may have taken it
+    if (isWhole && failure_.isForLater) failure_ = {Outcome::Unreachable, T::unconfirmed(host_)};
     return false;
 }
 

@@ -79,6 +79,16 @@ TEST(Smtp, SaysWhatWentWrong) {
          Outcome::Unreachable,
          "closed the connection"},
         {until("535 no: secret"), Outcome::LoginRefused, "535 no: ***"},
+        {{send("220 a\r\n"), expect("EHLO"), send("250-a\r\n250 STARTTLS\r\n"), expect("AUTH"),
+          send("503 authentication not enabled\r\n"), hold()},
+         Outcome::Refused,
+         "Encrypt the connection"},
+        {{send("220 a\r\n"), expect("EHLO"), send("250 a\r\n"), expect("AUTH"), send("235 a\r\n"),
+          expect("\r\n"), send("235 a\r\n"), expect("\r\n"), send("235 a\r\n"), expect("MAIL"),
+          send("250 a\r\n"), expect("RCPT"), send("250 a\r\n"), expect("DATA"), send("354 a\r\n"),
+          expect("\r\n.\r\n"), hangUp()},
+         Outcome::Unreachable,
+         "did not confirm"},
     };
     for (const Case& c : cases) {
         ScriptedPeer peer({c.script});

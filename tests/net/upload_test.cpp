@@ -73,10 +73,15 @@ TEST(FtpUpload, GivesUpInTimeAndTriesOnlyWhatMayPassAgain) {
         ScriptedPeer::Script script;
         Outcome outcome;
         int attempts;
+        const char* words = "";
     };
     const Case cases[] = {
         {{hold()}, Outcome::Unreachable, 3},
         {{hangUp()}, Outcome::Unreachable, 3},
+        {{send("220 a\r\n"), expect("USER"), send("421 full\r\n")},
+         Outcome::Unreachable,
+         3,
+         "421 full"},
         {{send("220 a\r\n"), expect("USER"), send("530 no\r\n"), hold()}, Outcome::LoginRefused, 1},
     };
     for (const Case& c : cases) {
@@ -85,6 +90,8 @@ TEST(FtpUpload, GivesUpInTimeAndTriesOnlyWhatMayPassAgain) {
             u"127.0.0.1:"_s + String::number(peer.port()), {}, u"a.jpg"_s, u"u"_s, u"p"_s};
         const SendResult result = FtpUpload::put(target, "x", {}, hundredths());
         EXPECT_EQ(result.outcome, c.outcome) << result.text.toStdString();
+        EXPECT_TRUE(result.text.contains(QString::fromLatin1(c.words)))
+            << result.text.toStdString();
         EXPECT_EQ(peer.connections(), c.attempts);
     }
     std::stop_source stop;
