@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "destinations/refused_logins.h"
 #include "frame/picture_files.h"
 
 namespace vardex {
@@ -64,8 +65,7 @@ bool MailDestination::acceptFrame(const AddressedFrame& frame) {
 void MailDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
     if (!MailSettings(settings()).mailAttach()) {
         send(sourceName_, [this, written = QDateTime::currentDateTimeUtc()](const StopToken& stop) {
-            return MailSender::send(MailSettings(latestSettings()), {}, stop, context().sendTimes,
-                                    written);
+            return sendMail({}, stop, written);
         });
         return;
     }
@@ -110,9 +110,18 @@ void MailDestination::sendIfComplete() {
                  if (!batch_.isComplete(wanted)) return {};
                  pictures = batch_.take();
              }
-             return MailSender::send(MailSettings(latestSettings()), pictures, stop,
-                                     context().sendTimes, written);
+             return sendMail(pictures, stop, written);
          });
+}
+
+SendResult MailDestination::sendMail(const std::vector<MailPicture>& pictures,
+                                     const StopToken& stop, const QDateTime& written) const {
+    const MailSettings mail(latestSettings());
+    const SendTimes& times = context().sendTimes;
+    return RefusedLogins::all().send(
+        {mail.smtpServer(), mail.smtpLogin(), mail.smtpPassword()},
+        {times.afterRefusedLogin, 60 * times.afterRefusedLogin},
+        [&] { return MailSender::send(mail, pictures, stop, times, written); });
 }
 
 }  // namespace vardex

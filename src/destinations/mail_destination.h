@@ -54,6 +54,8 @@ protected:
 
 private:
     void sendIfComplete();
+    SendResult sendMail(const std::vector<MailPicture>& pictures, const StopToken& stop,
+                        const QDateTime& written) const;
 
     String sourceName_;
     MailPace pace_;

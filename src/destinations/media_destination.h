@@ -10,8 +10,7 @@ namespace vardex {
 /// sound card is free for others, and may be unplugged.
 class MediaDestination : public Destination {
 public:
-    explicit MediaDestination(const DestinationContext& context)
-        : Destination(context), watch_(context.sendTimes) {}
+    explicit MediaDestination(const DestinationContext& context) : Destination(context) {}
 
 protected:
     void execute(const AddressedFrame& frame, const PreparedPicture& picture) override;

@@ -3,17 +3,15 @@
 #include <algorithm>
 #include <utility>
 
-#include "texts/sending_texts.h"
+#include "destinations/refused_logins.h"
 
 namespace vardex {
 
-/// An outage of hours must not end in hundreds of old e-mails.
+/// An outage of hours must not end in hundreds of old e-mails. Of uploads, only the newest waits.
 static constexpr std::size_t kMostLate = 5;
 
 SendingDestination::SendingDestination(const DestinationContext& context)
-    : Destination(context),
-      watch_(context.sendTimes),
-      sender_(u"sending"_s, [this](Thread& thread) { run(thread); }) {}
+    : Destination(context), sender_(u"sending"_s, [this](Thread& thread) { run(thread); }) {}
 
 void SendingDestination::send(const String& source, Sending sending) {
     {
@@ -30,13 +28,14 @@ void SendingDestination::run(Thread& thread) {
             noteResult(*result, std::move(*message));
 }
 
-void SendingDestination::noteResult(SendResult result, Message message) {
-    using Outcome = SendResult::Outcome;
+void SendingDestination::noteResult(const SendResult& result, Message message) {
+    const bool isCutOff = result.outcome == SendResult::Outcome::Stopped && isFarewell();
     const std::lock_guard guard(mutex_);
-    if (result.outcome == Outcome::Stopped && farewell() > Milliseconds(0) &&
-        watch_.failsSince() == 0)
-        result = {Outcome::Unreachable, SendingTexts::notInTime};
     const String name = latestSettings().name();
+    if (!isFarewell() && !late_.empty()) {  // an older picture must not replace a newer one
+        watch_.lose(late_.back().source, name);
+        late_.clear();
+    }
     watch_.report(result, message.source, name);
     // After an outage of twenty seconds, they arrive some twenty seconds later at the latest.
     const SendTimes& times = context().sendTimes;
@@ -44,9 +43,9 @@ void SendingDestination::noteResult(SendResult result, Message message) {
     const Milliseconds outage(now - watch_.failsSince());
     const Milliseconds pause = std::min(times.betweenAttempts + outage, times.afterRefusedLogin);
     lateAt_ = result.isSent() ? 0 : now + pause.count();
-    if (!result.isForLater) return;
+    if (!result.isForLater && !isCutOff) return;
     if (late_.size() == kMostLate) {
-        watch_.report({result.outcome, result.text}, late_.back().source, name);  // it is lost
+        watch_.lose(late_.back().source, name);
         late_.pop_back();
     }
     late_.push_back(std::move(message));
@@ -55,9 +54,8 @@ void SendingDestination::noteResult(SendResult result, Message message) {
 std::optional<SendingDestination::Message> SendingDestination::take(Thread& thread) {
     while (!thread.isStopRequested()) {
         std::unique_lock guard(mutex_);
-        // Accounts get locked: a refused login is repeated only when somebody comes.
-        const bool isWaiting = next_ || (!late_.empty() && !watch_.isLoginRefused());
-        const Milliseconds wait(std::max(watch_.notBefore(), next_ ? 0 : lateAt_) - tickMs());
+        const bool isWaiting = next_ || !late_.empty();
+        const Milliseconds wait(next_ ? 0 : lateAt_ - tickMs());
         if (isWaiting && wait <= Milliseconds(0)) {
             if (next_) return std::exchange(next_, std::nullopt);
             Message newest = std::move(late_.back());
@@ -75,6 +73,7 @@ std::optional<SendingDestination::Message> SendingDestination::take(Thread& thre
 }
 
 void SendingDestination::onSettingsApplied() {
+    RefusedLogins::all().hurry();
     const std::lock_guard guard(mutex_);
     watch_.forget();
     lateAt_ = 0;
@@ -82,16 +81,18 @@ void SendingDestination::onSettingsApplied() {
 }
 
 void SendingDestination::onThreadEnd() {
-    if (const Milliseconds limit = farewell(); limit > Milliseconds(0)) {
+    if (isFarewell()) {
         {
             const std::lock_guard guard(mutex_);
             isEnding_ = true;
             lateAt_ = 0;
         }
         sender_.wake();
-        sender_.waitEnd(limit);
+        sender_.waitEnd(farewell());
     }
     sender_.stopAndWait();
+    if (next_ && isFarewell()) late_.push_back(std::move(*next_));
+    if (!late_.empty()) watch_.lose(late_.back().source, latestSettings().name());
 }
 
 }  // namespace vardex

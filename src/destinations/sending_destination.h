@@ -36,7 +36,8 @@ private:
     void run(Thread& thread);
     /// Waits for the next one; `nullopt` at the end.
     std::optional<Message> take(Thread& thread);
-    void noteResult(SendResult result, Message message);
+    void noteResult(const SendResult& result, Message message);
+    bool isFarewell() const { return farewell() > Milliseconds(0); }
 
     std::mutex mutex_;
     std::optional<Message> next_;

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "runtime/log.h"
+#include "texts/sending_texts.h"
 
 namespace vardex {
 
@@ -10,11 +11,6 @@ void SendingWatch::report(const SendResult& result, const String& source,
                           const String& destination) {
     using Outcome = SendResult::Outcome;
     if (result.outcome == Outcome::Stopped) return;
-    const bool isRefused = result.outcome == Outcome::LoginRefused;
-    isLoginRefused_ = isLoginRefused_ || isRefused;
-    notBefore_ = isRefused || result.outcome == Outcome::LoginLater
-                     ? tickMs() + times_.afterRefusedLogin.count()
-                     : 0;
     const String name = source.isEmpty() ? destination : source + u": "_s + destination;
     if (result.isSent()) {
         if (loss_) writeLog(u"\"%1\" works again"_s.arg(name));
@@ -29,10 +25,15 @@ void SendingWatch::report(const SendResult& result, const String& source,
     LossList::all().add(*loss_);
 }
 
+void SendingWatch::lose(const String& source, const String& destination) {
+    using Outcome = SendResult::Outcome;
+    report({Outcome::Unreachable, loss_ ? loss_->reason : SendingTexts::notInTime}, source,
+           destination);
+}
+
 void SendingWatch::forget() {
     if (const auto loss = std::exchange(loss_, std::nullopt)) LossList::all().end(*loss);
-    failsSince_ = notBefore_ = 0;
-    isLoginRefused_ = false;
+    failsSince_ = 0;
 }
 
 }  // namespace vardex

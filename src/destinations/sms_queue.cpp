@@ -70,8 +70,7 @@ void SmsQueue::sendFirst(const StopToken& stop) {
 
     const SendResult result = SmsSender::send(next.sms, stop, times_);
     guard.lock();
-    watches_.try_emplace({next.source, next.destination}, times_)
-        .first->second.report(result, next.source, next.destination);
+    watches_[{next.source, next.destination}].report(result, next.source, next.destination);
     guard.unlock();
     pause(stop, times_.betweenSms);
 }

@@ -295,8 +295,8 @@ TEST_F(SendingTest, AnEMailIsSentAgainOnlyIfTheServerMayTakeItLater) {
     } cases[] = {
         {"no time", 0, send("421 a\r\n"), true},
         {"hangs up", 2, hangUp(), true},
-        {"wrong password", 8, send("535 a\r\n"), false},
-        {"hangs up on a wrong password", 8, hangUp(), false},
+        {"wrong password", 8, send("535 a\r\n"), true},
+        {"hangs up on a wrong password", 8, hangUp(), true},
         {"no logins now", 8, send("454 a\r\n"), true},
         {"not now", 12, send("450 a\r\n"), true},
         {"no such recipient", 12, send("550 a\r\n"), false},
@@ -321,26 +321,42 @@ TEST_F(SendingTest, AnEMailIsSentAgainOnlyIfTheServerMayTakeItLater) {
     }
 }
 
-TEST_F(SendingTest, ARefusedLoginIsRepeatedOnlyForANewEMailOrNewSettings) {
-    const ScriptedPeer::Script talk{send("220 a\r\n"), expect("EHLO"), send("250 a\r\n"),
-                                    expect("AUTH")};
-    ScriptedPeer::Script refuses = talk, isLocked = talk;
-    refuses.push_back(send("535 a\r\n"));
-    isLocked.push_back(send("454 a\r\n"));  // after too many wrong passwords
-    ScriptedPeer peer({refuses, isLocked, {hold()}});
+/// Otherwise, their account would soon be locked.
+TEST_F(SendingTest, CamerasWithOneMailboxTryARefusedLoginTogetherAndEverLess) {
+    const ScriptedPeer peer({{send("220 a\r\n"), expect("EHLO"), send("250 a\r\n"), expect("AUTH"),
+                              send("535 a\r\n")}});
     context.sendTimes.betweenAttempts = Milliseconds(10);
-    context.sendTimes.afterRefusedLogin = Milliseconds(10);
-    start(toPort(DestinationKinds::sendMail, peer.port()));
-    for (int mail = 1; mail <= 2; ++mail) {
-        deliver(1);
-        ASSERT_TRUE(waitUntil([&] { return peer.connections() == mail; }));
-        EXPECT_FALSE(waitUntil([&] { return peer.connections() > mail; }, Milliseconds(200)));
-    }
+    context.sendTimes.afterRefusedLogin = Milliseconds(300);
+    DestinationSettings settings = toPort(DestinationKinds::sendMail, peer.port());
+    start(settings);
+    DestinationSettings other(settings.clone());
+    other.setId(kId + 1);
+    other.setName(u"Other"_s);
+    registry->addFromSettings(other);
+    deliver(1);
+    ASSERT_TRUE(waitUntil([] { return told().size() == 1; }));
+    registry->deliver({{kId + 1, {}}}, frame(tick += 1000));
+    ASSERT_TRUE(waitUntil([] { return told().size() == 2; })) << "both e-mails wait";
+    ASSERT_TRUE(waitUntil([&] { return peer.connections() == 2; })) << "once more by itself";
+    deliver(1);
+    EXPECT_FALSE(waitUntil([&] { return peer.connections() > 2; }, Milliseconds(1000)));
 
     const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
     registry->find(kId)->setSettings(toPort(DestinationKinds::sendMail, server.port()), false);
     EXPECT_TRUE(waitUntil([&] { return !server.files(u"2"_s).isEmpty(); })) << "both arrive";
-    EXPECT_TRUE(waitUntil([] { return told().isEmpty(); })) << "nothing was lost";
+    EXPECT_TRUE(waitUntil([] { return told().size() == 1; })) << "nothing was lost";
+}
+
+TEST_F(SendingTest, AnEMailThatWaitsIsLostWithItsDestination) {
+    start(toPort(DestinationKinds::sendMail, 1));
+    deliver(1);
+    ASSERT_TRUE(waitUntil([] { return !told().isEmpty(); }));
+    registry->remove(kId);
+    const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    registry->addFromSettings(toPort(DestinationKinds::sendMail, server.port()));
+    deliver(1);
+    ASSERT_TRUE(waitUntil([&] { return !server.files(u"1"_s).isEmpty(); }));
+    EXPECT_TRUE(waitUntil([] { return told().value(0).startsWith(u"From "_s); }));
 }
 
 TEST_F(SendingTest, ASuccessEndsTheFailuresOfAnEarlierRun) {

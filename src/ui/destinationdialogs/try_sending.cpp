@@ -1,5 +1,6 @@
 #include "ui/destinationdialogs/try_sending.h"
 
+#include "destinations/refused_logins.h"
 #include "ui/widgets/message_box.h"
 #include "ui/widgets/progress_window.h"
 
@@ -11,6 +12,7 @@ void trySending(QWidget* owner, const SendingTexts& texts,
     const ProgressTexts progress{.message = texts.underWay, .title = programName};
     if (!runWithProgress(owner, progress, [&](const StopToken& stop) { result = send(stop); }))
         return;  // cancelled
+    if (result.isSent()) RefusedLogins::all().hurry();
     constexpr int kMostOfAnswer = 200;
     const String answer = result.text.left(kMostOfAnswer);
     if (result.isSent())
