@@ -22,6 +22,8 @@ struct SendResult {
     String text{};
     /// The server has surely not taken it, but may take it later.
     bool isForLater = false;
+    /// Refused, but the server may take a smaller one.
+    bool isTooLarge = false;
 
     bool isSent() const { return outcome == Outcome::Sent; }
 };

@@ -382,6 +382,26 @@ TEST_F(SendingTest, AMailCarriesThePicturesOfTheArchive) {
     EXPECT_TRUE(server.files(u"2"_s).isEmpty());
 }
 
+TEST_F(SendingTest, AServerThatTakesNoLargeEMailsGetsFewerPictures) {
+    const auto answers = [](const char* toContent) {
+        return ScriptedPeer::Script{send("220 a\r\n"),   expect("EHLO"),    send("250 a\r\n"),
+                                    expect("AUTH"),      send("235 a\r\n"), expect("\r\n"),
+                                    send("235 a\r\n"),   expect("\r\n"),    send("235 a\r\n"),
+                                    expect("MAIL"),      send("250 a\r\n"), expect("RCPT"),
+                                    send("250 a\r\n"),   expect("DATA"),    send("354 a\r\n"),
+                                    expect("\r\n.\r\n"), send(toContent),   hold()};
+    };
+    const ScriptedPeer peer({answers("552 too large\r\n"), answers("250 a\r\n")});
+    DestinationSettings settings = toPort(DestinationKinds::sendMail, peer.port());
+    MailSettings(settings).setMailPictures(3);
+    start(settings);
+    deliver(3);
+    ASSERT_TRUE(waitUntil([&] { return peer.received(1).contains("QUIT"); }));
+    EXPECT_EQ(peer.received(0).count("filename="), 3);
+    EXPECT_EQ(peer.received(1).count("filename="), 2);
+    EXPECT_EQ(told(), StringList());
+}
+
 TEST_F(SendingTest, ThePicturesOfAMotionDoNotWaitForTheNextOne) {
     RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
     DestinationSettings settings = toPort(DestinationKinds::sendMail, server.port());
