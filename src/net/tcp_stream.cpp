@@ -1,11 +1,13 @@
 #include "net/tcp_stream.h"
 
 #include <arpa/inet.h>
+#include <linux/sockios.h>
 #include <netdb.h>
 #include <netinet/tcp.h>
 #include <openssl/err.h>
 #include <openssl/ssl.h>
 #include <poll.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -304,6 +306,16 @@ bool TcpStream::writeAll(const ByteString& data, Milliseconds limit, Millisecond
 }
 
 void TcpStream::close() { connection_.reset(); }
+
+bool TcpStream::withdraw() {
+    int underWay = 0;
+    const bool isPart = ioctl(descriptor(), SIOCOUTQ, &underWay) == 0 && underWay > 0;
+    const linger noTime{1, 0};
+    if (isPart) setsockopt(descriptor(), SOL_SOCKET, SO_LINGER, &noTime, sizeof noTime);
+    close();
+    return isPart;
+}
+
 bool TcpStream::isOpen() const { return connection_ != nullptr; }
 bool TcpStream::isPeerPublic() const {
     sockaddr_storage peer{};

@@ -64,6 +64,9 @@ public:
                   Milliseconds whole = std::chrono::hours(24));
 
     void close();
+    /// The same, but the peer never gets the bytes that are still on their way. False if it has
+    /// already received everything.
+    bool withdraw();
     bool isOpen() const;
     /// Whether the whole internet can reach the peer.
     bool isPeerPublic() const;

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <future>
+
 #include "net/mail_message.h"
 #include "net/pop3_client.h"
 #include "net/smtp_client.h"
@@ -100,6 +102,26 @@ TEST(Smtp, SaysWhatWentWrong) {
         EXPECT_TRUE(result.text.contains(QString::fromLatin1(c.words)))
             << result.text.toStdString();
     }
+}
+
+TEST(Smtp, TakesBackAnEMailThatHasNotArrivedWhole) {
+    std::promise<ByteString> arrived;
+    std::promise<void> hasGivenUp;
+    const LoopbackServer server([&](LoopbackConnection& peer) {
+        for (const char* answer : {"220 a\r\n", "250 a\r\n", "250 a\r\n", "250 a\r\n"}) {
+            peer.send(answer);
+            peer.receiveUntil("\r\n");
+        }
+        peer.send("354 a\r\n");
+        hasGivenUp.get_future().wait();
+        arrived.set_value(peer.receiveUntil("\r\n.\r\n"));
+    });
+    SmtpSendRequest mail = mailTo(server.port());
+    mail.content = ByteString(500'000, 'x');
+    const SendResult result = SmtpClient::send(mail, {}, hundredths());
+    hasGivenUp.set_value();
+    EXPECT_TRUE(result.isForLater) << result.text.toStdString();
+    EXPECT_FALSE(arrived.get_future().get().endsWith("\r\n.\r\n")) << "it would arrive twice";
 }
 
 TEST(Smtp, TakesNothingThatWouldSpeakForItself) {
