@@ -29,7 +29,8 @@ void SendingDestination::run(Thread& thread) {
 }
 
 void SendingDestination::noteResult(const SendResult& result, Message message) {
-    const bool isCutOff = result.outcome == SendResult::Outcome::Stopped && isFarewell();
+    using Outcome = SendResult::Outcome;
+    const bool isCutOff = result.outcome == Outcome::Stopped && isFarewell();
     const std::lock_guard guard(mutex_);
     const String name = latestSettings().name();
     if (!isFarewell() && !late_.empty()) {  // an older picture must not replace a newer one
@@ -37,11 +38,14 @@ void SendingDestination::noteResult(const SendResult& result, Message message) {
         late_.clear();
     }
     watch_.report(result, message.source, name);
-    // After an outage of twenty seconds, they arrive some twenty seconds later at the latest.
     const SendTimes& times = context().sendTimes;
     const std::int64_t now = tickMs();
+    // After an outage of twenty seconds, they arrive some twenty seconds later at the latest.
     const Milliseconds outage(now - watch_.failsSince());
-    const Milliseconds pause = std::min(times.betweenAttempts + outage, times.afterRefusedLogin);
+    Milliseconds pause = std::min(times.betweenAttempts + outage, times.afterRefusedLogin);
+    // While an account rests, no server is asked.
+    if (result.outcome == Outcome::LoginRefused || result.outcome == Outcome::LoginLater)
+        pause = times.afterRefusedLogin / 10;
     lateAt_ = result.isSent() ? 0 : now + pause.count();
     if (!result.isForLater && !isCutOff) return;
     if (late_.size() == kMostLate) {
