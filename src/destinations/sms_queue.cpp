@@ -68,7 +68,8 @@ void SmsQueue::sendFirst(const StopToken& stop) {
     limits_.count(tickMs());
     guard.unlock();
 
-    const SendResult result = SmsSender::send(next.sms, stop, times_);
+    SendResult result = SmsSender::send(next.sms, stop, times_);
+    result.isForLater = false;  // each SMS gets one attempt
     guard.lock();
     watches_[{next.source, next.destination}].report(result, next.source, next.destination);
     guard.unlock();

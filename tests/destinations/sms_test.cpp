@@ -210,6 +210,21 @@ TEST_F(SmsTest, NoServerKeepsTheProgramFromEnding) {
     }
 }
 
+TEST_F(SmsTest, ALostOneIsNotForgottenWhenTheNextOneArrives) {
+    ScriptedPeer peer({{send("421 busy\r\n"), hold()},
+                       {send("220 a\r\n"), expect("TO"), send("250 a\r\n"), expect("TEXT"),
+                        send("250 a\r\n"), expect("SEND"), send("250 a\r\n"), hold()}});
+    writeOperators(
+        uR"(<Country><Operator name="Line"><Line host="127.0.0.1" port="%1"/></Operator>
+        </Country>)"_s.arg(peer.port()));
+    LossList::all().keepIn(nullptr);
+    SmsQueue queue(hundredths());
+    queue.applySettings(limits(3, 16));
+    for (int i = 0; i < 2; ++i) queue.push(smsBy(u"Line"_s), u"Yard"_s, u"Phone"_s);
+    EXPECT_TRUE(waitUntil([] { return LossList::all().text().startsWith(u"From "_s); }))
+        << LossList::all().text().toStdString();
+}
+
 TEST_F(SmsTest, LeavesAsSoonAsTheSystemHasAThreadForIt) {
     ScriptedPeer peer({{send("500 busy\r\n"), hold()}});
     writeOperators(
