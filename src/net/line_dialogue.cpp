@@ -56,10 +56,10 @@ bool LineDialogue::check(const ByteString& answer, std::initializer_list<const c
         return true;
     }
     const String words = serverWords(answer, secrets_);
-    // Whatever we have asked for. Some know no logins before.
-    if (namesTls || (offersTls_ && answer.startsWith("50")))
-        return fail(Outcome::Refused, T::tlsNeeded(host_, words));
     const bool isLogin = refusal == Outcome::LoginRefused;
+    // Whatever we have asked for. Some know no logins before.
+    if (namesTls || (isLogin && offersTls_ && answer.startsWith("50")))
+        return fail(Outcome::Refused, T::tlsNeeded(host_, words));
     if (answer.startsWith('4'))  // "not now"
         return fail(isLogin ? Outcome::LoginLater : Outcome::Unreachable, T::refused(host_, words));
     return fail(refusal, (isLogin ? T::loginRefused : T::refused)(host_, words));

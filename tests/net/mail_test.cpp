@@ -85,6 +85,11 @@ TEST(Smtp, SaysWhatWentWrong) {
           send("503 authentication not enabled\r\n"), hold()},
          Outcome::Refused,
          "Encrypt the connection"},
+        {{send("220 a\r\n"), expect("EHLO"), send("250-a\r\n250 STARTTLS\r\n"), expect("AUTH"),
+          send("235 a\r\n"), expect("\r\n"), send("235 a\r\n"), expect("\r\n"), send("235 a\r\n"),
+          expect("MAIL"), send("501 bad address\r\n"), hold()},
+         Outcome::Refused,
+         "refused this. The server’s answer: 501 bad address"},
         {{send("220 a\r\n"), expect("EHLO"), send("250 a\r\n"), expect("AUTH"), send("235 a\r\n"),
           expect("\r\n"), send("235 a\r\n"), expect("\r\n"), send("235 a\r\n"), expect("MAIL"),
           send("250 a\r\n"), expect("RCPT"), send("250 a\r\n"), expect("DATA"), send("354 a\r\n"),
@@ -99,8 +104,7 @@ TEST(Smtp, SaysWhatWentWrong) {
         mail.password = u"secret"_s;
         const SendResult result = SmtpClient::send(mail, {}, hundredths());
         EXPECT_EQ(result.outcome, c.outcome) << c.words;
-        EXPECT_TRUE(result.text.contains(QString::fromLatin1(c.words)))
-            << result.text.toStdString();
+        EXPECT_TRUE(result.text.contains(QString::fromUtf8(c.words))) << result.text.toStdString();
     }
 }
 
