@@ -7,7 +7,8 @@
 namespace vardex {
 
 RefusedLogins& RefusedLogins::all() {
-    static RefusedLogins logins;
+    static RefusedLogins& logins =
+        *new RefusedLogins;  // never destroyed: senders may outlive main()
     return logins;
 }
 
