@@ -450,7 +450,7 @@ void AppContext::bringBack(DateTime now) {
 
 bool AppContext::isSwitchedOff(const SourceSettings& source) const {
     const SourceSettings stored = settings_.findSourceById(source.id());
-    return !stored.isEmpty() && !stored.isOn();
+    return !stored.isEmpty() && !(stored.isOn() && source.isOn());
 }
 
 std::uint32_t AppContext::acquirePreviewSource(const SourceSettings& source, IfOff ifOff) {

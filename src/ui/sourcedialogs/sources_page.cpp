@@ -214,7 +214,7 @@ void SourcesPage::fill() {
 void SourcesPage::fillRow(QTreeWidgetItem& row, const SourceSettings& source) const {
     const StringList cells{source.name(), SourceKindTexts::labels(source.kind()),
                            UrlTools::withoutPassword(source.address()), rateText(source),
-                           source.isOn() ? T::on : CommonTexts::off};
+                           Activity::at(source, DateTime::now()).isOn() ? T::on : CommonTexts::off};
     for (int column = 0; column < cells.size(); ++column) row.setText(column, cells[column]);
 }
 
@@ -242,7 +242,8 @@ void SourcesPage::showChosen() {
     notSetUp_->setVisible(isSetUpMissing(source, running));
     decision_->setText(isAny ? decisionText(source, running) : String());
     decision_->setVisible(!decision_->text().isEmpty());
-    preview_->setSource(source);
+    preview_->setSource(running);  // nobody is filmed while the schedule has it off
+    if (isAny) fillRow(*list_->currentItem(), source);
 }
 
 bool SourcesPage::isChanged() const {

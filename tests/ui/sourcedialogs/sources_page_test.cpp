@@ -1,5 +1,7 @@
 #include "ui/sourcedialogs/sources_page.h"
 
+#include <QTreeWidget>
+
 #include "app/activity.h"
 #include "settings/destination_settings.h"
 #include "settings/discovery_settings.h"
@@ -7,6 +9,7 @@
 #include "settings/schedule_settings.h"
 #include "support/gallery.h"
 #include "texts/common_texts.h"
+#include "texts/live_preview.h"
 #include "texts/motion_detector.h"
 #include "texts/source_settings.h"
 #include "texts/sources_page.h"
@@ -190,6 +193,20 @@ TEST_F(SourcesPageTest, MarksTheOwnChoiceAndSaysWhoDecidesInstead) {
     refresh(page);
     EXPECT_TRUE(says(T::scheduleWaits));
     context->revertSettings();
+}
+
+TEST_F(SourcesPageTest, FilmsNobodyWhileTheScheduleHasTheCameraOff) {
+    run();
+    addTaskForNow(SourceStates::off);
+    context->applyUserChanges(AppContext::Save::No);
+    ASSERT_TRUE(waitUntil([&] { return capture->callCount(u"close Camera"_s) == 1; }));
+    SourcesPage page(*context);
+    page.show();
+    EXPECT_EQ(fieldOf(page, LivePreviewTexts::name).accessibleDescription(),
+              LivePreviewTexts::sourceIsOff());
+    EXPECT_EQ(capture->callCount(u"open Camera"_s), 1);
+    const auto* list = page.findChild<QTreeWidget*>();
+    EXPECT_EQ(list->topLevelItem(0)->text(4), CommonTexts::off());
 }
 
 TEST_F(SourcesPageTest, ActsOnTheChosenOneOfTwoWithTheSameName) {
