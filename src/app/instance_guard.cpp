@@ -18,7 +18,7 @@ InstanceGuard::~InstanceGuard() { leave(); }
 
 bool InstanceGuard::enter() {
     const bool isUser = role_ == Role::User;
-    if (!link_.claim(isUser ? Instances::window : Instances::service)) return false;
+    if (isUser && !link_.claim(Instances::window)) return false;
     entered_ = true;
     const auto noteAutorun = [this](bool on) {
         context_.settings().interfaceSettings().setAutorun(on);
@@ -51,6 +51,7 @@ bool InstanceGuard::takeOver() {
 }
 
 void InstanceGuard::enterAsService() {
+    link_.claim(Instances::service);
     listen(Instances::signalWindowEnded, [this] { goOn(); });
     listen(Instances::signalServiceQuit, quit_);
     if (link_.exists(Instances::takeover) || !link_.claim(Instances::worker)) rest();
@@ -72,6 +73,7 @@ void InstanceGuard::goOn() {
     if (!context_.isSuspended() || link_.exists(Instances::takeover) ||
         !link_.claim(Instances::worker))
         return;
+    link_.claim(Instances::service);  // another one may have had it
     watch_.stop();
     const auto runsByItself = [](SettingsDocument& settings) {
         return settings.interfaceSettings().autorun();

@@ -55,17 +55,18 @@ protected:
         const int before = photos();
         return waitUntil([&] { return photos() >= before + 3; });
     }
+    void restsWhileTheUserWorks(const StringList& arguments);
 
     const QTemporaryDir world_;
     LoopbackCamera camera_;
     std::unique_ptr<InstanceLink> link_;
 };
 
-TEST_F(TwoInstances, TheServiceRestsWhileTheUserWorksAndGoesOnBehindThem) {
+void TwoInstances::restsWhileTheUserWorks(const StringList& arguments) {
     begin();
     const TestDesktop desktop;
     ASSERT_TRUE(desktop.isThere());
-    RunningProgram service(world_, {CommandLine::service});
+    RunningProgram service(world_, arguments);
     ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::worker); }));
     EXPECT_TRUE(stores());
 
@@ -89,6 +90,15 @@ TEST_F(TwoInstances, TheServiceRestsWhileTheUserWorksAndGoesOnBehindThem) {
     EXPECT_TRUE(link_->signal(Instances::signalServiceQuit));
     EXPECT_EQ(0, service.waitForEnd());
     EXPECT_FALSE(link_->exists(Instances::worker));
+}
+
+TEST_F(TwoInstances, TheServiceRestsWhileTheUserWorksAndGoesOnBehindThem) {
+    restsWhileTheUserWorks({CommandLine::service});
+}
+
+/// Its note about the first login says how to open the window from another computer.
+TEST_F(TwoInstances, AProgramStartedWithoutADisplayMakesWayForAWindow) {
+    restsWhileTheUserWorks({});
 }
 
 TEST_F(TwoInstances, AServiceThatWasReplacedWhileItRestedGoesOnAsTheNewVersion) {
