@@ -318,6 +318,7 @@ void SourcesPage::removeChosen() {
     chosen().detach();
     fill();
     list_->setCurrentItem(list_->topLevelItem(std::min(row, list_->topLevelItemCount() - 1)));
+    list_->setFocus();  // or Enter would delete the next one
     noteChange();
 }
 

@@ -1,5 +1,6 @@
 #include "ui/sourcedialogs/sources_page.h"
 
+#include <QTest>
 #include <QTreeWidget>
 
 #include "app/activity.h"
@@ -210,6 +211,7 @@ TEST_F(SourcesPageTest, FilmsNobodyWhileTheScheduleHasTheCameraOff) {
 }
 
 TEST_F(SourcesPageTest, ActsOnTheChosenOneOfTwoWithTheSameName) {
+    applyLook();
     run();
     const SourceSettings screen = addScreen(source.name());
     const std::uint32_t id = screen.id();
@@ -217,6 +219,7 @@ TEST_F(SourcesPageTest, ActsOnTheChosenOneOfTwoWithTheSameName) {
     page.show();
     click(page, T::remove);
     EXPECT_TRUE(settings().findSourceById(id).isEmpty());
+    QTest::keyClick(page.focusWidget(), Qt::Key_Return);  // for the window's OK
     EXPECT_FALSE(settings().findSourceById(source.id()).isEmpty());
     context->revertSettings();
 }
