@@ -104,6 +104,7 @@ void DestinationList::edit() {
 void DestinationList::remove() {
     current().detach();
     load(0);
+    list_->setFocus();  // or Enter would delete the next one
 }
 
 void DestinationList::switchCurrent(bool on) {

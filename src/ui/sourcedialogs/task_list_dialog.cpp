@@ -184,6 +184,7 @@ void TaskListDialog::removeTask() {
     const int removed = row();
     schedule_.tasks()[removed].detach();
     fill(removed);
+    list_->setFocus();  // or Enter would delete the next one
 }
 
 bool TaskListDialog::openEditor(const TaskSettings& task) {

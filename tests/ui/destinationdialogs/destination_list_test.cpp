@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QCheckBox>
+#include <QTreeWidget>
 
 #include "destination_world.h"
 #include "settings/mail_settings.h"
@@ -55,6 +56,7 @@ TEST_F(DestinationListTest, ChangesTheProcessorAtItsOkOnly) {
         click(window, T::add);
         EXPECT_TRUE(fieldOf<QCheckBox>(window, T::on).isChecked()) << "the new one is selected";
         click(window, T::remove);
+        EXPECT_TRUE(dynamic_cast<QTreeWidget*>(window.focusWidget())) << "Enter deletes no other";
         click(window, T::remove);  // now the first one, A
         whenModal(E::title, [](QWidget& editor) {
             typeInto(editor, E::name, u"c"_s);
