@@ -50,8 +50,8 @@ PicturePtr VideoDestination::preparePicture(const AddressedFrame& frame) {
     const bool isTooSoon = isRecording_ && !isPaused_ &&
                            std::abs(frame.tickCount - lastPictureTick_) < 500 / framesPerSecond();
     if (isTooSoon || endsMotion(frame)) return nullptr;
-    const QSize room =
-        frame.width() < kWide ? Picture::kWhole : QSize(frame.width() / 2, frame.height() / 2);
+    const QSize room = frame.width() < kWide ? Picture::kWhole
+                                             : QSize(frame.width() / 2, (frame.height() + 1) / 2);
     const QImage image = frame.image(room);
     if (image.isNull()) return nullptr;
     if (frame.width() < kWide) return Destination::preparePicture(frame);

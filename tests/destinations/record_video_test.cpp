@@ -126,11 +126,13 @@ TEST_F(RecordVideoTest, AnotherPictureSizeBeginsAnotherFile) {
     feed(300, colored({64, 48}));
     feed(300, colored({96, 64}));
     feed(300, colored({4096, 64}));
+    feed(300, colored({4096, 1}));
     registry.remove(kId);
-    ASSERT_EQ(archived().size(), 3);
+    ASSERT_EQ(archived().size(), 4);
     EXPECT_EQ(play(archived()[0]).width, 64);
     EXPECT_EQ(play(archived()[1]).width, 96) << "the second of its second: \"…_2\"";
     EXPECT_EQ(play(archived()[2]).width, 2048) << "half, to save memory";
+    EXPECT_EQ(play(archived()[3]).width, 2048) << "half of one row is a row";
 }
 
 TEST_F(RecordVideoTest, ASourceThatGotAnotherNameBeginsAnotherFile) {
