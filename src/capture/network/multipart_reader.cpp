@@ -50,8 +50,11 @@ bool MultipartReader::findPart() {
         return false;
     }
     searched_ = boundary;
-    const HttpHeader::End end = HttpHeader::findEnd(buffer_, boundary);
-    if (end.body < 0) return false;
+    const HttpHeader::End end = HttpHeader::findEnd(buffer_, std::max(boundary, headerSearched_));
+    if (end.body < 0) {
+        headerSearched_ = buffer_.size() - 2;  // an empty line may have begun
+        return false;
+    }
     announced_ = HttpHeader::contentLength(buffer_.mid(boundary, end.header - boundary));
     part_ = end.body;
     return true;
@@ -61,7 +64,7 @@ std::optional<ByteString> MultipartReader::take(qsizetype end, qsizetype rest) {
     ByteString part = buffer_.mid(part_, end - part_);
     buffer_.remove(0, rest);
     part_ = -1;
-    announced_ = searched_ = 0;
+    announced_ = searched_ = headerSearched_ = 0;
     return part;
 }
 

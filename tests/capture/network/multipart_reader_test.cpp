@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "runtime/datetime.h"
+
 namespace vardex {
 namespace {
 
@@ -51,6 +53,18 @@ TEST(MultipartReader, GivesUpOnWhatIsNoPicture) {
         EXPECT_EQ(endless.next(), std::nullopt);
     }
     EXPECT_EQ(pieces, 32);
+}
+
+TEST(MultipartReader, AHeaderWithoutEndIsReadOnlyOnce) {
+    MultipartReader reader("mark");
+    reader.add("--mark\r\n");
+    const ByteString lines = ByteString("A: b\r\n").repeated(200);
+    const std::int64_t begin = tickMs();
+    for (int i = 0; i < 5000; ++i) {
+        reader.add(lines);
+        ASSERT_EQ(reader.next(), std::nullopt);
+    }
+    EXPECT_LT(tickMs() - begin, 1000);
 }
 
 }  // namespace
