@@ -86,11 +86,11 @@ void SettingsDocument::completePrepared() {
     commit();
 }
 
-bool SettingsDocument::save() {
+bool SettingsDocument::save(Milliseconds patience) {
     root_.setNumber(Keys::version, 1);
     const VardexDocument saved(root_.clone());
     childOf<ModelSettings>(saved).replaceContent(committed_);
-    return file_.save(saved);
+    return file_.save(saved, patience);
 }
 
 void SettingsDocument::commit() {

@@ -370,6 +370,25 @@ TEST_F(AppContextTest, AFullDiskEndsOnlyAFirstStartWhoseLoginNobodyWouldLearn) {
     }
 }
 
+TEST_F(AppContextTest, WhatAFullDiskRefusedIsSavedAsSoonAsThereIsRoom) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit full{0, usual.rlim_max};
+    AppContext context({});
+    context.setUserInterface(std::make_unique<FakeWindow>());
+    context.load();
+    ASSERT_TRUE(context.start());
+    setrlimit(RLIMIT_FSIZE, &full);
+    context.settings().archiveSettings().setMinFreeMb(123);
+    EXPECT_FALSE(context.applyUserChanges(AppContext::Save::Yes));
+    setrlimit(RLIMIT_FSIZE, &usual);
+    EXPECT_TRUE(waitUntil([] {
+        SettingsDocument stored;  // as after a power cut
+        return isStored(stored.load()) && stored.archiveSettings().minFreeMb() == 123;
+    }));
+}
+
 TEST_F(AppContextTest, ABusyDiskAtTheStartIsNoFailure) {
     auto owned = std::make_unique<FakeWindow>();
     const StringList& told = owned->asked;
