@@ -163,7 +163,7 @@ void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) 
     if (const std::optional<SavingFailure> failure = file_.failure()) {
         disk_.report(*failure);
         file_.stop();
-        recording_.fileFailed(now);
+        recording_.fileBroke();
     }
     using Order = RecordingControl::Order;
     const Order order =

@@ -56,4 +56,6 @@ void RecordingControl::fileStopped(std::int64_t now) {
 
 void RecordingControl::fileFailed(std::int64_t now) { failed_ = now; }
 
+void RecordingControl::fileBroke() { failed_ = fileStart_; }
+
 }  // namespace vardex

@@ -27,8 +27,10 @@ public:
     void begin(std::int64_t now);
     void fileStarted(std::int64_t now);
     void fileStopped(std::int64_t now);
-    /// A file could not be begun, or failed: the next try comes later.
+    /// A file could not be begun: the next try comes later.
     void fileFailed(std::int64_t now);
+    /// A file ended by itself. If it had recorded for a while, the next one begins immediately.
+    void fileBroke();
 
 private:
     static constexpr std::int64_t kGraceMs = 2000;  ///< between two files that motion asks for

@@ -172,7 +172,15 @@ TEST(RecordingControlTest, SplitsAndTriesAgain) {
     EXPECT_EQ(control.step(target, {}, {true, 60'000}, 70'039), Order::Nothing);
     EXPECT_EQ(control.step(target, {}, {true, 60'000}, 70'040), Order::Split);
     control.fileStarted(70'040);
-    EXPECT_EQ(control.step({}, {}, {true, 60'000}, 90'002), Order::Stop);
+    control.fileBroke();
+    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 80'039), Order::Nothing);
+    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 80'040), Order::Start);
+    control.fileStarted(80'040);
+    control.fileBroke();
+    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 90'040), Order::Start)
+        << "it had recorded for a while";
+    control.fileStarted(90'040);
+    EXPECT_EQ(control.step({}, {}, {true, 60'000}, 90'042), Order::Stop);
 }
 
 class RecordingTargetTest : public testing::Test {
