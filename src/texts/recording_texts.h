@@ -29,11 +29,12 @@ inline constexpr Text notAllSaved{u"Not saving all of “%2”: %1", u"Сохр�
 inline constexpr Text notAllCopies{u"Not saving all copies of “%2”: %1",
                                    u"Сохраняются не все копии «%2»: %1"};
 
-/// %1: a number; %2: the path of the first one.
+/// %1: a number; %2: the path of the first one. Of a video, often only the end is missing.
 inline constexpr Text lostAtEnd{
-    u"Vardex ended before the disk had taken all recordings. Recordings lost: %1, from %2",
-    u"Vardex завершил работу раньше, чем диск принял все записи. Потеряно записей: %1, начиная с "
-    u"%2"};
+    u"Vardex ended before the disk had taken all recordings. Recordings missing or incomplete: %1, "
+    u"from %2",
+    u"Vardex завершил работу раньше, чем диск принял все записи. Записей потеряно или сохранено не "
+    u"полностью: %1, начиная с %2"};
 
 // %1 and %2: from when to when.
 inline constexpr Text hasNotRun{
