@@ -2,7 +2,6 @@
 
 #include "destinations/picture_upload.h"
 #include "destinations/refused_logins.h"
-#include "net/ftp_upload.h"
 #include "settings/upload_settings.h"
 
 namespace vardex {
@@ -12,11 +11,10 @@ void UploadDestination::execute(const AddressedFrame& frame, const PreparedPictu
     send(frame.sourceName, [this, picture, time = frame.captureTime](const StopToken& stop) {
         const DestinationSettings now = latestSettings();
         const UploadSettings upload(now);
-        const bool isFtp = now.kind() == DestinationKinds::uploadFtp;
         const SendTimes& times = context().sendTimes;
+        // Each camera for itself: some servers refuse the login while too many others are there.
         return RefusedLogins::all().send(
-            {isFtp ? FtpTarget::fromAddress(now.path()).server : now.path(), upload.ftpLogin(),
-             upload.ftpPassword()},
+            {String::number(now.id()), now.path(), upload.ftpLogin(), upload.ftpPassword()},
             {times.afterRefusedLogin, times.afterRefusedLogin},
             [&] { return PictureUpload::send(now, picture, time, names_, stop, times); });
     });

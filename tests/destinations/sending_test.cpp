@@ -548,14 +548,19 @@ TEST_F(SendingTest, ARefusedLoginIsNotRepeatedAtOnce) {
     ScriptedPeer peer({{send("220 a\r\n"), expect("USER"), send("530 no\r\n"), hold()}});
     const DestinationSettings settings = toPort(DestinationKinds::uploadFtp, peer.port());
     start(settings);
+    DestinationSettings other(settings.clone());
+    other.setId(kId + 1);
+    registry->addFromSettings(other);
     deliver(1);
     ASSERT_TRUE(waitUntil([&] { return !told().isEmpty(); }));
     deliver(1);
     EXPECT_FALSE(waitUntil([&] { return peer.connections() > 1; }, Milliseconds(100)));
+    registry->deliver({{kId + 1, {}}}, frame(tick += 1000));
+    EXPECT_TRUE(waitUntil([&] { return peer.connections() == 2; })) << "the server was only full";
 
     registry->find(kId)->setSettings(settings, false);
     deliver(1);
-    EXPECT_TRUE(waitUntil([&] { return peer.connections() == 2; })) << "its settings changed";
+    EXPECT_TRUE(waitUntil([&] { return peer.connections() == 3; })) << "its settings changed";
 }
 
 }  // namespace
