@@ -37,7 +37,7 @@ void SendingDestination::noteResult(const SendResult& result, Message message) {
         watch_.lose(late_.back().source, name);
         late_.clear();
     }
-    watch_.report(result, message.source, name);
+    if (!message.isLate || !watch_.knows(result)) watch_.report(result, message.source, name);
     const SendTimes& times = context().sendTimes;
     const std::int64_t now = tickMs();
     // After an outage of twenty seconds, they arrive some twenty seconds later at the latest.
@@ -52,6 +52,7 @@ void SendingDestination::noteResult(const SendResult& result, Message message) {
         watch_.lose(late_.back().source, name);
         late_.pop_back();
     }
+    message.isLate = true;
     late_.push_back(std::move(message));
 }
 

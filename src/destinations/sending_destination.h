@@ -32,6 +32,7 @@ private:
     struct Message {
         String source;
         Sending sending;
+        bool isLate = false;  ///< it has failed before
     };
     void run(Thread& thread);
     /// Waits for the next one; `nullopt` at the end.

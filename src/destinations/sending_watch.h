@@ -10,6 +10,10 @@ class SendingWatch {
 public:
     /// The log hears when it begins to fail, and when it works again; LossList of each failure.
     void report(const SendResult& result, const String& source, const String& destination);
+    /// Whether it still fails for the same reason, which is no news about something that waits.
+    bool knows(const SendResult& result) const {
+        return loss_ && result.isForLater && loss_->reason == result.text;
+    }
     /// The destination ends before it could send this.
     void lose(const String& source, const String& destination);
     /// A tick; 0 while it works.

@@ -347,6 +347,18 @@ TEST_F(SendingTest, CamerasWithOneMailboxTryARefusedLoginTogetherAndEverLess) {
     EXPECT_TRUE(waitUntil([] { return told().size() == 1; })) << "nothing was lost";
 }
 
+TEST_F(SendingTest, PeopleHearOnceOfAnEMailThatWaits) {
+    context.sendTimes.betweenAttempts = Milliseconds(10);
+    start(toPort(DestinationKinds::sendMail, 1));
+    deliver(1);
+    ASSERT_TRUE(waitUntil([] { return !told().isEmpty(); }));
+    LossList::all().noteShown(0);
+    LossList::all().noteRead();
+    EXPECT_FALSE(waitUntil([] { return !told().isEmpty(); }, Milliseconds(300)));
+    deliver(1);
+    EXPECT_TRUE(waitUntil([] { return !told().isEmpty(); })) << "of the next one, too";
+}
+
 TEST_F(SendingTest, AnEMailThatWaitsIsLostWithItsDestination) {
     start(toPort(DestinationKinds::sendMail, 1));
     deliver(1);
