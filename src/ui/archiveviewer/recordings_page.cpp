@@ -373,8 +373,10 @@ void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {
     if (!askUser(this, question(here_.source, folders.name))) return;
     closeFile();
     deleteRecordings(this, folders.paths);
-    beGrey();  // until it shows what the next click is for
-    ask([](ArchivePlace& place) { place.refresh(); });
+    ask([](ArchivePlace& place) {
+        place.refresh();
+        place.sought = place.time;  // the next one goes on from here
+    });
 }
 
 void RecordingsPage::deleteCurrent() {
@@ -384,7 +386,6 @@ void RecordingsPage::deleteCurrent() {
     if (!askUser(this, texts_.deleteOne(here_.source, exactMomentText(currentTime())))) return;
     closeFile();
     deleteRecordings(this, {here_.path});
-    beGrey();
     ask([](ArchivePlace& place) { place.lookAgain(); },
         [this, deleted = here_.path] {
             const bool isDamaged = !here_.path.isEmpty() && shown_.isEmpty();

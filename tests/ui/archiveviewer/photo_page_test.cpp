@@ -316,6 +316,23 @@ TEST_F(PhotoPageTest, DeletesOneDayAtATime) {
     EXPECT_TRUE(FileTools::exists(pictures[1]) && FileTools::exists(pictures[3]));
 }
 
+/// Somebody clears away a night's false alarms.
+TEST_F(PhotoPageTest, DeletingGoesOnInOneDirection) {
+    for (const int minute : {1, 2, 3, 4, 5})
+        addPicture(motionPhotos(u"Door"_s), u"2024-05-07 02:0%1:00"_s.arg(minute), 50);
+    answerMessagesWith([](const Message&) { return QMessageBox::Yes; });
+    open(
+        [&](QWidget& window) {
+            choose(window, ArchiveTexts::minutes, u"02:04"_s);
+            click(window, ArchiveTexts::removeMinutes);
+            click(window, ArchiveTexts::removeMinutes);
+            EXPECT_EQ(rows(window, ArchiveTexts::minutes),
+                      (StringList{u"02:05"_s, u"*02:02"_s, u"02:01"_s}));
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 /// The list of a chosen day is still on its way, and another minute is selected until then.
 TEST_F(PhotoPageTest, DeletesNoMinuteThatNobodyHasSeen) {
     addPicture(photos(), u"2024-05-21 09:30:00"_s, 50);

@@ -111,8 +111,6 @@ TEST_F(ThoroughTwoClicksTest, LeadToTheSamePlaceOnASlowDisk) {
                 {
                     const OtherDisk disk(kind);
                     first(window);
-                    const auto& days = fieldOf<QListWidget>(window, ArchiveTexts::days);
-                    EXPECT_TRUE(waitUntil([&] { return days.isEnabled(); })) << "after deleting";
                     second(window);
                     EXPECT_TRUE(awaitAnswer(window));
                 }
