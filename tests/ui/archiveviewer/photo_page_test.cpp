@@ -300,6 +300,7 @@ TEST_F(PhotoPageTest, DeletesOneDayAtATime) {
             {
                 const OtherDisk busy(OtherDisk::Kind::Busy);
                 QTest::mouseClick(&remove, Qt::LeftButton);
+                EXPECT_TRUE(remove.isEnabled()) << "or Enter would close the window";
                 QTest::mouseClick(&remove, Qt::LeftButton);
                 EXPECT_TRUE(awaitAnswer(window));
             }
