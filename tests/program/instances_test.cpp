@@ -5,6 +5,7 @@
 #include "app/command_line.h"
 #include "app/instance_guard.h"
 #include "app/prepared_settings.h"
+#include "app/settings_document.h"
 #include "archive/archive_paths.h"
 #include "platform/instance_link.h"
 #include "program/installed_program.h"
@@ -12,6 +13,7 @@
 #include "runtime/files.h"
 #include "runtime/password.h"
 #include "runtime/paths.h"
+#include "settings/interface_settings.h"
 #include "support/loopback_camera.h"
 #include "support/test_desktop.h"
 #include "support/wait_until.h"
@@ -70,8 +72,10 @@ void TwoInstances::restsWhileTheUserWorks(const StringList& arguments) {
     ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::worker); }));
     EXPECT_TRUE(stores());
 
-    RunningProgram blind(world_);
-    EXPECT_EQ(0, blind.waitForEnd()) << "nobody could see its window";
+    for (const StringList& again : {StringList(), arguments}) {
+        RunningProgram blind(world_, again);
+        EXPECT_EQ(0, blind.waitForEnd()) << "one is enough, however often it is started";
+    }
     EXPECT_TRUE(stores());
 
     for (const bool orderly : {true, false}) {
@@ -99,6 +103,46 @@ TEST_F(TwoInstances, TheServiceRestsWhileTheUserWorksAndGoesOnBehindThem) {
 /// Its note about the first login says how to open the window from another computer.
 TEST_F(TwoInstances, AProgramStartedWithoutADisplayMakesWayForAWindow) {
     restsWhileTheUserWorks({});
+}
+
+TEST_F(TwoInstances, AProgramStartedByHandGoesOnAfterTheServiceWasSwitchedOff) {
+    begin();
+    const TestDesktop desktop;
+    ASSERT_TRUE(desktop.isThere());
+    RunningProgram byHand(world_);
+    EXPECT_TRUE(stores());
+    ASSERT_TRUE(link_->signal(Instances::signalAutorunOn));
+    const auto isOn = [] {
+        SettingsDocument settings;
+        settings.load();
+        return settings.interfaceSettings().autorun();
+    };
+    ASSERT_TRUE(waitUntil(isOn));
+    RunningProgram program(world_, {}, RunningProgram::Display::Ours);
+    ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::takeover); }));
+    EXPECT_TRUE(stores());
+    SettingsDocument settings;
+    settings.load();
+    settings.interfaceSettings().setAutorun(false);
+    settings.save();
+    program.kill();
+    EXPECT_TRUE(stores());
+    EXPECT_TRUE(byHand.isRunning());
+}
+
+TEST_F(TwoInstances, AProgramThatRestartsWithoutADisplayRestsBehindAWindowThatWasFaster) {
+    begin();
+    const TestDesktop desktop;
+    ASSERT_TRUE(desktop.isThere());
+    RunningProgram program(world_, {}, RunningProgram::Display::Ours);
+    ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::takeover); }));
+    EXPECT_TRUE(stores());
+    qputenv(CommandLine::restartVariable, "updated");
+    const RunningProgram restarted(world_);
+    qunsetenv(CommandLine::restartVariable);
+    EXPECT_TRUE(waitUntil([&] { return link_->exists(Instances::byHand); }));
+    EXPECT_GE(program.terminate().count(), 0);
+    EXPECT_TRUE(stores());
 }
 
 TEST_F(TwoInstances, AServiceThatWasReplacedWhileItRestedGoesOnAsTheNewVersion) {

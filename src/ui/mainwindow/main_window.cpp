@@ -195,7 +195,9 @@ void MainWindow::exitProgram() {
         // A service that the user has switched off while this window was there would end, too.
         const bool isServiceOff =
             ranWithComputer_ && !context_.settings().interfaceSettings().autorun();
-        if (instances.exists(Instances::service) && !isServiceOff) return endProgram();
+        if (instances.exists(Instances::byHand) ||
+            (instances.exists(Instances::service) && !isServiceOff))
+            return endProgram();
         return hideAway();
     }
     if (keepsWatching != QMessageBox::No || !askPassword()) return;

@@ -326,10 +326,13 @@ TEST_F(MainWindowTest, LeavesTheWatchToItsServiceUnlessThatWasSwitchedOff) {
         context_.settings().addSource(source);
         options.setAutorun(false);
         context_.applyUserChanges(AppContext::Save::No);
-        context_.platform().instances->claim(Instances::service);
         answerMessagesWith([](const Message&) { return QMessageBox::Yes; });  // keep watching
-        EXPECT_EQ(endsProgram(window, [&] { window.close(); }), !ranWithComputer);
-        context_.platform().instances->release(Instances::service);
+        for (const Name& other : {Instances::service, Instances::byHand}) {
+            context_.platform().instances->claim(other);
+            EXPECT_EQ(endsProgram(window, [&] { window.close(); }),
+                      other == Instances::byHand || !ranWithComputer);
+            context_.platform().instances->release(other);
+        }
     }
     answerMessagesWith({});
 }
