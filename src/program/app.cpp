@@ -172,14 +172,16 @@ int App::runProgram(bool asService) {
                       : hasDisplay() ? Instances::window
                                      : Instances::byHand;
     // After an update, a window may have been faster, and somebody must go on behind it.
-    if (role == Instances::byHand && !isRestart && platform_.instances->exists(Instances::worker)) {
+    const bool isNeedless =
+        role == Instances::byHand && !isRestart && platform_.instances->exists(Instances::worker);
+    if (isNeedless && !platform_.instances->exists(Instances::window)) {
         context.load();
         print(waysIn(context));
         return 0;
     }
 
     InstanceGuard guard(*platform_.instances, context, role, endProgram);
-    if (!guard.enter()) {
+    if (isNeedless || !guard.enter()) {
         if (!asService && options_.isForUser())
             platform_.instances->signal(Instances::signalShowWindow);
         context.userInterface().tell(StartupTexts::alreadyRunning);
