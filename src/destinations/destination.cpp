@@ -58,6 +58,7 @@ void Destination::setSettings(const SettingsNode& element, bool applyNow) {
 void Destination::run() {
     bool active = true;
     while (!isStopRequested()) {
+        followArchive();
         if (settings_.applyPending()) {
             archive_.forget();
             onSettingsApplied();
@@ -148,17 +149,18 @@ void Destination::archivePicture(const AddressedFrame& frame, const PreparedPict
     if (archive().isAway()) archivedPath_->set({});
 }
 
-/// After a move of the archive nothing waits for the old disk.
-ReportedDisk& Destination::archive() {
+/// After a move of the archive nothing waits for the old disk. Only here, so that a picture for the
+/// old disk never gets in the way of those for the new one.
+void Destination::followArchive() {
     const String root = ArchivePaths::root();
     if (std::exchange(archiveRoot_, root) != root) archive_ = ReportedDisk();
-    return archive_;
 }
 
 String Destination::archiveFolder(const AddressedFrame& frame, ArchiveMedia media) const {
     const DestinationSettings element = settings();
     const MotionEvent& event = frame.motion;
     ArchiveTree tree;
+    tree.archive = archiveRoot_;
     tree.media = media;
     tree.source = frame.sourceName;
     tree.destination = element.name().isEmpty() ? element.kind() : element.name();

@@ -83,11 +83,13 @@ protected:
     const std::shared_ptr<ArchivedPath>& archivedPath() const { return archivedPath_; }
     /// Something of the frame's source that is saved there.
     ReportedDisk::Item itemOf(const AddressedFrame& frame, const String& path) const;
-    /// The archive's disk.
-    ReportedDisk& archive();
+    /// The archive's disk and folder, the same ones for as long as a frame is processed.
+    ReportedDisk& archive() { return archive_; }
+    const String& archiveRoot() const { return archiveRoot_; }
 
 private:
     void run();
+    void followArchive();
     void rest();
     template <class Work>
     void attempt(Work work);
@@ -99,7 +101,7 @@ private:
     PictureInterval interval_;
     std::shared_ptr<ArchivedPath> archivedPath_;
     ReportedDisk archive_;
-    String archiveRoot_;  ///< the folder that archive_ belongs to
+    String archiveRoot_;
     bool hasFailed_ = false;
     Thread thread_;
 };

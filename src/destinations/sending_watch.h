@@ -14,7 +14,7 @@ public:
     bool knows(const SendResult& result) const {
         return loss_ && result.isForLater && loss_->reason == result.text;
     }
-    /// The destination ends before it could send this.
+    /// Something that waits is given up.
     void lose(const String& source, const String& destination);
     /// A tick; 0 while it works.
     std::int64_t failsSince() const { return failsSince_; }

@@ -83,7 +83,7 @@ void VideoDestination::endIfFailed() {
 
 void VideoDestination::recordFrame(const AddressedFrame& frame, const PreparedPicture& picture) {
     if (picture.image().size() != size_ || frame.sourceName != sourceName_ ||
-        ArchivePaths::root() != archiveRoot_)
+        archiveRoot() != recordedIn_)
         stopRecording();
     if (!isRecording_ && !beginFile(frame, picture)) return;
     if (std::exchange(isPaused_, false)) recorder_.resume();
@@ -111,7 +111,7 @@ bool VideoDestination::beginFile(const AddressedFrame& frame, const PreparedPict
     logDebug(u"Video file %1 begins"_s.arg(path));
     isRecording_ = true;
     sourceName_ = frame.sourceName;
-    archiveRoot_ = ArchivePaths::root();
+    recordedIn_ = archiveRoot();
     size_ = picture.image().size();
     beginTick_ = now;
     return true;

@@ -43,8 +43,8 @@ private:
     VideoRecorder recorder_;
     bool isRecording_ = false;  ///< also during a pause
     bool isPaused_ = false;
-    String sourceName_;   ///< the file is in this source's folder
-    String archiveRoot_;  ///< and in this archive
+    String sourceName_;  ///< the file is in this source's folder
+    String recordedIn_;  ///< and in this archive
     QSize size_;
     std::int64_t beginTick_ = 0;
     std::optional<std::int64_t> lastFailureTick_;  ///< when the failed file began

@@ -64,7 +64,7 @@ public:
                   Milliseconds whole = std::chrono::hours(24));
 
     void close();
-    /// The same, but the peer never gets the bytes that are still on their way. False if it has
+    /// The same, but the peer does not get the bytes that are still on their way. False if it has
     /// already received everything.
     bool withdraw();
     bool isOpen() const;
