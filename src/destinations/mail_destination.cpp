@@ -119,8 +119,8 @@ SendResult MailDestination::sendMail(const std::vector<MailPicture>& pictures,
     const MailSettings mail(latestSettings());
     const SendTimes& times = context().sendTimes;
     return RefusedLogins::all().send(
-        {mail.smtpServer(), mail.smtpLogin(), mail.smtpPassword()},
-        {times.afterRefusedLogin, 60 * times.afterRefusedLogin},
+        {mail.smtpServer(), String::number(mail.smtpPort()), mail.smtpLogin(), mail.smtpPassword()},
+        {times.afterRefusedLogin, 10 * times.afterRefusedLogin},
         [&] { return MailSender::send(mail, pictures, stop, times, written); });
 }
 

@@ -1,7 +1,5 @@
 #include "destinations/refused_logins.h"
 
-#include <algorithm>
-
 #include "runtime/thread.h"
 
 namespace vardex {
@@ -15,29 +13,27 @@ RefusedLogins& RefusedLogins::all() {
 SendResult RefusedLogins::send(const StringList& account, const Rest& rest,
                                const std::function<SendResult()>& sending) {
     using Outcome = SendResult::Outcome;
-    const Milliseconds rests[] = {rest.pause, std::min(10 * rest.pause, rest.longest),
-                                  rest.longest};
     const std::int64_t begin = tickMs();
     {
         const std::lock_guard guard(mutex_);
         if (const auto known = refused_.find(account); known != refused_.end()) {
             if (begin < known->second.until) return known->second.answer;
-            known->second.until = begin + rest.pause.count();
+            known->second.until = begin + rest.first.count();
         }
     }
     SendResult result = sending();
     const std::lock_guard guard(mutex_);
-    if (result.outcome == Outcome::Sent || result.outcome == Outcome::Refused)
+    if (result.outcome != Outcome::LoginRefused && result.outcome != Outcome::LoginLater) {
         refused_.erase(account);
-    if (result.outcome != Outcome::LoginRefused && result.outcome != Outcome::LoginLater)
         return result;
+    }
     result.isForLater = true;
     Refused& refused = refused_[account];
     // Destinations that asked at the same time had the same answer.
     const bool isNew = result.outcome == Outcome::LoginRefused && refused.at <= begin;
     if (isNew) ++refused.times;
     refused.at = tickMs();
-    refused.until = refused.at + rests[std::clamp(refused.times - 1, 0, 2)].count();
+    refused.until = refused.at + (refused.times > 1 ? rest.later : rest.first).count();
     refused.answer = result;
     return result;
 }

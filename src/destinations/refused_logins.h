@@ -15,9 +15,9 @@ class RefusedLogins {
 public:
     static RefusedLogins& all();
 
-    /// How long an account rests after a refusal: first one pause, then ten, then the longest.
+    /// How long an account rests after the first refusal, and after each later one.
     struct Rest {
-        Milliseconds pause, longest;
+        Milliseconds first, later;
     };
     /// Sends something with this account: its server, user name and password. While the account
     /// rests, the server is not asked, and its last refusal counts. Then one destination tries it
