@@ -41,7 +41,7 @@ void remember(SettingsNode state, const ArchivePlace& place) {
 }  // namespace
 
 RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, ArchiveMedia media,
-                               const RecordingTexts& texts, PictureView* view)
+                               const ArchiveMediaTexts& texts, PictureView* view)
     : context_(context),
       state_(context.settings().windowState(stateName)),
       view_(view),

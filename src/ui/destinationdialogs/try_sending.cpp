@@ -6,7 +6,7 @@
 
 namespace vardex {
 
-void trySending(QWidget* owner, const SendingTexts& texts,
+void trySending(QWidget* owner, const TrialTexts& texts,
                 const std::function<SendResult(const StopToken&)>& send) {
     SendResult result;
     const ProgressTexts progress{.message = texts.underWay, .title = programName};
