@@ -80,12 +80,17 @@ TEST(WebServer, StreamsAPublishedFileAsItChanges) {
     const WebSite site({.login = u"me"_s, .password = u"x"_s});
     const String path = Paths::web() + u"d1.mjpg"_s;
     FileTools::writeFile(path, "one");
-    RawClient client(site.port());
+    RawClient patient(site.port()), client(site.port());
+    patient.send("GET /d1.mjpg?interval=5000 HTTP/1.1\r\n\r\n");
     client.send("GET /d1.mjpg HTTP/1.1\r\n\r\n");
     ByteString received;
     EXPECT_EQ(nextPicture(client, received), "one");
-    FileTools::writeFile(path, "two");
-    EXPECT_TRUE(waitUntil([&] { return nextPicture(client, received) == "two"; }));
+    for (int i = 1; i <= 10; ++i) {
+        FileTools::writeFile(path, ByteString::number(i));
+        EXPECT_TRUE(waitUntil([&] { return nextPicture(client, received).toInt() == i; }));
+    }
+    EXPECT_LT(patient.receive("never", Milliseconds(10)).count("X-Sent"), 8)
+        << "both share a stream";
 }
 
 TEST(WebServer, ANewPasswordEndsOldStreams) {
