@@ -13,9 +13,9 @@ WebArchiveQuery WebArchiveQuery::read(const ByteString& query) {
     return {
         .source = value(WebParameters::source),
         .day = textBefore(value(WebParameters::day), u" "_s),
+        .earlier = textAfter(value(WebParameters::day), u" "_s),
         .hour = number(WebParameters::hour),
         .minute = number(WebParameters::minute),
-        .timeOfDay = textAfter(value(WebParameters::day), u" "_s),
         .pageSize = std::clamp(number(WebParameters::rows), 5, 100),
         .quality = WebQuery::pictureQuality(query),
         .size = WebQuery::pictureScale(query),
@@ -23,34 +23,30 @@ WebArchiveQuery WebArchiveQuery::read(const ByteString& query) {
         .reverse = !value(WebParameters::reverse).isEmpty(),
         .page = std::min(number(WebParameters::page), 1'000'000),
         .known = number(WebParameters::known),
-        .listed = value(WebParameters::listed),
     };
 }
 
 void WebArchiveQuery::chooseFrom(const StringList& days) {
-    if (days.contains(day)) {
-        listed = day;
-        // Unless the user has set a time for the other day.
-        if (!timeOfDay.isEmpty() && hour == 0 && minute == 0) {
-            hour = toInt(textBefore(timeOfDay, u":"_s));
-            minute = toInt(textAfter(timeOfDay, u":"_s));
-        }
-        timeOfDay.clear();
-        return;
+    if (hour != 0 || minute != 0) earlier.clear();
+    if (const String earlierDay = textBefore(earlier, u" "_s); days.contains(earlierDay)) {
+        const String time = textAfter(earlier, u" "_s);
+        day = earlierDay;
+        hour = toInt(textBefore(time, u":"_s));
+        minute = toInt(textAfter(time, u":"_s));
+        earlier.clear();
     }
-    if (!days.contains(listed)) listed = days.value(0);
-    if (day.isEmpty()) day = listed;  // it stays until the user chooses another one
-    if (day == listed || !timeOfDay.isEmpty()) return;
-    timeOfDay = u"%1:%2"_s.arg(hour).arg(minute);
-    hour = minute = 0;
+    if (days.contains(day)) return;
+    if (!day.isEmpty() && earlier.isEmpty()) {
+        earlier = u"%1 %2:%3"_s.arg(day).arg(hour).arg(minute);
+        hour = minute = 0;
+    }
+    day = days.value(0);
 }
 
-String WebArchiveQuery::dayText() const {
-    return timeOfDay.isEmpty() ? day : day + u' ' + timeOfDay;
-}
+String WebArchiveQuery::dayText() const { return earlier.isEmpty() ? day : day + u' ' + earlier; }
 
 DateTime WebArchiveQuery::startTime() const {
-    const StringList parts = splitString(listed, u"-"_s);
+    const StringList parts = splitString(day, u"-"_s);
     if (parts.size() != 3) return DateTime::now();
     return DateTime::fromCalendar({.year = std::max(toInt(parts[0]), 2000),
                                    .month = std::max(toInt(parts[1]), 1),

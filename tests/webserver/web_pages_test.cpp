@@ -194,7 +194,6 @@ TEST_F(ArchivePageTest, PagesThroughADay) {
         {"day=1999-01-01", 5, false, true},
         {"page=2&known=11", 1, true, false},
         {"day=2024-05-06", 1, false, false},
-        {"listed=2024-05-06&known=1", 1, false, false},
         {"source=none&rows=20", 12, false, false},
     };
     for (const Case& each : cases) {
@@ -225,8 +224,8 @@ TEST_F(ArchivePageTest, ADeadCameraDoesNotChangeTheChosenTime) {
         {{dead, "04", "00"},
          {door, "07", "00"},
          {"hour=08&", "07", "08"},
-         {dead, "04", "08"},
-         {door, "07", "00"}},
+         {dead, "04", "00"},
+         {door, "07", "08"}},
         // A camera that lacks the chosen day shows another one, from its beginning.
         {{door + "day=2024-05-06&hour=08&", "06", "08"},
          {dead, "04", "00"},
@@ -235,7 +234,7 @@ TEST_F(ArchivePageTest, ADeadCameraDoesNotChangeTheChosenTime) {
          {dead, "04", "00"},
          {"hour=07&", "04", "07"},
          {"", "04", "07"},
-         {door, "06", "07"}},
+         {door, "07", "00"}},
     };
     for (const auto& visit : visits) {
         ByteString form;
@@ -247,6 +246,9 @@ TEST_F(ArchivePageTest, ADeadCameraDoesNotChangeTheChosenTime) {
             EXPECT_TRUE(page.contains(u"<option value=\"%1\" selected>"_s.arg(hour)))
                 << query.constData();
             form = sentBy(page);
+            const String sameDay = u"&amp;day="_s + textBetween(toString(form), u"day="_s, u"&"_s);
+            for (const String& link : allBetween(page, u"\"list.html"_s, u"\""_s))
+                EXPECT_TRUE(link.contains(sameDay + u'&')) << query.constData();
         }
     }
 }
