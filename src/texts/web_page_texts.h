@@ -67,6 +67,9 @@ inline constexpr Text detectionRests{u"Motion detection: rests until %1",
 inline constexpr Text watchNow{u"Watch until I turn it off", u"Следить, пока не выключу"};
 inline constexpr Text detectionWorking{u"Motion detection: off while working all the time",
                                        u"Обнаружение движения: выкл. при непрерывной работе"};
+inline constexpr Text camerasOff{
+    u"All cameras are turned off. You can turn them on in Vardex’s window.",
+    u"Все камеры выключены. Включить их можно в окне программы."};
 // %1: the names of cameras.
 inline constexpr Text detectionIsOff{u"Motion detection is off: %1",
                                      u"Обнаружение движения выключено: %1"};

@@ -1,5 +1,6 @@
 #include "webserver/web_page_builder.h"
 
+#include <algorithm>
 #include <map>
 
 #include "archive/losses.h"
@@ -157,6 +158,9 @@ String WebPageBuilder::troubles() const {
     // What else was lost, and nobody has read yet.
     lines += LossList::all().text(told).split(u"\n\n"_s, Qt::SkipEmptyParts);
     // Whoever has switched something off may have forgotten it.
+    if (const auto all = model_.sources();
+        !all.empty() && std::ranges::none_of(all, &SourceSettings::isOn))
+        lines += WebPageTexts::camerasOff;
     const DetectionState& state = facts_.detection;
     if (!state.recordingStopped.isEmpty())
         lines += WebPageTexts::recordingStopped(state.recordingStopped.join(u", "_s));

@@ -92,6 +92,18 @@ TEST(WebPagesTest, EachPageSaysWhatIsNotSaved) {
         << "it was lost, and nobody knows yet";
 }
 
+TEST(WebPagesTest, SaysThatAllCamerasAreOff) {
+    const ModelSettings model = modelWith({u"Door"_s, u"Yard"_s});
+    const auto says = [&](bool door, bool yard) {
+        model.sources()[0].setOn(door);
+        model.sources()[1].setOn(yard);
+        return WebPageBuilder(model).startPageText().contains(u"All cameras are turned off."_s);
+    };
+    EXPECT_TRUE(says(false, false));
+    EXPECT_FALSE(says(false, true));
+    EXPECT_FALSE(WebPageBuilder(modelWith({})).startPageText().contains(u"turned off"_s));
+}
+
 TEST(WebPagesTest, OnlySomePicturesOfAPageAreLive) {
     StringList names;
     for (int i = 0; i < 9; ++i) names += QString::number(i);
