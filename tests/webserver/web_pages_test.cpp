@@ -275,9 +275,11 @@ TEST_F(ArchivePageTest, ANewDayDoesNotChangeThePageUnderTheUsersHands) {
 }
 
 TEST_F(ArchivePageTest, ListsCamerasWithoutPictures) {
-    const WebPageBuilder pages(modelWith({u"Front & door"_s, u"Yard"_s}));
+    FileTools::createFolders(
+        ArchivePaths::treeFolder({ArchiveKind::Motion, ArchiveMedia::Video, u"Shop"_s, {}, {}}));
+    const WebPageBuilder pages(modelWith({u"Front & door"_s, u"Yard"_s, u"Shop"_s}));
     EXPECT_EQ(allBetween(WebArchive::text(pages, ""), u"<option disabled>"_s, u"</option>"_s),
-              StringList(u"Yard: no single pictures"_s));
+              StringList({u"Yard: no single pictures"_s, u"Shop: videos, only on the computer"_s}));
 }
 
 TEST_F(ArchivePageTest, GivesOutPicturesOfTheArchiveOnly) {
