@@ -14,6 +14,7 @@ class CameraSearch;
 class DialupKeeper;
 class DynamicAddress;
 class KeyStore;
+class MailQueue;
 class PluginManager;
 class RelayTunnel;
 class SmsQueue;
@@ -34,6 +35,7 @@ public:
     WebServer& webServer();
     WebAccess& webAccess();
     ArchiveMaintenance& archiveMaintenance();
+    MailQueue& mailQueue();
     SmsQueue& smsQueue();
     RelayTunnel& relay();
     DynamicAddress& dynamicAddress();

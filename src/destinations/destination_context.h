@@ -6,6 +6,7 @@
 
 namespace vardex {
 
+class MailQueue;
 class SmsQueue;
 class EventQueue;
 class KeyStore;
@@ -19,6 +20,7 @@ struct DestinationContext {
     KeyStore* keyStore = nullptr;
     Processes* processes = nullptr;
     SoundCapture* sound = nullptr;
+    MailQueue* mailQueue = nullptr;
     SmsQueue* smsQueue = nullptr;
     /// Called on a destination's thread; posts and returns immediately.
     std::function<void()> showMainWindow;

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "destinations/refused_logins.h"
+#include "destinations/mail_queue.h"
 #include "frame/picture_files.h"
 
 namespace vardex {
@@ -17,12 +17,12 @@ static String pictureName(DateTime time) {
 }
 
 void MailBatch::add(MailPicture picture) {
-    if (bytes_ >= kMostBytes) return;
     bytes_ += picture.bytes.size();
     pictures_.push_back(std::move(picture));
 }
 
 bool MailBatch::isComplete(int picturesInMail) const {
+    constexpr qsizetype kMostBytes = 15 << 20;  // no provider accepts much larger e-mails
     const auto wanted = static_cast<std::size_t>(std::max(picturesInMail, 1));
     return isClosed_ || pictures_.size() >= wanted || bytes_ >= kMostBytes;
 }
@@ -33,17 +33,25 @@ std::vector<MailPicture> MailBatch::take() {
     return std::exchange(pictures_, {});
 }
 
-bool MailPace::take(const MotionEvent& event, std::int64_t tick, std::int64_t interval,
-                    int pictures) {
-    mails_.setLength(interval);
-    const bool showsWhy = event.isMoving || event.kind == MotionEvent::Kind::Absent;
-    if (missing_ == 0 && showsWhy && mails_.take(tick)) {
-        missing_ = std::max(pictures, 1);
-        pictures_ = {};
-        pictures_.setLength(1000);
-    }
-    if (missing_ == 0) return false;
+bool MailPace::take(const AddressedFrame& frame, Milliseconds interval, int pictures) {
+    constexpr std::int64_t kSecond = 1000, kEarly = 5 * kSecond;
+    const MotionEvent& event = frame.motion;
+    const std::int64_t tick = frame.tickCount;
     const bool isEnd = event.kind == MotionEvent::Kind::Ended && !event.repeats;
+    const bool showsWhy = event.isMoving || event.kind == MotionEvent::Kind::Absent;
+    mails_.setLength(interval.count());
+    if (missing_ == 0) {
+        if (!showsWhy) return false;
+        if (!mails_.take(tick)) {
+            if (!early_ && tick >= mails_.opensAt() - kEarly) early_ = frame;
+            return false;
+        }
+        // Somebody who comes later than that is on the present picture.
+        if (early_ && tick - early_->tickCount > kEarly + kSecond) early_.reset();
+        missing_ = std::max(early_ ? pictures - 1 : pictures, 1);
+        pictures_ = {};
+        pictures_.setLength(kSecond);
+    }
     if (!pictures_.take(tick) && !isEnd) return false;
     --missing_;
     return true;
@@ -58,23 +66,29 @@ bool MailDestination::acceptFrame(const AddressedFrame& frame) {
     motionEnd_ = tickMs() + (isLast ? 0 : context().sendTimes.afterMotion.count());
     if (hasEnded && !settings().motionEndFrame()) return false;
     const MailSettings mail(settings());
-    return pace_.take(motion, frame.tickCount, settings().interval(),
+    return pace_.take(frame, Milliseconds(settings().interval()),
                       mail.mailAttach() ? mail.mailPictures() : 1);
 }
 
 void MailDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
-    if (!MailSettings(settings()).mailAttach()) {
-        send(sourceName_, [this, written = QDateTime::currentDateTimeUtc()](const StopToken& stop) {
-            return sendMail({}, stop, written);
-        });
+    const std::optional<AddressedFrame> early = pace_.takeEarly();
+    const MailSettings mail(settings());
+    if (!mail.mailAttach()) {
+        if (context().mailQueue) context().mailQueue->push(this, sourceName_, {});
         return;
     }
-    if (picture.jpeg().isEmpty()) return;
-    {
-        const std::lock_guard guard(mutex_);
-        batch_.add({pictureName(frame.captureTime), picture.jpeg()});
+    if (early) {
+        const PreparedPicture first(preparePicture(*early),
+                                    jpegQuality(settings().imageSettings()));
+        archivePicture(*early, first);
+        add(*early, first);
     }
+    if (!batch_.isComplete(mail.mailPictures())) add(frame, picture);
     sendIfComplete();
+}
+
+void MailDestination::add(const AddressedFrame& frame, const PreparedPicture& picture) {
+    if (!picture.jpeg().isEmpty()) batch_.add({pictureName(frame.captureTime), picture.jpeg()});
 }
 
 std::optional<Milliseconds> MailDestination::idle() {
@@ -87,41 +101,21 @@ std::optional<Milliseconds> MailDestination::idle() {
 void MailDestination::deactivate() {
     motionEnd_.reset();
     pace_.close();
-    {
-        const std::lock_guard guard(mutex_);
-        batch_.close();
-    }
+    batch_.close();
     sendIfComplete();
 }
 
 void MailDestination::sendIfComplete() {
-    const int wanted = MailSettings(settings()).mailPictures();
-    {
-        const std::lock_guard guard(mutex_);
-        if (!batch_.isComplete(wanted)) return;
-    }
-    send(sourceName_,
-         [this, wanted, written = QDateTime::currentDateTimeUtc(),
-          pictures = std::vector<MailPicture>()](
-             const StopToken& stop) mutable -> std::optional<SendResult> {
-             if (pictures.empty()) {
-                 const std::lock_guard guard(mutex_);
-                 // They may already have been sent with the e-mail before.
-                 if (!batch_.isComplete(wanted)) return {};
-                 pictures = batch_.take();
-             }
-             return sendMail(pictures, stop, written);
-         });
+    if (batch_.isComplete(MailSettings(settings()).mailPictures()) && context().mailQueue)
+        context().mailQueue->push(this, sourceName_, batch_.take());
 }
 
-SendResult MailDestination::sendMail(const std::vector<MailPicture>& pictures,
-                                     const StopToken& stop, const QDateTime& written) const {
-    const MailSettings mail(latestSettings());
-    const SendTimes& times = context().sendTimes;
-    return RefusedLogins::all().send(
-        {mail.smtpServer(), String::number(mail.smtpPort()), mail.smtpLogin(), mail.smtpPassword()},
-        {times.afterRefusedLogin, 10 * times.afterRefusedLogin},
-        [&] { return MailSender::send(mail, pictures, stop, times, written); });
+void MailDestination::onSettingsApplied() {
+    if (context().mailQueue) context().mailQueue->applySettings(this, settings());
+}
+
+void MailDestination::onThreadEnd() {
+    if (context().mailQueue) context().mailQueue->finish(this, context().sendTimes.mailFarewell);
 }
 
 }  // namespace vardex

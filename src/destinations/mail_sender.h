@@ -14,9 +14,8 @@ struct MailPicture {
     ByteString bytes;
 };
 
-/// Sends one e-mail, and returns when that is done. If it is too large for the server, half of its
-/// pictures have to do. Needs no running destination or frame, so a dialog can try out its settings
-/// with it, in a Job.
+/// Sends one e-mail, and returns when that is done. Needs no running destination or frame, so a
+/// dialog can try out its settings with it, in a Job.
 namespace MailSender {
 
 /// The settings hold the server and the texts; they must be a copy that does not change.

@@ -1,25 +1,25 @@
 #include "destinations/sending_destination.h"
 
-#include <algorithm>
 #include <utility>
 
-#include "destinations/refused_logins.h"
+#include "texts/sending_texts.h"
 
 namespace vardex {
-
-/// An outage of hours must not end in hundreds of old e-mails. Of uploads, only the newest waits.
-static constexpr std::size_t kMostLate = 5;
 
 SendingDestination::SendingDestination(const DestinationContext& context)
     : Destination(context), sender_(u"sending"_s, [this](Thread& thread) { run(thread); }) {}
 
 void SendingDestination::send(const String& source, Sending sending) {
-    {
-        const std::lock_guard guard(mutex_);
-        next_ = {source, std::move(sending)};
-    }
+    replaceNext(Message{source, std::move(sending)});
     sender_.start();
     sender_.wake();
+}
+
+void SendingDestination::replaceNext(std::optional<Message> message) {
+    const std::lock_guard guard(mutex_);
+    std::swap(next_, message);
+    if (message && message->isLate)
+        watch_.lose(message->source, latestSettings().name(), SendingTexts::notInTime);
 }
 
 void SendingDestination::run(Thread& thread) {
@@ -29,48 +29,27 @@ void SendingDestination::run(Thread& thread) {
 }
 
 void SendingDestination::noteResult(const SendResult& result, Message message) {
-    using Outcome = SendResult::Outcome;
-    const bool isCutOff = result.outcome == Outcome::Stopped && isFarewell();
     const std::lock_guard guard(mutex_);
-    const String name = latestSettings().name();
-    if (!isFarewell() && !late_.empty()) {  // an older picture must not replace a newer one
-        watch_.lose(late_.back().source, name);
-        late_.clear();
-    }
-    if (!message.isLate || !watch_.knows(result)) watch_.report(result, message.source, name);
-    const SendTimes& times = context().sendTimes;
-    const std::int64_t now = tickMs();
-    // After an outage of twenty seconds, they arrive some twenty seconds later at the latest.
-    const Milliseconds outage(now - watch_.failsSince());
-    Milliseconds pause = std::min(times.betweenAttempts + outage, times.afterRefusedLogin);
-    // While an account rests, no server is asked.
-    if (result.outcome == Outcome::LoginRefused || result.outcome == Outcome::LoginLater)
-        pause = times.afterRefusedLogin / 10;
-    lateAt_ = result.isSent() ? 0 : now + pause.count();
-    if (!result.isForLater && !isCutOff) return;
-    if (late_.size() == kMostLate) {
-        watch_.lose(late_.back().source, name);
-        late_.pop_back();
-    }
+    const bool isRefused = result.outcome == SendResult::Outcome::LoginRefused;
+    SendResult told = result;
+    told.isForLater = isRefused && !next_;
+    if (!message.isLate || !watch_.knows(told))
+        watch_.report(told, message.source, latestSettings().name());
+    if (!isRefused) return;
+    restsUntil_ = tickMs() + context().sendTimes.afterRefusedLogin.count();
     message.isLate = true;
-    late_.push_back(std::move(message));
+    if (!next_) next_ = std::move(message);
 }
 
 std::optional<SendingDestination::Message> SendingDestination::take(Thread& thread) {
     while (!thread.isStopRequested()) {
         std::unique_lock guard(mutex_);
-        const bool isWaiting = next_ || !late_.empty();
-        const Milliseconds wait(next_ ? 0 : lateAt_ - tickMs());
-        if (isWaiting && wait <= Milliseconds(0)) {
-            if (next_) return std::exchange(next_, std::nullopt);
-            Message newest = std::move(late_.back());
-            late_.pop_back();
-            return newest;
-        }
-        if (isEnding_) break;
+        const Milliseconds rest(restsUntil_ - tickMs());
+        const bool isWaiting = next_.has_value();
+        if (isWaiting && rest <= Milliseconds(0)) return std::exchange(next_, std::nullopt);
         guard.unlock();
         if (isWaiting)
-            thread.pause(wait);
+            thread.pause(rest);
         else
             thread.pause();
     }
@@ -78,26 +57,15 @@ std::optional<SendingDestination::Message> SendingDestination::take(Thread& thre
 }
 
 void SendingDestination::onSettingsApplied() {
-    RefusedLogins::all().hurry();
     const std::lock_guard guard(mutex_);
     watch_.forget();
-    lateAt_ = 0;
+    restsUntil_ = 0;
     sender_.wake();
 }
 
 void SendingDestination::onThreadEnd() {
-    if (isFarewell()) {
-        {
-            const std::lock_guard guard(mutex_);
-            isEnding_ = true;
-            lateAt_ = 0;
-        }
-        sender_.wake();
-        sender_.waitEnd(farewell());
-    }
     sender_.stopAndWait();
-    if (next_ && isFarewell()) late_.push_back(std::move(*next_));
-    if (!late_.empty()) watch_.lose(late_.back().source, latestSettings().name());
+    replaceNext({});
 }
 
 }  // namespace vardex

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "runtime/log.h"
-#include "texts/sending_texts.h"
 
 namespace vardex {
 
@@ -17,23 +16,18 @@ void SendingWatch::report(const SendResult& result, const String& source,
         forget();
         return LossList::all().end({source, destination});  // it may have failed in an earlier run
     }
-    if (!loss_) {
-        writeLog(u"\"%1\" is not working: %2"_s.arg(name, result.text));
-        failsSince_ = tickMs();
-    }
+    if (!loss_) writeLog(u"\"%1\" is not working: %2"_s.arg(name, result.text));
     loss_ = Loss{source, destination, Loss::Kind::Sending, result.text, result.isForLater};
     LossList::all().add(*loss_);
 }
 
-void SendingWatch::lose(const String& source, const String& destination) {
+void SendingWatch::lose(const String& source, const String& destination, const Text& reason) {
     using Outcome = SendResult::Outcome;
-    report({Outcome::Unreachable, loss_ ? loss_->reason : SendingTexts::notInTime}, source,
-           destination);
+    report({Outcome::Unreachable, loss_ ? loss_->reason : reason}, source, destination);
 }
 
 void SendingWatch::forget() {
     if (const auto loss = std::exchange(loss_, std::nullopt)) LossList::all().end(*loss);
-    failsSince_ = 0;
 }
 
 }  // namespace vardex

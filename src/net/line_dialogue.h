@@ -41,7 +41,7 @@ private:
     bool check(const ByteString& answer, std::initializer_list<const char*> expected,
                Outcome refusal);
     bool fail(Outcome outcome, const String& text);
-    bool fail(TcpStream::State state);
+    bool fail(TcpStream::State state, Outcome refusal = Outcome::Refused);
     Milliseconds left() const;
 
     const Answers answers_;

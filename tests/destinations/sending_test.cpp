@@ -1,5 +1,6 @@
 #include "destination_test.h"
 #include "destinations/mail_destination.h"
+#include "destinations/mail_queue.h"
 #include "destinations/sending_watch.h"
 #include "frame/jpeg.h"
 #include "net/tcp_stream.h"
@@ -21,9 +22,9 @@ TEST(MailBatch, IsCompleteByNumberOrBySize) {
     batch.add({u"a"_s, "x"});
     EXPECT_TRUE(batch.isComplete(0));
     EXPECT_FALSE(batch.isComplete(100));
-    for (int i = 0; i < 20; ++i) batch.add({u"b"_s, ByteString(2 << 20, 'x')});
+    for (int i = 0; i < 8; ++i) batch.add({u"b"_s, ByteString(2 << 20, 'x')});
     EXPECT_TRUE(batch.isComplete(100));
-    EXPECT_EQ(batch.take().size(), 9U) << "further pictures are only archived";
+    EXPECT_EQ(batch.take().size(), 9U);
     EXPECT_FALSE(batch.isComplete(1));
 }
 
@@ -36,16 +37,18 @@ TEST(MailPace, AnEMailShowsWhoCame) {
     struct Case {
         const char* name;
         std::vector<Visit> visits;
-        std::vector<double> begins;  ///< of the e-mails
+        std::vector<double> pictures;
     };
     const Case cases[] = {
-        {"short", {{0, 0.25}}, {0}},
-        {"two seconds", {{0, 2}}, {0}},
-        {"twenty", {{0, 20}}, {0}},
-        {"gone when the next one is due", {{0, 27}}, {0}},
-        {"a second visitor who leaves before", {{0, 2}, {17, 25}}, {0}},
-        {"a second visitor who stays", {{0, 2}, {17, 40}}, {0, 30}},
-        {"long", {{0, 100}}, {0, 30, 60, 90}},
+        {"short", {{0, 0.25}}, {0, 1, 2}},
+        {"two seconds", {{0, 2}}, {0, 1, 2}},
+        {"twenty", {{0, 20}}, {0, 1, 2}},
+        {"gone when the next one is due", {{0, 27}}, {0, 1, 2}},
+        {"a second visitor who leaves before", {{0, 2}, {17, 25}}, {0, 1, 2}},
+        {"a second visitor who stays", {{0, 2}, {17, 40}}, {0, 1, 2, 25, 30, 31}},
+        {"one who is about to leave", {{0, 2}, {27, 30}}, {0, 1, 2, 27, 30, 31}},
+        {"one who comes after another", {{0, 27}, {31.5, 33}}, {0, 1, 2, 31.5, 32.5, 33.5}},
+        {"long", {{0, 70}}, {0, 1, 2, 25, 30, 31, 55, 60, 61}},
     };
     ZoneSettings settings;
     settings.ensureDefault();
@@ -61,14 +64,19 @@ TEST(MailPace, AnEMailShowsWhoCame) {
         for (double second = 0; second < 120; second += 0.25) {
             const bool isMoving = std::ranges::any_of(
                 c.visits, [&](const Visit& v) { return second >= v.from && second <= v.to; });
-            const auto tick = static_cast<std::int64_t>(second * 1000) + 5000;
-            const MotionEvent event = zone.update(isMoving, DateTime::now(), tick, 4);
-            if (event.isEvent() && pace.take(event, tick, 30'000, 3)) pictures.push_back(second);
+            AddressedFrame frame;
+            frame.tickCount = static_cast<std::int64_t>(second * 1000) + 5000;
+            frame.motion = zone.update(isMoving, DateTime::now(), frame.tickCount, 4);
+            if (frame.motion.isEvent() && pace.take(frame, std::chrono::seconds(30), 3)) {
+                if (const auto early = pace.takeEarly())
+                    pictures.push_back(static_cast<double>(early->tickCount - 5000) / 1000);
+                pictures.push_back(second);
+            }
+            if (frame.motion.kind == MotionEvent::Kind::Ended) pace.close();
         }
-        ASSERT_EQ(pictures.size(), 3 * c.begins.size());
-        for (std::size_t mail = 0; mail < c.begins.size(); ++mail)
-            for (int i = 0; i < 3; ++i)
-                EXPECT_NEAR(pictures[3 * mail + i], c.begins[mail] + i, 0.5);
+        ASSERT_EQ(pictures.size(), c.pictures.size());
+        for (std::size_t i = 0; i < pictures.size(); ++i)
+            EXPECT_NEAR(pictures[i], c.pictures[i], 0.5);
     }
 }
 
@@ -103,9 +111,16 @@ protected:
         return settings;
     }
 
+    ~SendingTest() override { end(); }
+    void end() {
+        registry.reset();
+        Background::drain(std::chrono::seconds(10));  // last e-mails
+    }
     /// Uses the context's present times.
     void start(const DestinationSettings& settings) {
-        registry.reset();
+        end();
+        mailQueue.emplace(context.sendTimes);
+        context.mailQueue = &*mailQueue;
         LossList::all().keepIn(nullptr);
         registry.emplace(context);
         registry->addFromSettings(settings);
@@ -124,6 +139,7 @@ protected:
         return FileTools::readFile(ArchivePaths::root() + u'/' + archived().value(index));
     }
 
+    std::optional<MailQueue> mailQueue;
     std::optional<DestinationRegistry> registry;
     std::int64_t tick = 1000;
 };
@@ -270,15 +286,14 @@ TEST_F(SendingTest, ALongOutageLeavesAFewEMails) {
     }
     line.isCut = false;
     deliver(1);
-    ASSERT_TRUE(waitUntil([&] { return !server.files(u"6"_s).isEmpty(); }));
-    const int pictures[] = {8, 7, 3, 2, 1, 0};
-    for (int mail = 0; mail < 6; ++mail) {
-        const String folder = String::number(mail + 1);
-        EXPECT_EQ(server.file(folder + u'/' + server.files(folder).value(0)),
-                  archivedPicture(pictures[mail]));
-    }
+    ASSERT_TRUE(waitUntil([&] { return !server.files(u"5"_s).isEmpty(); }));
+    std::set<ByteString> sent, wanted;
+    for (const char* folder : {"1/", "2/", "3/", "4/", "5/"})
+        sent.insert(server.file(toString(folder) + server.files(toString(folder)).value(0)));
+    for (const int picture : {0, 1, 2, 3, 8}) wanted.insert(archivedPicture(picture));
+    EXPECT_EQ(sent, wanted);
     EXPECT_TRUE(waitUntil([] { return told().value(0).startsWith(u"From "_s); }));
-    EXPECT_TRUE(server.files(u"7"_s).isEmpty());
+    EXPECT_TRUE(server.files(u"6"_s).isEmpty());
 }
 
 TEST_F(SendingTest, AnEMailIsSentAgainOnlyIfTheServerMayTakeItLater) {
@@ -327,6 +342,7 @@ TEST_F(SendingTest, CamerasWithOneMailboxTryARefusedLoginTogetherAndEverLess) {
                               send("535 a\r\n")}});
     context.sendTimes.betweenAttempts = Milliseconds(10);
     context.sendTimes.afterRefusedLogin = Milliseconds(300);
+    context.sendTimes.mailFarewell = Milliseconds(100);
     DestinationSettings settings = toPort(DestinationKinds::sendMail, peer.port());
     start(settings);
     DestinationSettings other(settings.clone());

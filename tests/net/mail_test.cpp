@@ -81,6 +81,10 @@ TEST(Smtp, SaysWhatWentWrong) {
          Outcome::Unreachable,
          "closed the connection"},
         {until("535 no: secret"), Outcome::LoginRefused, "535 no: ***"},
+        {until("454 later"), Outcome::Unreachable, "454 later"},
+        {{send("220 a\r\n"), expect("EHLO"), send("250 a\r\n"), expect("AUTH"), hangUp()},
+         Outcome::LoginCutOff,
+         "closed the connection"},
         {{send("220 a\r\n"), expect("EHLO"), send("250-a\r\n250 STARTTLS\r\n"), expect("AUTH"),
           send("503 authentication not enabled\r\n"), hold()},
          Outcome::Refused,
@@ -203,6 +207,8 @@ TEST(Pop3, LogsInAndOutAgain) {
                         expect("PASS secret\r\n"), send("+OK\r\n"), expect("QUIT\r\n"), hangUp()},
                        {send("+OK\r\n"), expect("USER cam\r\n"), send("+OK\r\n"),
                         expect("PASS secret\r\n"), send("-ERR secret?\r\n"), hold()},
+                       {send("+OK\r\n"), expect("USER cam\r\n"), send("+OK\r\n"),
+                        expect("PASS secret\r\n"), send("-ERR [IN-USE] open\r\n"), hold()},
                        {send("+ok\r\n"), hold()}});
     const Pop3Client::Login login{u"127.0.0.1"_s, peer.port(), Security::Plain, u"cam"_s,
                                   u"secret"_s};
@@ -210,6 +216,7 @@ TEST(Pop3, LogsInAndOutAgain) {
     const SendResult refused = Pop3Client::authorize(login, {}, hundredths());
     EXPECT_EQ(refused.outcome, Outcome::LoginRefused);
     EXPECT_TRUE(refused.text.endsWith(u"-ERR ***?"_s)) << refused.text.toStdString();
+    EXPECT_EQ(Pop3Client::authorize(login, {}, hundredths()).outcome, Outcome::Unreachable);
     EXPECT_EQ(Pop3Client::authorize(login, {}, hundredths()).outcome, Outcome::Refused);
     EXPECT_EQ(peer.missed(), "");
 }

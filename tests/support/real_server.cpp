@@ -33,7 +33,7 @@ StringList RealServer::files(const String& folder) const {
 SendTimes hundredths() {
     SendTimes times;
     for (Milliseconds* time : {&times.connect, &times.reply, &times.whole, &times.betweenAttempts,
-                               &times.betweenSms, &times.afterRefusedLogin, &times.untilToldAgain,
+                               &times.betweenSms, &times.afterRefusedLogin, &times.confirm,
                                &times.afterMotion, &times.usualRun, &times.mailFarewell})
         *time /= 100;
     return times;

@@ -1,7 +1,7 @@
 #include "ui/destinationdialogs/mail_dialog.h"
 
 #include "app/app_context.h"
-#include "destinations/mail_sender.h"
+#include "destinations/mail_queue.h"
 #include "settings/window_states.h"
 #include "texts/mail_settings.h"
 #include "ui/destinationdialogs/try_sending.h"
@@ -16,6 +16,7 @@ namespace T = MailSettingsTexts;
 
 MailDialog::MailDialog(AppContext& context, const DestinationSettings& destination, QWidget* owner)
     : QDialog(owner),
+      queue_(context.mailQueue()),
       destination_(destination),
       draft_(destination.clone()),
       lastAddresses_(context.settings().windowState(WindowStateNames::mailDefaults),
@@ -129,10 +130,12 @@ void MailDialog::done(int result) {
 void MailDialog::sendTest() {
     if (!checkOrTell()) return;
     fields_.store(draft_);
-    trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
-               [copy = MailSettings(draft_.frozenCopy())](const StopToken& stop) {
-                   return MailSender::send(copy, {}, stop);
-               });
+    const bool isSent =
+        trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
+                   [copy = MailSettings(draft_.frozenCopy())](const StopToken& stop) {
+                       return MailSender::send(copy, {}, stop);
+                   });
+    if (isSent) queue_.endPauses();
 }
 
 }  // namespace vardex

@@ -1,18 +1,16 @@
 #include "ui/destinationdialogs/try_sending.h"
 
-#include "destinations/refused_logins.h"
 #include "ui/widgets/message_box.h"
 #include "ui/widgets/progress_window.h"
 
 namespace vardex {
 
-void trySending(QWidget* owner, const TrialTexts& texts,
+bool trySending(QWidget* owner, const TrialTexts& texts,
                 const std::function<SendResult(const StopToken&)>& send) {
     SendResult result;
     const ProgressTexts progress{.message = texts.underWay, .title = programName};
     if (!runWithProgress(owner, progress, [&](const StopToken& stop) { result = send(stop); }))
-        return;  // cancelled
-    if (result.isSent()) RefusedLogins::all().hurry();
+        return false;  // cancelled
     constexpr int kMostOfAnswer = 200;
     const String answer = result.text.left(kMostOfAnswer);
     if (result.isSent())
@@ -23,6 +21,7 @@ void trySending(QWidget* owner, const TrialTexts& texts,
         showMessage(
             owner,
             {.text = result.text, .title = texts.failedCaption, .icon = QMessageBox::Warning});
+    return result.isSent();
 }
 
 }  // namespace vardex

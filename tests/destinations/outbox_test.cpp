@@ -1,0 +1,227 @@
+#include "destinations/outbox.h"
+
+#include <gtest/gtest.h>
+
+#include <functional>
+
+namespace vardex {
+namespace {
+
+using Outcome = SendResult::Outcome;
+constexpr std::int64_t kSecond = 1000, kMinute = 60 * kSecond, kHour = 60 * kMinute;
+
+const SendResult kSent{Outcome::Sent}, kAway{Outcome::Unreachable, u"away"_s, true},
+    kBroken{Outcome::Unreachable, u"broken"_s, true, true},
+    kWrong{Outcome::LoginRefused, u"535"_s, true}, kCutOff{Outcome::LoginCutOff, u"bye"_s, true};
+
+struct Attempt {
+    Outbox::MailPtr mail;
+    std::int64_t began;
+    double size, sent = 0;
+    bool isWhole() const { return sent >= size; }
+};
+/// What the server or the connection says at that time; `nullopt`: nothing yet.
+using Answer = std::optional<SendResult>;
+using Server = std::function<Answer(const Attempt& attempt, std::int64_t now)>;
+
+Answer takesAll(const Attempt& attempt, std::int64_t) {
+    return attempt.isWhole() ? Answer(kSent) : std::nullopt;
+}
+
+/// Several cameras with one mailbox.
+struct Night {
+    int cameras = 3;
+    std::int64_t visitEvery = 20 * kSecond, visitsUntil = 5 * kMinute;
+    int pictures = 3;
+    qsizetype pictureBytes = 100'000;
+    double bytesPerSecond = 1e6;
+};
+
+class Played {
+public:
+    Played(const Night& night, const Server& server, std::int64_t end = kHour) {
+        const double step = 0.1;
+        for (std::int64_t now = 1; now <= end; now += 100) {
+            if ((now - 1) % night.visitEvery == 0 && now < night.visitsUntil) visit(night, now);
+            while (const Outbox::MailPtr mail = outbox.take(now)) {
+                underWay_.push_back({mail, now, 1.37 * static_cast<double>(bytesOf(*mail))});
+                attempts.push_back(now);
+            }
+            const double share =
+                night.bytesPerSecond * step / static_cast<double>(underWay_.size());
+            std::erase_if(underWay_, [&](Attempt& attempt) {
+                attempt.sent += share;
+                const Answer answer = server(attempt, now);
+                if (!answer) return false;
+                if (answer->isSent()) arrive(*attempt.mail, now);
+                outbox.note(attempt.mail, *answer, now);
+                return true;
+            });
+        }
+    }
+
+    static const void* camera(int number) {
+        static const std::array<char, 100> all{};
+        return &all[number];
+    }
+    int attemptsUntil(std::int64_t time) const {
+        return static_cast<int>(
+            std::ranges::count_if(attempts, [&](std::int64_t begin) { return begin <= time; }));
+    }
+
+    Outbox outbox{SendTimes()};
+    int visits = 0, arrived = 0, lost = 0;
+    std::int64_t latest = 0;  ///< the longest time from a visit to its e-mail
+    std::size_t fewestPictures = 100;
+    qsizetype mostBytes = 0;
+    std::vector<std::int64_t> attempts;
+    std::map<const void*, int> arrivedOf;
+
+private:
+    static qsizetype bytesOf(const Outbox::Mail& mail) {
+        qsizetype bytes = 0;
+        for (const MailPicture& picture : mail.pictures) bytes += picture.bytes.size();
+        return bytes;
+    }
+    void visit(const Night& night, std::int64_t now) {
+        const ByteString picture(night.pictureBytes, 'x');
+        for (int i = 0; i < night.cameras; ++i) {
+            const auto mail = std::make_shared<Outbox::Mail>();
+            mail->sender = camera(i);
+            mail->pictures.assign(night.pictures, {u"a.jpg"_s, picture});
+            outbox.setMailbox(mail->sender, {u"server"_s});
+            if (!outbox.add(mail)) ++lost;
+            ++visits;
+            all_[mail] = now;
+        }
+        qsizetype bytes = 0;
+        for (const auto& [mail, since] : all_)
+            if (mail.use_count() > 1) bytes += bytesOf(*mail);
+        mostBytes = std::max(mostBytes, bytes);
+    }
+    void arrive(const Outbox::Mail& mail, std::int64_t now) {
+        const auto since =
+            std::ranges::find_if(all_, [&](const auto& each) { return each.first.get() == &mail; });
+        ++arrived;
+        ++arrivedOf[mail.sender];
+        latest = std::max(latest, now - since->second);
+        fewestPictures = std::min(fewestPictures, mail.pictures.size());
+    }
+
+    std::map<Outbox::MailPtr, std::int64_t> all_;  ///< when their visitor came
+    std::vector<Attempt> underWay_;
+};
+
+/// Each time, something is wrong with the server or the connection.
+TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
+    const auto until = [](std::int64_t end, const SendResult& trouble) -> Server {
+        return [=](const Attempt& attempt, std::int64_t now) {
+            return now < end ? Answer(trouble) : takesAll(attempt, now);
+        };
+    };
+    const auto breaksAfter = [](double bytes, std::int64_t end) -> Server {
+        return [=](const Attempt& attempt, std::int64_t now) -> Answer {
+            if (attempt.sent >= bytes && !attempt.isWhole() && now < end) return kBroken;
+            return takesAll(attempt, now);
+        };
+    };
+    const auto slowToConfirm = [](const Attempt& attempt, std::int64_t now) -> Answer {
+        return now - attempt.began < 40 * kSecond ? std::nullopt : takesAll(attempt, now);
+    };
+    const struct {
+        const char* name;
+        Night night;
+        Server server;
+        std::int64_t latest;
+        std::size_t fewestPictures;
+    } cases[] = {
+        {"an ordinary night", {.cameras = 2}, takesAll, 2 * kSecond, 3},
+        {"a slow line",
+         {.visitEvery = 5 * kMinute,
+          .visitsUntil = 50 * kMinute,
+          .pictures = 5,
+          .pictureBytes = 28'000,
+          .bytesPerSecond = 4000},
+         takesAll,
+         4 * kMinute,
+         5},
+        {"a line that breaks after 1 MB",
+         {.visitEvery = kMinute, .pictures = 5, .pictureBytes = 500'000, .bytesPerSecond = 5e6},
+         breaksAfter(1e6, kHour),
+         17 * kSecond,
+         1},
+        {"a line that breaks for 150 s",
+         {.cameras = 1, .visitEvery = kHour},
+         breaksAfter(5000, 150 * kSecond),
+         170 * kSecond,
+         0},
+        {"greylisting", {}, until(kMinute, kAway), 70 * kSecond, 3},
+        {"busy", {}, until(30 * kSecond, kAway), 37 * kSecond, 3},
+        {"a server that examines each e-mail",
+         {.visitEvery = 2 * kMinute, .visitsUntil = 30 * kMinute},
+         slowToConfirm,
+         2 * kMinute,
+         3},
+    };
+    for (const auto& [name, night, server, latest, fewestPictures] : cases) {
+        SCOPED_TRACE(name);
+        const Played played(night, server);
+        EXPECT_EQ(played.arrived + played.lost, played.visits);
+        EXPECT_EQ(played.lost, 0);
+        EXPECT_LE(played.latest, latest);
+        EXPECT_EQ(played.fewestPictures, fewestPictures);
+    }
+}
+
+TEST(Outbox, OnlyAnAnswerRefusesAPassword) {
+    const auto refuses = [](const SendResult& answer, int times) -> Server {
+        return [=, left = times](const Attempt& attempt, std::int64_t now) mutable {
+            return left-- > 0 ? Answer(answer) : takesAll(attempt, now);
+        };
+    };
+    const struct {
+        const char* name;
+        SendResult answer;
+        int inAMinute, inThree, inAnHour;
+    } cases[] = {
+        {"wrong password", kWrong, 2, 2, 7},
+        {"hangs up", kCutOff, 4, 5, 11},
+    };
+    for (const auto& [name, answer, inAMinute, inThree, inAnHour] : cases) {
+        SCOPED_TRACE(name);
+        const Played played({.cameras = 16, .visitsUntil = kHour}, refuses(answer, 1'000'000));
+        EXPECT_EQ(played.attemptsUntil(kMinute + kSecond), inAMinute);
+        EXPECT_EQ(played.attemptsUntil(3 * kMinute), inThree);
+        EXPECT_EQ(played.attemptsUntil(kHour), inAnHour);
+        for (int i = 0; i < 16; ++i)
+            ASSERT_TRUE(played.outbox.refusalOf(Played::camera(i))) << "all that wait are told";
+    }
+    const Played twice({.visitEvery = kHour}, refuses(kCutOff, 2));
+    EXPECT_EQ(twice.arrived, 3);
+    EXPECT_LE(twice.latest, 15 * kSecond);
+    EXPECT_FALSE(twice.outbox.refusalOf(Played::camera(0)));
+}
+
+TEST(Outbox, AFullMailboxHoldsUpNobodyElse) {
+    const void* const full = Played::camera(0);
+    int refused = 0;
+    const Played played({.visitsUntil = kHour}, [&](const Attempt& attempt, std::int64_t now) {
+        return attempt.mail->sender == full ? ++refused, Answer(kAway) : takesAll(attempt, now);
+    });
+    EXPECT_EQ(played.arrived, played.visits * 2 / 3);
+    EXPECT_LE(played.latest, 2 * kSecond);
+    EXPECT_LT(refused, 3 * played.visits / 3);
+}
+
+TEST(Outbox, ADeadServerDoesNotFillTheMemory) {
+    const Night night{
+        .cameras = 16, .visitsUntil = kHour / 2, .pictures = 24, .pictureBytes = 500'000};
+    const Played played(night, [&](const Attempt& attempt, std::int64_t now) {
+        return now < night.visitsUntil ? Answer(kAway) : takesAll(attempt, now);
+    });
+    EXPECT_LE(played.mostBytes, 50 << 20) << "two are under way";
+    EXPECT_EQ(played.arrived, 16 * 5) << "the first four of each camera, and its newest";
+}
+
+}  // namespace
+}  // namespace vardex
