@@ -20,7 +20,8 @@ void goDirectly(SmtpSendRequest& mail) {
 
 SendResult MailSender::send(const MailSettings& destination,
                             const std::vector<MailPicture>& pictures, const StopToken& stop,
-                            const SendTimes& times, const QDateTime& written) {
+                            const SendTimes& times, const QDateTime& written,
+                            std::function<void()> onLogin) {
     const bool isByProvider = destination.smtpUse(),
                hasLogin = isByProvider && destination.smtpAuth();
     SmtpSendRequest mail;
@@ -33,6 +34,7 @@ SendResult MailSender::send(const MailSettings& destination,
         mail.user = destination.smtpLogin();
         mail.password = destination.smtpPassword();
     }
+    mail.onLogin = std::move(onLogin);
     if (!isByProvider) goDirectly(mail);
     const DialupUse line(mail.server, stop);
 

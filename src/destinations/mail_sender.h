@@ -18,10 +18,12 @@ struct MailPicture {
 /// dialog can try out its settings with it, in a Job.
 namespace MailSender {
 
-/// The settings hold the server and the texts; they must be a copy that does not change.
+/// The settings hold the server and the texts; they must be a copy that does not change. `onLogin`
+/// is called when the server has accepted the login.
 SendResult send(const MailSettings& destination, const std::vector<MailPicture>& pictures,
                 const StopToken& stop, const SendTimes& times = {},
-                const QDateTime& written = QDateTime::currentDateTimeUtc());
+                const QDateTime& written = QDateTime::currentDateTimeUtc(),
+                std::function<void()> onLogin = {});
 
 }  // namespace MailSender
 

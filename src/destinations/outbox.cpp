@@ -39,7 +39,7 @@ bool Outbox::add(const MailPtr& mail) {
     return !isLost;
 }
 
-/// The largest give up pictures, which the archive has anyway.
+/// The largest give up pictures: an alarm without them is better than none.
 void Outbox::limitMemory() {
     const auto canGiveUp = [](const MailPtr& mail) { return mail->underWayTo ? 0 : bytesOf(mail); };
     for (;;) {
@@ -53,32 +53,36 @@ void Outbox::limitMemory() {
 
 void Outbox::endPauses() {
     for (auto& [account, mailbox] : mailboxes_) mailbox.endPauses();
+    for (auto& [id, sender] : senders_) sender.retryAt = 0;
 }
 
-/// First those that were tried least: an e-mail to a full mailbox holds up nobody.
+/// First those that were tried least: an e-mail that nobody takes holds up no others.
 Outbox::MailPtr Outbox::take(std::int64_t now) {
     MailPtr next;
     for (const MailPtr& mail : mails_)
-        if (!mail->underWayTo && opensAt(*mail) <= now &&
+        if (!mail->underWayTo && mayLeaveAt(*mail) <= now &&
             hasRoom(senders_.at(mail->sender).mailbox) && (!next || mail->tries <= next->tries))
             next = mail;
     if (!next) return nullptr;
     ++next->tries;
     next->underWayTo = senders_.at(next->sender).mailbox;
+    while (next->pictures.size() > 1 && bytesOf(next) > next->underWayTo->mostBytes(now))
+        next->pictures.pop_back();
     return next;
 }
 
-std::int64_t Outbox::opensAt(const Mail& mail) const {
-    const auto& [mailbox, end] = senders_.at(mail.sender);
-    if (end) return mailbox->opensAt() < *end ? mailbox->opensAt() : kNever;
-    return mail.tries == 0 ? mailbox->opensAt() : mailbox->opensAgainAt();
+std::int64_t Outbox::mayLeaveAt(const Mail& mail) const {
+    const Origin& sender = senders_.at(mail.sender);
+    const Mailbox& mailbox = *sender.mailbox;
+    if (sender.end) return mailbox.opensAt() < *sender.end ? mailbox.opensAt() : kNever;
+    return mail.tries == 0 ? mailbox.opensAt() : std::max(mailbox.opensAgainAt(), sender.retryAt);
 }
 
-std::int64_t Outbox::opensAt(std::int64_t now) const {
+std::int64_t Outbox::pauseEnd(std::int64_t now) const {
     std::int64_t first = kNever;
     for (const MailPtr& mail : mails_)
-        if (const std::int64_t opens = opensAt(*mail); !mail->underWayTo && opens > now)
-            first = std::min(first, opens);
+        if (const std::int64_t end = mayLeaveAt(*mail); !mail->underWayTo && end > now)
+            first = std::min(first, end);
     return first;
 }
 
@@ -92,26 +96,43 @@ bool Outbox::hasRoom(const Mailbox* mailbox) const {
 }
 
 Outbox::Fate Outbox::note(const MailPtr& mail, const SendResult& result, std::int64_t now) {
-    if (mail->failsSince == 0) mail->failsSince = now;
-    std::exchange(mail->underWayTo, nullptr)->note(result, mail->failsSince, now, times_);
-    const bool canShrink = result.isTooLarge && !mail->pictures.empty();
-    if (canShrink) {
-        const std::size_t half = (mail->pictures.size() + 1) / 2;
-        mail->pictures.resize(++mail->breaks < kMostBreaks ? half : 0);
+    Mailbox& mailbox = *std::exchange(mail->underWayTo, nullptr);
+    Origin& sender = senders_.at(mail->sender);
+    mailbox.note(result, times_, now);
+    noteOwnTrouble(sender, result, now);
+    if (result.isTooLarge && !mail->pictures.empty()) {
+        const bool isRefused = !result.isForLater;
+        if (!isRefused) ++mail->breaks;
+        const std::size_t count = mail->pictures.size();
+        const bool isHopeless = mail->breaks == kMostBreaks || (isRefused && count == 1);
+        mail->pictures.resize(isHopeless ? 0 : (count + 1) / 2);
+        // A connection may break once under any e-mail.
+        if (!isHopeless && (isRefused || mail->breaks > 1)) mailbox.limit(bytesOf(mail), now);
+        return Fate::Shrinks;
     }
-    if (canShrink || (result.isForLater && !senders_.at(mail->sender).end)) return Fate::Waits;
+    if (result.isForLater && !sender.end) return Fate::Waits;
     std::erase(mails_, mail);
     return Fate::Gone;
 }
 
-const SendResult* Outbox::refusalOf(Sender sender) const {
-    const auto& refusal = senders_.at(sender).mailbox->refusal();
-    return refusal && std::ranges::count(mails_, sender, &Mail::sender) > 0 ? &*refusal : nullptr;
+/// Others have arrived between two refusals: the recipient has no room, and is not asked again each
+/// time that another e-mail arrives.
+void Outbox::noteOwnTrouble(Origin& sender, const SendResult& result, std::int64_t now) const {
+    if (result.isSent()) sender.refusedAt = sender.retryAt = 0;
+    if (result.outcome != SendResult::Outcome::NotNow) return;
+    const bool isAlone = sender.refusedAt != 0 && sender.mailbox->sentAt() > sender.refusedAt;
+    if (isAlone) sender.retryAt = now + times_.afterRefusedLogin.count();
+    sender.refusedAt = now;
+}
+
+const SendResult* Outbox::troubleOf(Sender sender) const {
+    const auto& trouble = senders_.at(sender).mailbox->trouble();
+    return trouble && std::ranges::count(mails_, sender, &Mail::sender) > 0 ? &*trouble : nullptr;
 }
 
 bool Outbox::isBusy(Sender sender) const {
     return std::ranges::any_of(mails_, [&](const MailPtr& mail) {
-        return mail->sender == sender && (mail->underWayTo || opensAt(*mail) != kNever);
+        return mail->sender == sender && (mail->underWayTo || mayLeaveAt(*mail) != kNever);
     });
 }
 

@@ -31,7 +31,6 @@ public:
         // The outbox's own notes:
         Mailbox* underWayTo = nullptr;
         int tries = 0, breaks = 0;
-        std::int64_t failsSince = 0;
     };
     using MailPtr = std::shared_ptr<Mail>;
 
@@ -48,13 +47,20 @@ public:
     /// The next one that may leave, which is under way until note(); null if none may.
     MailPtr take(std::int64_t now);
     static constexpr std::int64_t kNever = INT64_MAX;
-    /// When the next pause ends.
-    std::int64_t opensAt(std::int64_t now) const;
-    enum class Fate { Gone, Waits };
+    /// When a pause ends next.
+    std::int64_t pauseEnd(std::int64_t now) const;
+
+    /// The server has accepted the login of an e-mail that is under way.
+    static void noteLogin(const MailPtr& mail) { mail->underWayTo->noteLogin(); }
+    enum class Fate {
+        Gone,
+        Waits,
+        Shrinks,  ///< and waits
+    };
     Fate note(const MailPtr& mail, const SendResult& result, std::int64_t now);
 
-    /// The answer to its login that the sender's e-mails wait for; null if none does.
-    const SendResult* refusalOf(Sender sender) const;
+    /// The trouble with its mailbox that the sender's e-mails wait for; null if none does.
+    const SendResult* troubleOf(Sender sender) const;
 
     /// The sender ends. Until then, each of its e-mails may be tried once more, without a pause; 0:
     /// no more.
@@ -68,8 +74,10 @@ private:
     struct Origin {
         Mailbox* mailbox = nullptr;
         std::optional<std::int64_t> end{};
+        std::int64_t refusedAt = 0, retryAt = 0;  ///< by a recipient who has no room
     };
-    std::int64_t opensAt(const Mail& mail) const;
+    std::int64_t mayLeaveAt(const Mail& mail) const;
+    void noteOwnTrouble(Origin& sender, const SendResult& result, std::int64_t now) const;
     bool hasRoom(const Mailbox* mailbox) const;
     void limitMemory();
 

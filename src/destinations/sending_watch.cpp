@@ -12,13 +12,17 @@ void SendingWatch::report(const SendResult& result, const String& source,
     if (result.outcome == Outcome::Stopped) return;
     const String name = source.isEmpty() ? destination : source + u": "_s + destination;
     if (result.isSent()) {
-        if (loss_) writeLog(u"\"%1\" works again"_s.arg(name));
+        if (std::exchange(isLogged_, false)) writeLog(u"\"%1\" works again"_s.arg(name));
         forget();
         return LossList::all().end({source, destination});  // it may have failed in an earlier run
     }
-    if (!loss_) writeLog(u"\"%1\" is not working: %2"_s.arg(name, result.text));
-    loss_ = Loss{source, destination, Loss::Kind::Sending, result.text, result.isForLater};
-    LossList::all().add(*loss_);
+    const Loss loss{source, destination, Loss::Kind::Sending, result.text, result.isForLater};
+    const bool isNews = LossList::all().add(loss);
+    if (isNews && !loss_) {
+        writeLog(u"\"%1\" is not working: %2"_s.arg(name, result.text));
+        isLogged_ = true;
+    }
+    loss_ = loss;
 }
 
 void SendingWatch::lose(const String& source, const String& destination, const Text& reason) {

@@ -14,11 +14,14 @@ bool isAddress(const String& address) {
 String base64(const String& text) { return toString(toByteString(text).toBase64()); }
 
 bool logIn(LineDialogue& server, const SmtpSendRequest& mail) {
-    if (mail.user.isEmpty() || mail.password.isEmpty()) return true;
     const auto ask = [&](const String& line) {
         return server.ask(line, {"334", "235"}, Outcome::LoginRefused);
     };
-    return ask(u"AUTH LOGIN"_s) && ask(base64(mail.user)) && ask(base64(mail.password));
+    const bool isKnown =
+        mail.user.isEmpty() || mail.password.isEmpty() ||
+        (ask(u"AUTH LOGIN"_s) && ask(base64(mail.user)) && ask(base64(mail.password)));
+    if (isKnown && mail.onLogin) mail.onLogin();
+    return isKnown;
 }
 
 ByteString message(const SmtpSendRequest& mail) {

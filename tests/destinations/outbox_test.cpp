@@ -11,6 +11,7 @@ using Outcome = SendResult::Outcome;
 constexpr std::int64_t kSecond = 1000, kMinute = 60 * kSecond, kHour = 60 * kMinute;
 
 const SendResult kSent{Outcome::Sent}, kAway{Outcome::Unreachable, u"away"_s, true},
+    kNotNow{Outcome::NotNow, u"450"_s, true}, kTooLarge{Outcome::Refused, u"552"_s, false, true},
     kBroken{Outcome::Unreachable, u"broken"_s, true, true},
     kWrong{Outcome::LoginRefused, u"535"_s, true}, kCutOff{Outcome::LoginCutOff, u"bye"_s, true};
 
@@ -51,6 +52,7 @@ public:
                 night.bytesPerSecond * step / static_cast<double>(underWay_.size());
             std::erase_if(underWay_, [&](Attempt& attempt) {
                 attempt.sent += share;
+                if (now - attempt.began >= 300) Outbox::noteLogin(attempt.mail);
                 const Answer answer = server(attempt, now);
                 if (!answer) return false;
                 if (answer->isSent()) arrive(*attempt.mail, now);
@@ -120,10 +122,18 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
         };
     };
     const auto breaksAfter = [](double bytes, std::int64_t end) -> Server {
-        return [=](const Attempt& attempt, std::int64_t now) -> Answer {
-            if (attempt.sent >= bytes && !attempt.isWhole() && now < end) return kBroken;
-            return takesAll(attempt, now);
+        return [=](const Attempt& attempt, std::int64_t now) {
+            if (attempt.size <= bytes || now >= end) return takesAll(attempt, now);
+            return attempt.sent < bytes ? std::nullopt : Answer(kBroken);
         };
+    };
+    const auto fallsSilent = [](const Attempt& attempt, std::int64_t now) {
+        if (attempt.size <= 1e6) return takesAll(attempt, now);
+        return now - attempt.began < 30 * kSecond ? std::nullopt : Answer(kBroken);
+    };
+    const auto takesOneMb = [](const Attempt& attempt, std::int64_t) -> Answer {
+        if (!attempt.isWhole()) return std::nullopt;
+        return attempt.size <= 1e6 ? kSent : kTooLarge;
     };
     const auto slowToConfirm = [](const Attempt& attempt, std::int64_t now) -> Answer {
         return now - attempt.began < 40 * kSecond ? std::nullopt : takesAll(attempt, now);
@@ -155,7 +165,21 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
          breaksAfter(5000, 150 * kSecond),
          170 * kSecond,
          0},
-        {"greylisting", {}, until(kMinute, kAway), 70 * kSecond, 3},
+        {"a line that falls silent after 1 MB",
+         {.visitEvery = kMinute,
+          .visitsUntil = 30 * kMinute,
+          .pictures = 5,
+          .pictureBytes = 500'000,
+          .bytesPerSecond = 5e6},
+         fallsSilent,
+         150 * kSecond,
+         1},
+        {"a server that takes 1 MB",
+         {.visitEvery = kMinute, .pictures = 24, .pictureBytes = 500'000, .bytesPerSecond = 5e6},
+         takesOneMb,
+         40 * kSecond,
+         1},
+        {"greylisting", {}, until(kMinute, kNotNow), 70 * kSecond, 3},
         {"busy", {}, until(30 * kSecond, kAway), 37 * kSecond, 3},
         {"a server that examines each e-mail",
          {.visitEvery = 2 * kMinute, .visitsUntil = 30 * kMinute},
@@ -194,23 +218,23 @@ TEST(Outbox, OnlyAnAnswerRefusesAPassword) {
         EXPECT_EQ(played.attemptsUntil(3 * kMinute), inThree);
         EXPECT_EQ(played.attemptsUntil(kHour), inAnHour);
         for (int i = 0; i < 16; ++i)
-            ASSERT_TRUE(played.outbox.refusalOf(Played::camera(i))) << "all that wait are told";
+            ASSERT_TRUE(played.outbox.troubleOf(Played::camera(i))) << "all that wait are told";
     }
     const Played twice({.visitEvery = kHour}, refuses(kCutOff, 2));
     EXPECT_EQ(twice.arrived, 3);
     EXPECT_LE(twice.latest, 15 * kSecond);
-    EXPECT_FALSE(twice.outbox.refusalOf(Played::camera(0)));
+    EXPECT_FALSE(twice.outbox.troubleOf(Played::camera(0)));
 }
 
 TEST(Outbox, AFullMailboxHoldsUpNobodyElse) {
     const void* const full = Played::camera(0);
     int refused = 0;
     const Played played({.visitsUntil = kHour}, [&](const Attempt& attempt, std::int64_t now) {
-        return attempt.mail->sender == full ? ++refused, Answer(kAway) : takesAll(attempt, now);
+        return attempt.mail->sender == full ? ++refused, Answer(kNotNow) : takesAll(attempt, now);
     });
     EXPECT_EQ(played.arrived, played.visits * 2 / 3);
     EXPECT_LE(played.latest, 2 * kSecond);
-    EXPECT_LT(refused, 3 * played.visits / 3);
+    EXPECT_LE(refused, played.visits / 3 + 60) << "each new e-mail, and one a minute";
 }
 
 TEST(Outbox, ADeadServerDoesNotFillTheMemory) {
