@@ -1,10 +1,12 @@
 #include "runtime/missing_disk.h"
 
 #include <mntent.h>
+#include <unistd.h>
 
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <algorithm>
 #include <filesystem>
 
 #include "runtime/paths.h"
@@ -54,18 +56,28 @@ String removableDiskOf(const String& path) {
 
 }  // namespace
 
-bool isDiskMissing(const String& path, const String& expected, const String& mounted) {
+bool isOwnFolder(const String& folder) {
+    return geteuid() != 0 && access(QFile::encodeName(folder).constData(), W_OK) == 0;
+}
+
+bool isDiskMissing(const String& path, const String& expected, const String& mounted,
+                   bool (*isOwn)(const String& folder)) {
     const StringList here = foldersIn(mounted);
     const auto isHere = [&](const String& disk) { return disk == u"/"_s || here.contains(disk); };
-    StringList disks = foldersIn(expected);
-    disks += removableDiskOf(path);
-    for (const String& disk : disks) {
+    const auto isMissing = [&](const String& disk) {
         // Only a disk that seems to be missing is looked at: any other may hang.
-        if (!disk.startsWith(u'/') || isHere(disk)) continue;
+        if (!disk.startsWith(u'/') || isHere(disk)) return false;
         const String real = realPath(disk);
-        if (!isHere(real) && PathTools::isBelow(realPath(path), real)) return true;
-    }
-    return false;
+        return !isHere(real) && PathTools::isBelow(realPath(path), real);
+    };
+    if (std::ranges::any_of(foldersIn(expected), isMissing)) return true;
+
+    const String removable = removableDiskOf(path), place = PathTools::parentFolder(removable);
+    if (!isMissing(removable) || isHere(place)) return false;
+    for (String folder = path; folder.size() > place.size();
+         folder = PathTools::parentFolder(folder))
+        if (isOwn(folder)) return false;
+    return true;
 }
 
 }  // namespace vardex

@@ -6,6 +6,7 @@
 #include <QTemporaryDir>
 
 #include "runtime/files.h"
+#include "runtime/paths.h"
 #include "support/missing_disk.h"
 
 namespace vardex {
@@ -51,8 +52,34 @@ TEST(MissingDisk, IsOneThatTheSystemExpectsButHasNotMounted) {
     };
     for (const auto& [name, isMissing] : cases)
         EXPECT_EQ(isDiskMissing(path(name), expected, mounted), isMissing) << name.toStdString();
-    EXPECT_TRUE(isDiskMissing(missingDisk() + u"/archive"_s, expected, mounted))
-        << "it was pulled out";
+}
+
+TEST(MissingDisk, IsNoFolderThatTheUserMayWriteToUnlessItIsInFstab) {
+    const QTemporaryDir root;
+    const String expected = root.filePath(u"fstab"_s), mounted = root.filePath(u"mounts"_s),
+                 disk = missingDisk(), place = PathTools::parentFolder(disk);
+    const auto isOwn = [](const String& folder) { return folder.endsWith(u"/own"_s); };
+    const struct {
+        const char* what;
+        String path, expected, mounted;
+        bool isMissing;
+    } cases[] = {
+        {"it was pulled out", disk + u"/archive"_s, {}, {}, true},
+        {"it is there", disk + u"/archive"_s, {}, disk, false},
+        {"an ordinary folder", place + u"/own"_s, {}, {}, false},
+        {"in one that root has made", place + u"/films/own/motion/1.jpg"_s, {}, {}, false},
+        {"a disk mounted at that place", place + u"/archive"_s, {}, place, false},
+        {"in fstab, but not mounted", place + u"/own/archive"_s, place + u"/own"_s, {}, true},
+        {"a disk at that place, in fstab, but not mounted", place + u"/own"_s, place, {}, true},
+    };
+    const auto list = [](const String& folder) {
+        return folder.isEmpty() ? ByteString() : toByteString(u"a %1 ext4 rw 0 0"_s.arg(folder));
+    };
+    for (const auto& each : cases) {
+        FileTools::writeFile(expected, list(each.expected));
+        FileTools::writeFile(mounted, list(each.mounted));
+        EXPECT_EQ(isDiskMissing(each.path, expected, mounted, isOwn), each.isMissing) << each.what;
+    }
 }
 
 }  // namespace
