@@ -385,7 +385,9 @@ bool AppContext::saveSettings() {
     for (const auto& part : parts_->inOrder) part->storeState();
     parts_->isSaved = settings_.save();
     if (parts_->isSaved) return true;
-    userInterface_->tell(StartupTexts::settingsNotSaved(Paths::data()));
+    const Text& why = settings_.isFileReplaced() ? StartupTexts::settingsReplaced
+                                                 : StartupTexts::settingsNotSaved;
+    userInterface_->tell(why(Paths::data()));
     return false;
 }
 

@@ -222,9 +222,13 @@ Result read(const String& path, const PackKeys& keys, ByteString& text) {
     return Result::Ok;
 }
 
-bool write(const String& path, const PackKeys& keys, const ByteString& text) {
+ByteString pack(const PackKeys& keys, const ByteString& text) {
     const ByteString packed = lzariPack(text);
-    const ByteString bytes = packed.isEmpty() ? ByteString() : DataCipher(keys).encrypt(packed);
+    return packed.isEmpty() ? ByteString() : DataCipher(keys).encrypt(packed);
+}
+
+bool write(const String& path, const PackKeys& keys, const ByteString& text) {
+    const ByteString bytes = pack(keys, text);
     return !bytes.isEmpty() && FileTools::writeFile(path, bytes, FileTools::Access::OwnerOnly);
 }
 
