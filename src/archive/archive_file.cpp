@@ -144,6 +144,9 @@ std::optional<ArchiveFile> ArchiveFile::create(const String& path) {
         return std::nullopt;
     }
     if (isDiskMissing(path)) {
+        // It may be back under another name, which people have chosen since.
+        const String now = ArchivePaths::inCurrentRoot(path);
+        if (now != path) return create(now);
         errno = ENODEV;
         return std::nullopt;
     }

@@ -12,6 +12,7 @@ namespace {
 struct ConfiguredRoot {
     std::mutex mutex;
     String folder;
+    StringList earlier;  ///< since the start of the program
 };
 
 ConfiguredRoot& configuredRoot() {
@@ -32,8 +33,10 @@ String photoFolder(const ArchiveTree& tree) {
 }  // namespace
 
 void setRoot(const String& configured) {
+    const String before = root();
     const std::lock_guard guard(configuredRoot().mutex);
     configuredRoot().folder = configured;
+    if (!configuredRoot().earlier.contains(before)) configuredRoot().earlier += before;
 }
 
 String root() {
@@ -49,6 +52,17 @@ String chosenFolder(const String& path, const String& archive) {
 String kindRoot(ArchiveKind kind, const String& archive) {
     return PathTools::join(archive.isEmpty() ? root() : archive,
                            kind == ArchiveKind::Motion ? FileNames::motion : FileNames::continuous);
+}
+
+String inCurrentRoot(const String& path) {
+    std::unique_lock lock(configuredRoot().mutex);
+    const StringList earlier = configuredRoot().earlier;
+    lock.unlock();
+    for (const String& archive : earlier)
+        for (const ArchiveKind kind : {ArchiveKind::Continuous, ArchiveKind::Motion})
+            if (const String folder = kindRoot(kind, archive); PathTools::isBelow(path, folder))
+                return kindRoot(kind) + path.mid(folder.size());
+    return path;
 }
 
 String sourceFolder(ArchiveKind kind, const String& source, const String& archive) {

@@ -147,7 +147,7 @@ TEST_F(RecordVideoTest, ASourceThatGotAnotherNameBeginsAnotherFile) {
     EXPECT_TRUE(archived()[1].startsWith(u("continuous/Yard/")));
 }
 
-TEST_F(RecordVideoTest, AMovedArchiveGetsTheRestOfTheVideo) {
+TEST_F(RecordVideoTest, AMovedArchiveGetsWhatWaitedForTheOldDiskAndTheRest) {
     const auto isWell = [] { return RecordingReport::troubles().empty(); };
     ArchivePaths::setRoot(missingDisk() + u("/archive"));
     add(element(DestinationKinds::video));
@@ -156,7 +156,8 @@ TEST_F(RecordVideoTest, AMovedArchiveGetsTheRestOfTheVideo) {
     feed(300, frame());
     EXPECT_TRUE(waitUntil(isWell)) << "nobody needs the old disk";
     registry.remove(kId);
-    EXPECT_EQ(archived().size(), 1);
+    EXPECT_TRUE(waitUntil([] { return archived().size() == 2; }));
+    for (const String& file : archived()) EXPECT_EQ(play(file).error, String());
 }
 
 TEST_F(RecordVideoTest, GoesOnWhenTheArchiveIsBack) {

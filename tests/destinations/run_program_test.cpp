@@ -128,6 +128,8 @@ TEST_F(RunProgramTest, WaitsForNoPictureOfADiskThatIsMissing) {
         ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == alarms; }));
     }
     EXPECT_LT(tickMs() - begin, 5000 * kSlowness) << "it would wait for 10 s";
+    ArchivePaths::setRoot(path(u("chosen")));
+    EXPECT_TRUE(waitUntil([] { return archived().size() == 3; })) << "nothing is lost";
 }
 
 TEST_F(RunProgramTest, AnAlarmWaitsForNoDiskThatHangs) {
