@@ -125,8 +125,7 @@ void ArchiveMaintenance::noteDeleted(int files) {
 /// Recordings that people expect to be deleted by now are still there.
 void ArchiveMaintenance::tell(const RecordingAges::News& news) {
     const auto textOf = [](UnixTime time) { return momentText(DateTime::fromUnixTime(time)); };
-    const Text& text = news.hasRun ? RecordingTexts::clockSet : RecordingTexts::hasNotRun;
-    const String told = text(textOf(news.from), textOf(news.to));
+    const String told = RecordingTexts::hasNotRun(textOf(news.from), textOf(news.to));
     writeLog(told);
     LossList::all().add({{}, {}, Loss::Kind::Note, told});
 }

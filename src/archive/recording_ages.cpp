@@ -40,7 +40,7 @@ std::optional<RecordingAges::News> RecordingAges::step(std::int64_t clock, std::
         if (!isPauseUsual(clock) && doubt(pausedAt_, clock, pausedAt_))
             news = News{pausedAt_, clock};
     } else if (wasSet && doubt(before, clock, now(before))) {
-        news = News{before, clock, true};
+        news = News{before, clock};
     }
     state_.until = std::min(state_.until, clock + kDay);  // however far ahead the clock was
     state_.wasAskedToEnd = false;

@@ -22,7 +22,6 @@ public:
     /// For people: the program did not run, or the clock was set, from one time to another.
     struct News {
         std::int64_t from = 0, to = 0;
-        bool hasRun = false;  ///< only the clock was set
     };
     /// To be called every minute or so. The ticks are those of tickMsWithSleep().
     std::optional<News> step(std::int64_t clock, std::int64_t ticksMs);
