@@ -165,6 +165,8 @@ String LossList::text(const std::vector<Loss>& told) const {
             paragraphs += first.loss.reason;
             continue;
         }
+        // One within a minute is not "from 02:26 to 02:26".
+        if (ended.isSet()) ended = std::max(ended, began.addSeconds(60));
         const String destination = StartupTexts::shownName(first.loss.destination);
         const String who =
             sources.isEmpty() ? destination : sources.join(u", "_s) + u": "_s + destination;

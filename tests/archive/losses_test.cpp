@@ -58,6 +58,9 @@ TEST_F(LossListTest, HasOneLineForEachDestinationWithTheTimeWhenItBegan) {
     EXPECT_FALSE(read().isEmpty());
     losses.end(mail("Yard"), at("22:30"));
     EXPECT_EQ(losses.text(), String()) << "nothing was lost after somebody had read it";
+    losses.add(mail("Yard"), at("22:40"));
+    losses.end(mail("Yard"), at("22:40").addSeconds(5));
+    EXPECT_TRUE(read().startsWith(u"From 7 May 2024, 22:40 to 7 May 2024, 22:41"_s));
 }
 
 TEST_F(LossListTest, ForgetsWhatWasOnlyLate) {
