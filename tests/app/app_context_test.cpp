@@ -123,6 +123,51 @@ TEST_F(AppContextTest, SourcesFollowTheSettingsUntilTheProgramStops) {
     EXPECT_EQ(StringList{u"stop"_s}, window.asked);
 }
 
+struct FakePower : Power {
+    std::weak_ptr<void> wish;
+    bool scheduleReboot(int) override { return false; }
+    std::shared_ptr<void> keepAwake(const String&) override {
+        const auto made = std::make_shared<int>();
+        wish = made;
+        return made;
+    }
+};
+
+TEST_F(AppContextTest, ASourceThatWatchesOrWillByItselfKeepsTheComputerAwake) {
+    AppPlatform platform;
+    const auto power = std::make_shared<FakePower>();
+    platform.power = power;
+    AppContext context(std::move(platform));
+    context.load();
+    context.start();
+    const auto isAwakeWith = [&](const std::function<void(ModelSettings&)>& change) {
+        context.changeRunningSources(change);
+        return !power->wish.expired();
+    };
+    EXPECT_FALSE(isAwakeWith([](ModelSettings&) {})) << "there is no source";
+    context.settings().addSource(context.settings().makeSource(SourceKinds::file));
+    context.applyUserChanges(AppContext::Save::No);
+    EXPECT_FALSE(power->wish.expired());
+    EXPECT_TRUE(isAwakeWith([](ModelSettings& model) {
+        SourceSettings source = model.sources()[0];
+        TaskSettings off;
+        off.ensureDefault();
+        off.setSourceState(SourceStates::off);
+        off.setPeriodicity(Periodicities::once);
+        off.setStart(DateTime::now().addSeconds(-3600));
+        off.setEnd(DateTime::now().addSeconds(3600));
+        ScheduleSettings schedule = ensureSchedule(source);
+        schedule.setEnabled(true);
+        schedule.appendChild(off);
+    })) << "the schedule turns it on in an hour";
+    EXPECT_FALSE(isAwakeWith([](ModelSettings& model) { model.sources()[0].setOn(false); }));
+    EXPECT_TRUE(isAwakeWith([](ModelSettings& model) {
+        model.setAllOnAt(DateTime::now().addSeconds(300));
+    })) << "it was only turned off for some minutes";
+    EXPECT_TRUE(context.stop());
+    EXPECT_TRUE(power->wish.expired());
+}
+
 TEST_F(AppContextTest, WhatWaitsForAMissingDiskIsSavedWhileAnotherInstanceWorks) {
     AppContext context({});
     context.load();

@@ -130,6 +130,7 @@ struct FakePower : Power {
     int asked = 0;
     bool allowed = true;
     bool scheduleReboot(int) override { return ++asked, allowed; }
+    std::shared_ptr<void> keepAwake(const String&) override { return nullptr; }
 };
 
 struct FakeUser : UserInterface {

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <QDBusArgument>
+#include <QDBusConnectionInterface>
 #include <QDBusMessage>
 #include <QDBusMetaType>
 #include <QDBusObjectPath>
@@ -38,6 +39,9 @@ const QDBusArgument& operator>>(const QDBusArgument& in, ShownStream& stream) {
 }
 
 namespace {
+
+const String kPortal = u"org.freedesktop.portal.Desktop"_s;
+constexpr unsigned kSuspend = 4;  // of the things that it can prevent
 
 /// PipeWire draws it itself.
 constexpr char kColourBars[] = R"(context.objects = [ { factory = spa-node-factory args = {
@@ -108,7 +112,7 @@ unsigned PipeWireScreen::findNode() const {
 FakePortal::FakePortal(const PipeWireScreen* screen) : screen_(screen) {
     qDBusRegisterMetaType<ShownStream>();
     qDBusRegisterMetaType<QList<ShownStream>>();
-    test_.serve(u"org.freedesktop.portal.Desktop"_s, *this, bus_);
+    test_.serve(kPortal, *this, bus_);
 }
 
 void FakePortal::endShowing() {
@@ -116,19 +120,38 @@ void FakePortal::endShowing() {
                                          u"Closed"_s));
 }
 
+void FakePortal::logOut() {
+    bus_.unregisterService(kPortal);
+    const std::lock_guard guard(mutex_);
+    awakeFor_.clear();
+}
+void FakePortal::logIn() { bus_.registerService(kPortal); }
+
+bool FakePortal::isKeptAwake() const {
+    const std::lock_guard guard(mutex_);
+    return !awakeFor_.isEmpty() && bus_.interface()->isServiceRegistered(awakeFor_);
+}
+
 bool FakePortal::handleMessage(const QDBusMessage& call, const QDBusConnection& bus) {
     const String what = call.member();
     const QVariantList given = call.arguments();
+    const bool isWish = what == u"Inhibit"_s;
+    const unsigned refusal = isWish && refusedWishes > 0 ? unsigned(refusedWishes--) : 0;
+    if (refusal > 1) return bus.send(call.createErrorReply(QDBusError::AccessDenied, u"Not now"_s));
     if (what == u"Get"_s) return bus.send(call.createReply(QVariant::fromValue(QDBusVariant(1U))));
     if (what == u"OpenPipeWireRemote"_s)
         return bus.send(
             call.createReply(QVariant::fromValue(QDBusUnixFileDescriptor(screen_->connect()))));
     const auto options = qdbus_cast<QVariantMap>(given.last());
-    const String request = u"/request/"_s + options[u"handle_token"_s].toString();
+    const String request = u"/request/of"_s + options[u"handle_token"_s].toString();
     bus.send(call.createReply(QVariant::fromValue(QDBusObjectPath(request))));
 
-    unsigned code = 0;
+    unsigned code = refusal;
     QVariantMap results;
+    if (isWish && code == 0 && given[1].toUInt() == kSuspend) {
+        const std::lock_guard guard(mutex_);
+        awakeFor_ = call.service();
+    }
     if (what == u"CreateSession"_s) results[u"session_handle"_s] = u"/session"_s;
     if (what == u"SelectSources"_s)
         isAllowed_ = options[u"restore_token"_s].toString() == u"allowed"_s &&

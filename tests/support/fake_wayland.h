@@ -4,6 +4,7 @@
 #include <QProcess>
 #include <QTemporaryDir>
 #include <atomic>
+#include <mutex>
 
 #include "support/test_bus.h"
 
@@ -56,10 +57,21 @@ public:
     /// How long the user takes to answer.
     std::atomic<int> answerMs{0};
 
+    /// The portal ends with the desktop, and begins with the next log-in.
+    void logOut();
+    void logIn();
+    /// Whether somebody who is still there has asked it not to suspend the computer, and to prevent
+    /// nothing else.
+    bool isKeptAwake() const;
+    /// How often it refuses that; the last time only after it has answered.
+    std::atomic<int> refusedWishes{0};
+
     String introspect(const QString&) const override { return {}; }
     bool handleMessage(const QDBusMessage& call, const QDBusConnection& bus) override;
 
 private:
+    mutable std::mutex mutex_;
+    String awakeFor_;  ///< the connection that has asked
     const PipeWireScreen* const screen_;
     bool isAllowed_ = false;
     TestBus test_;

@@ -39,6 +39,12 @@ void BusTalk::listen(const String& interface, const String& signal) {
     bus_.connect(service_, {}, interface, signal, this, SLOT(keep(QDBusMessage)));
 }
 
+void BusTalk::listenForService() {
+    const String bus = u"org.freedesktop.DBus"_s;
+    bus_.connect(bus, {}, bus, u"NameOwnerChanged"_s, {service_}, {}, this,
+                 SLOT(keep(QDBusMessage)));
+}
+
 void BusTalk::keep(const QDBusMessage& signal) {
     signals_.append(signal);
     loop_.quit();

@@ -12,8 +12,6 @@ namespace vardex {
 
 namespace {
 
-const String kService = u"org.freedesktop.portal.Desktop"_s;
-const String kPath = u"/org/freedesktop/portal/desktop"_s;
 const String kScreenCast = u"org.freedesktop.portal.ScreenCast"_s;
 constexpr unsigned kMonitor = 1;  // of the kinds of things that can be shown
 constexpr unsigned kPointerInPicture = 2;
@@ -23,19 +21,20 @@ constexpr std::int64_t kForEverMs = std::int64_t{365} * 24 * 3600 * 1000;
 }  // namespace
 
 PortalTalk::PortalTalk(const QDBusConnection& bus, const StopToken& stop)
-    : portal_(bus, kService, stop), stop_(stop) {
+    : portal_(bus, DesktopPortal::service, stop), stop_(stop) {
     portal_.startServiceWhenNeeded();
 }
 
 bool PortalTalk::canShowScreen() {
-    return portal_.property(kPath, kScreenCast, u"AvailableSourceTypes"_s).toUInt() & kMonitor;
+    return portal_.property(DesktopPortal::path, kScreenCast, u"AvailableSourceTypes"_s).toUInt() &
+           kMonitor;
 }
 
 PortalTalk::Response PortalTalk::ask(const String& method, QVariantList arguments,
                                      QVariantMap options) {
     options[u"handle_token"_s] = u"vardex%1"_s.arg(++questions_);
     arguments.append(options);
-    const QDBusMessage called = portal_.call(kPath, kScreenCast, method, arguments);
+    const QDBusMessage called = portal_.call(DesktopPortal::path, kScreenCast, method, arguments);
     if (called.type() == QDBusMessage::ErrorMessage) {
         logDebug(u"The desktop does not show its screen: %1"_s.arg(called.errorMessage()));
         return {};
@@ -50,7 +49,7 @@ PortalTalk::Response PortalTalk::ask(const String& method, QVariantList argument
 }
 
 PortalTalk::Outcome PortalTalk::showScreen(const String& permission, Stream& stream) {
-    portal_.listen(u"org.freedesktop.portal.Request"_s, u"Response"_s);
+    portal_.listen(DesktopPortal::request, u"Response"_s);
     portal_.listen(u"org.freedesktop.portal.Session"_s, u"Closed"_s);  // for waitForEnd()
     const Response created =
         ask(u"CreateSession"_s, {}, {{u"session_handle_token"_s, u"vardex"_s}});
@@ -78,8 +77,8 @@ PortalTalk::Outcome PortalTalk::showScreen(const String& permission, Stream& str
     if (!isAnyShown) return Outcome::Failed;
     stream.permission = started.results[u"restore_token"_s].toString();
 
-    const QDBusMessage remote =
-        portal_.call(kPath, kScreenCast, u"OpenPipeWireRemote"_s, {session, QVariantMap()});
+    const QDBusMessage remote = portal_.call(DesktopPortal::path, kScreenCast,
+                                             u"OpenPipeWireRemote"_s, {session, QVariantMap()});
     const auto fd = remote.arguments().value(0).value<QDBusUnixFileDescriptor>();
     if (!fd.isValid()) return Outcome::Failed;
     stream.fd = fcntl(fd.fileDescriptor(), F_DUPFD_CLOEXEC, 3);

@@ -5,13 +5,14 @@
 #include <QDBusMessage>
 #include <chrono>
 
+#include "platform/linux/awake_desktop.h"
 #include "runtime/log.h"
 
 namespace vardex {
 
 namespace {
 
-class LogindPower : public Power {
+class SystemPower : public Power {
 public:
     bool scheduleReboot(int seconds) override {
         using namespace std::chrono;
@@ -26,10 +27,13 @@ public:
         writeLog(u"The computer cannot be restarted: %1"_s.arg(reply.errorMessage()));
         return false;
     }
+    std::shared_ptr<void> keepAwake(const String& reason) override {
+        return std::make_shared<AwakeDesktop>(reason);
+    }
 };
 
 }  // namespace
 
-std::unique_ptr<Power> makePower() { return std::make_unique<LogindPower>(); }
+std::unique_ptr<Power> makePower() { return std::make_unique<SystemPower>(); }
 
 }  // namespace vardex

@@ -119,9 +119,7 @@ bool isWayland() {
 
 std::unique_ptr<ScreenGrabber> makeScreenGrabber() {
     if (!isWayland()) return std::make_unique<X11ScreenGrabber>();
-    return std::make_unique<PortalScreenGrabber>([](const String& name) {
-        return QDBusConnection::connectToBus(QDBusConnection::SessionBus, name);
-    });
+    return std::make_unique<PortalScreenGrabber>();
 }
 
 }  // namespace vardex
