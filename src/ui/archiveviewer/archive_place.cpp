@@ -138,13 +138,17 @@ void ArchivePlace::openMinute() {
     if (!path.isEmpty() && timeOf(path) == time) return;
     path.clear();
     catalog.seekTo(wanted);  // so that the next step leads to the recording after that minute
-    reread();                // the clean-up may have deleted something
 }
 
 void ArchivePlace::reread() {
     if (!tree) return;
     days = ArchiveIndex::listDates(*tree);
     if (!days.contains(time.day)) time.day.clear();
+    rereadMinutes();
+}
+
+void ArchivePlace::rereadMinutes() {
+    if (!tree) return;
     minutes = ArchiveIndex::listTimes(*tree, time.day);
     if (!minutes.contains(time.minute)) time.minute.clear();
 }

@@ -35,6 +35,7 @@ struct ArchivePlace {
     void refresh();
     /// Reads the lists again. The same day and minute stay chosen, or none.
     void reread();
+    void rereadMinutes();
 
     /// Skips `passedOver` recordings. At the end it stays at the last one.
     void step(Direction direction, int passedOver = 0);

@@ -71,7 +71,7 @@ RecordingLists::RecordingLists(ArchiveMedia media)
     for (FolderList* list : {days_, minutes_}) {
         list->onSelect = [this, list] { chooseRow(list); };
         list->onPress = [this, list] {
-            if (!chooseRow(list)) onChooseAgain();
+            if (!chooseRow(list)) onChooseAgain(list == days_);
         };
         list->onSave = [this, list] { carryOut(list, onSave); };
         list->onDelete = [this, list] { carryOut(list, onDelete); };

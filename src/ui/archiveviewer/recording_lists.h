@@ -26,7 +26,7 @@ public:
     /// The user has chosen something else: `choose` goes there. `list`: that of the days or
     /// minutes; null for a kind, source or destination.
     std::function<void(const FolderList* list, std::function<void(ArchivePlace&)> choose)> onChoose;
-    std::function<void()> onChooseAgain;  ///< the user has pressed the chosen day or minute
+    std::function<void(bool isDay)> onChooseAgain;  ///< the user has pressed the chosen row
 
     /// The selected days, or the selected minutes of a day.
     struct Folders {

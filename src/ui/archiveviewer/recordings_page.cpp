@@ -54,13 +54,14 @@ RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, Archi
         if (!list) lists_->selectOne();
         moveOn(list, std::move(choose));
     };
-    lists_->onChooseAgain = [this] {
+    lists_->onChooseAgain = [this](bool isDay) {
         // There may be several selected rows now, which the page does not leave by itself.
         if (isWaiting() && isOwn_) return ask(asked_, then_);
         if (isWaiting()) return;
         keepTime();
+        if (!isDay) return;  // a press never moves the rows of its own list away under the mouse
         isOwn_ = true;
-        ask([](ArchivePlace& place) { place.reread(); });
+        ask([](ArchivePlace& place) { place.rereadMinutes(); });
     };
     lists_->whenShown = [this](std::function<void()> command) { whenShown(std::move(command)); };
     lists_->onSave = [this](const RecordingLists::Folders& folders) { saveFolders(folders); };

@@ -171,7 +171,9 @@ TEST_F(PhotoPageTest, ADayThatIsGoneShowsNothing) {
             FileTools::deleteTree(ArchivePaths::folderPath(photos(), u"2024-05-06"_s));
             choose(window, ArchiveTexts::days, u"2024-05-06"_s);
             EXPECT_EQ(shown(window), -1);
-            EXPECT_EQ(rows(window, ArchiveTexts::days), StringList{u"2024-05-07"_s});
+            EXPECT_EQ(rows(window, ArchiveTexts::days),
+                      (StringList{u"2024-05-07"_s, u"*2024-05-06"_s}));
+            EXPECT_EQ(rows(window, ArchiveTexts::minutes), StringList());
             EXPECT_FALSE(fieldOf<QPushButton>(window, ArchiveTexts::removeOne).isEnabled());
             click(window, CommonTexts::ok);
         },
@@ -239,6 +241,30 @@ TEST_F(PhotoPageTest, GoesOnToWhatWasRecordedMeanwhile) {
             click(window, ArchiveTexts::last);
             EXPECT_EQ(shown(window), 70);
             EXPECT_EQ(rows(window, ArchiveTexts::days).first(), u"*2024-05-08"_s);
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
+/// Otherwise the next click, or "Delete", would be for another row than the one under the mouse.
+TEST_F(PhotoPageTest, APressNeverMovesTheRowsOfItsOwnList) {
+    for (const int minute : {1, 2}) addPicture(photos(), u"2024-05-07 10:0%1:00"_s.arg(minute), 50);
+    FileTools::createFolders(ArchivePaths::folderPath(photos(), u"2024-05-07"_s, u"10:00"_s));
+    open(
+        [&](QWidget& window) {
+            addPicture(photos(), u"2024-05-07 10:03:00"_s, 50);
+            addPicture(photos(), u"2024-05-08 10:00:00"_s, 50);
+            for (int press = 0; press < 2; ++press)
+                choose(window, ArchiveTexts::minutes, u"10:01"_s);
+            EXPECT_EQ(rows(window, ArchiveTexts::minutes),
+                      (StringList{u"10:02"_s, u"*10:01"_s, u"10:00"_s}));
+            choose(window, ArchiveTexts::minutes, u"10:00"_s);
+            EXPECT_EQ(rows(window, ArchiveTexts::minutes),
+                      (StringList{u"10:02"_s, u"10:01"_s, u"*10:00"_s}))
+                << "a minute without any";
+            choose(window, ArchiveTexts::days, u"2024-05-07"_s);
+            EXPECT_EQ(rows(window, ArchiveTexts::days), StringList{u"*2024-05-07"_s});
+            EXPECT_EQ(rows(window, ArchiveTexts::minutes).first(), u"10:03"_s);
             click(window, CommonTexts::ok);
         },
         context);
