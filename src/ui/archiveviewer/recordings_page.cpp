@@ -334,6 +334,12 @@ QLayout* RecordingsPage::commandButtons(const Text& open) {
     open_ = button(open, [this] { whenShown([this] { openElsewhere(); }); });
     setSpokenName(save_, T::saveOne);
     setSpokenName(remove_, T::removeOne);
+    // Before the button is let go, a slide show would come to the next recording.
+    for (QPushButton* each : lists_->findChildren<QPushButton*>() + QList{save_, remove_})
+        connect(each, &QPushButton::pressed, this, [this] {
+            stopPlaying();
+            updateControls();
+        });
     return hbox({save_, remove_, open_, LayoutItem::space()});
 }
 
@@ -347,8 +353,6 @@ void RecordingsPage::whenShown(std::function<void()> command) {
 
 void RecordingsPage::saveFolders(const RecordingLists::Folders& folders) {
     if (folders.paths.isEmpty()) return;
-    stopPlaying();
-    updateControls();
     saveRecordings(this, folders.paths, here_.media, PathTools::nameOfCopy(here_.source), state_);
 }
 
@@ -359,8 +363,6 @@ DateTime RecordingsPage::currentTime() const {
 
 void RecordingsPage::saveCurrent() {
     if (here_.path.isEmpty()) return;
-    stopPlaying();
-    updateControls();
     String name = here_.source + u' ' + currentTime().format();
     saveRecording(this, here_.path, here_.media, PathTools::nameOfCopy(name.replace(u':', u'-')),
                   state_);
@@ -368,8 +370,6 @@ void RecordingsPage::saveCurrent() {
 
 void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {
     if (folders.paths.isEmpty()) return;
-    stopPlaying();
-    updateControls();
     const Text& question = folders.areDays ? texts_.deleteDays : texts_.deleteMinutes;
     if (!askUser(this, question(here_.source, folders.name))) return;
     closeFile();
@@ -382,8 +382,6 @@ void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {
 
 void RecordingsPage::deleteCurrent() {
     if (here_.path.isEmpty()) return;
-    stopPlaying();
-    updateControls();
     if (!askUser(this, texts_.deleteOne(here_.source, exactMomentText(currentTime())))) return;
     closeFile();
     deleteRecordings(this, {here_.path});

@@ -543,6 +543,10 @@ TEST_F(PhotoPageTest, WhatIsClickedDuringASlideShowIsForThePictureThatIsSeen) {
             const String steppedFrom = playUntilTheDiskIsAsked();
             click(window, ArchiveTexts::next);
             EXPECT_EQ(seen(), pictures[pictures.indexOf(steppedFrom) + 1]);
+
+            const String pressedAt = playUntilTheDiskIsAsked();
+            pressLong(window, ArchiveTexts::removeMinutes);
+            EXPECT_FALSE(FileTools::exists(pressedAt));
             click(window, CommonTexts::ok);
         },
         context);

@@ -155,7 +155,7 @@ TEST_F(VideoPageTest, ADeletedVideoIsTheOneThatHasJustEnded) {
         click(window, VideoPageTexts::playAll);
         const OtherDisk slow(OtherDisk::Kind::Slow);
         EXPECT_TRUE(waitUntil([&] { return !isAnswered(window); })) << "looks for the next one";
-        click(window, ArchiveTexts::removeOne);
+        pressLong(window, ArchiveTexts::removeOne);
         EXPECT_FALSE(FileTools::exists(recordings[0]));
         EXPECT_TRUE(FileTools::exists(recordings[1]));
         click(window, CommonTexts::ok);

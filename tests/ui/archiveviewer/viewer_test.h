@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QPushButton>
+#include <QTest>
 #include <algorithm>
 
 #include "app/app_context.h"
@@ -44,6 +46,14 @@ protected:
     // A person who waits for the answer of the archive's disk.
     static void click(QWidget& window, const String& caption) {
         vardex::click(window, caption);
+        EXPECT_TRUE(awaitAnswer(window));
+    }
+    /// Lets the button go only when the disk has answered.
+    static void pressLong(QWidget& window, const String& caption) {
+        auto& button = fieldOf<QPushButton>(window, caption);
+        QTest::mousePress(&button, Qt::LeftButton);
+        EXPECT_TRUE(awaitAnswer(window));
+        QTest::mouseRelease(&button, Qt::LeftButton);
         EXPECT_TRUE(awaitAnswer(window));
     }
     static void choose(QWidget& window, const String& label, const String& item) {
