@@ -2,6 +2,8 @@
 
 #include <QKeyEvent>
 #include <QScreen>
+#include <QTimer>
+#include <QWindow>
 
 #include "app/app_context.h"
 #include "archive/archive_index.h"
@@ -63,6 +65,21 @@ void ArchiveViewer::done(int result) {
     state_.setNumber(Keys::tab, tabs_->currentIndex());
     position_.setAttribute(Keys::rect, placementOf(*this));
     QDialog::done(result);
+}
+
+void ArchiveViewer::showEvent(QShowEvent* event) {
+    QDialog::showEvent(event);
+    windowHandle()->installEventFilter(this);
+}
+
+/// A key that is held down goes on as fast as the disk allows, and ends when it is let go.
+bool ArchiveViewer::eventFilter(QObject* /*window*/, QEvent* event) {
+    if (event->type() != QEvent::KeyPress || !static_cast<QKeyEvent*>(event)->isAutoRepeat())
+        return false;
+    if (isCatchingUp_ || (open_ && open_->wouldQueue())) return true;
+    isCatchingUp_ = true;
+    QTimer::singleShot(0, this, [this] { isCatchingUp_ = false; });
+    return false;
 }
 
 void ArchiveViewer::keyPressEvent(QKeyEvent* event) {

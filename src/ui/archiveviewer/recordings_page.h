@@ -36,6 +36,8 @@ public:
     bool isEmpty() const { return here_.days.isEmpty(); }
     /// Whether the answer to a question has not come yet.
     bool isWaiting() const { return answer_.isUnderWay(); }
+    /// Whether the next click would have to wait for the last one. A row never does, see moveOn().
+    bool wouldQueue() const { return isWaiting() && !isOwn_ && !lastList_; }
 
 protected:
     RecordingsPage(AppContext& context, const Name& stateName, ArchiveMedia media,

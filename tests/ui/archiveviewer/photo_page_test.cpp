@@ -552,6 +552,39 @@ TEST_F(PhotoPageTest, WhatIsClickedDuringASlideShowIsForThePictureThatIsSeen) {
         context);
 }
 
+/// Otherwise a key that is held down would go on long after it was let go.
+TEST_F(PhotoPageTest, KeysThatRepeatDoNotQueue) {
+    for (const QChar source : u"ABCDE"_s) addPicture(photos(source), u"2024-05-07 10:00:00"_s, 50);
+    const struct {
+        OtherDisk::Kind disk;
+        bool isSlowComputer;  ///< the keys come more quickly than it shows the pictures
+        int steps;
+    } cases[] = {
+        {OtherDisk::Kind::None, false, 4},
+        {OtherDisk::Kind::None, true, 1},
+        {OtherDisk::Kind::Slow, false, 1},
+    };
+    open(
+        [&](QWidget& window) {
+            auto& source = fieldOf<QComboBox>(window, ArchiveTexts::source);
+            source.setFocus();
+            for (const auto& [kind, isSlowComputer, steps] : cases) {
+                choose(window, ArchiveTexts::source, u"A"_s);
+                const OtherDisk disk(kind);
+                for (int i = 0; i < 4; ++i) {
+                    QKeyEvent key(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier, {}, true);
+                    QCoreApplication::sendEvent(window.windowHandle(), &key);
+                    if (!isSlowComputer) QTest::qWait(0);
+                }
+                QTest::qWait(0);
+                EXPECT_TRUE(awaitAnswer(window));
+                EXPECT_EQ(source.currentIndex(), steps);
+            }
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 TEST_F(PhotoPageTest, IsGreyWhileTheDiskIsSilent) {
     addPicture(photos(), u"2024-05-06 10:00:00"_s, 50);
     addPicture(photos(), u"2024-05-07 10:00:00"_s, 60);
