@@ -133,6 +133,17 @@ TEST_F(VideoPageTest, SaysWhenItWasRecordedOnASlowDisk) {
     });
 }
 
+/// It leaves out no pauses. Its file ends later, because the disk is behind.
+TEST_F(VideoPageTest, SaysWhenAWebcamsOwnStreamWasRecorded) {
+    const String stream = recordings[1] + String(Extensions::deviceVideo);
+    FileTools::move(recordings[1], stream);
+    setTime(stream, time("13:55"));
+    open([&](QWidget& window) {
+        EXPECT_TRUE(waitUntil([&] { return textsIn(window).contains(u"7 May 2024, 13:47:10"_s); }));
+        click(window, CommonTexts::ok);
+    });
+}
+
 TEST_F(VideoPageTest, PlaysTheVideoThatASlowDiskIsStillLookingFor) {
     open([&](QWidget& window) {
         const OtherDisk slow(OtherDisk::Kind::Slow);
