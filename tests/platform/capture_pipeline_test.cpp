@@ -148,6 +148,7 @@ TEST_F(CapturePipelineTest, FilesPlayToTheEndWithTheRightLength) {
         EXPECT_NEAR(video.pictures.back().seconds, seconds, 0.25);
         EXPECT_NEAR(static_cast<double>(video.pictures.size()), seconds * 30, 8);
         EXPECT_NEAR(video.soundSeconds, *each.microphone ? seconds : 0, 0.6);
+        EXPECT_LT(file->size(), 2'000'000) << "no picture is stored uncompressed";
         EXPECT_TRUE(FileTools::remove(path));
     }
 }
