@@ -46,8 +46,11 @@ struct DiskQueue::State {
     bool carryOut(Task& task, const StopToken& stop);
     // With the lock:
     void logUntaken();
-    bool hasRoom() const {
-        return tasks.empty() || waitingBytes < memoryBytes() / limits.memoryPart;
+    std::int64_t ownBytes() const;
+    /// With 2, only half of the memory that it may fill counts.
+    bool hasRoom(int divisor = 1) const {
+        return waitingBytes < memoryBytes() / limits.memoryPart / divisor ||
+               ownBytes() < memoryBytes() / limits.ownPart / divisor;
     }
     bool takesPicture();
 
@@ -125,19 +128,23 @@ bool DiskQueue::takesPicture() const {
     return state_->takesPicture();
 }
 
+std::int64_t DiskQueue::State::ownBytes() const {
+    std::int64_t sum = 0;
+    for (const auto& task : tasks) sum += task->bytes;
+    return sum;
+}
+
 bool DiskQueue::State::takesPicture() {
     if (tasks.empty()) return true;
     const Task& first = *tasks.front();
     const std::int64_t silence = tickMs() - silentSince;
-    const bool isMemoryShort = waitingBytes > memoryBytes() / limits.memoryPart / 2;
     // Its last answer tells how late a disk is: a silence does not make it slow.
-    const bool isLate = isMemoryShort || silentSince - first.since >= limits.late.count();
+    const bool isLate = !hasRoom(2) || silentSince - first.since >= limits.late.count();
     if (!isLate || silence >= std::max<std::int64_t>(limits.hangs.count(), 2 * usualMs)) {
         most.reset();
         return true;
     }
-    std::int64_t waiting = 0;
-    for (const auto& task : tasks) waiting += task->bytes;
+    const std::int64_t waiting = ownBytes();
     if (!most) most = waiting;
     // So that a video gets pictures evenly, and not only after each piece.
     const std::int64_t done = first.bytes * std::min(silence, usualMs) / usualMs;

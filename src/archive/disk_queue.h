@@ -23,6 +23,8 @@ struct DiskLimits {
     /// Nothing more is taken while what waits for all disks fills this part of the memory: an
     /// eighth. Less important disks give up sooner, to leave room for the others.
     int memoryPart = 8;
+    /// This part is always its own, whatever waits for the others: enough for a card that pauses.
+    int ownPart = 256;
 };
 
 /// Writes one destination's files to a disk that may hang or be away for a while, as network disks

@@ -49,7 +49,7 @@ TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     const int littleMemory = static_cast<int>(memory / (2 * kAway.count() * kPiece));
     const DiskLimits cases[] = {
         {.hangs = kAway, .late = kAway},
-        {.hangs = kAway, .memoryPart = littleMemory},
+        {.hangs = kAway, .memoryPart = littleMemory, .ownPart = littleMemory},
     };
     for (const DiskLimits& limits : cases) {
         SCOPED_TRACE(limits.memoryPart);
@@ -118,6 +118,25 @@ TEST(DiskQueue, ASecondSilenceCostsNoPicture) {
     }
     answers[1].set_value();
     EXPECT_TRUE(waitUntil([&] { return !disk.isBusy(); }));
+}
+
+TEST(DiskQueue, OneThatPausesTakesALittleWhateverWaitsForOthers) {
+    constexpr int kPiece = 1000;
+    const std::int64_t memory = std::int64_t{sysconf(_SC_PHYS_PAGES)} * sysconf(_SC_PAGESIZE);
+    const auto part = [&](int pieces) { return static_cast<int>(memory / (pieces * kPiece)); };
+    const DiskLimits limits{.memoryPart = part(100), .ownPart = part(20)};
+    const DiskQueue away(limits), pausing(limits);
+    std::promise<void> answer;
+    const std::shared_future<void> answered = answer.get_future().share();
+    const auto hang = [=] { return answered.wait(), true; };
+    while (away.run(hang, kPiece)) {
+    }
+    int taken = 0;
+    while (pausing.takesPicture() && pausing.run(hang, kPiece)) ++taken;
+    EXPECT_GE(taken, 10);
+    EXPECT_LE(taken, 20);
+    answer.set_value();
+    EXPECT_TRUE(waitUntil([&] { return !away.isBusy() && !pausing.isBusy(); }));
 }
 
 TEST(DiskQueue, WritesOnlyTheNewestOfWhatWaitsForTheSameFile) {

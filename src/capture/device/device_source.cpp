@@ -114,7 +114,7 @@ void DeviceSource::takeUpTarget() {
         element.isOn() ? RecordingTarget::find(element) : RecordingTarget();
     if (target == target_) return;
     file_.stop();
-    disk_ = ReportedDisk();  // nothing waits for the old one
+    disk_ = ReportedDisk(kDiskLimits);  // nothing waits for the old one
     target_ = target;
     recording_.begin(context().devices->now());
 }
