@@ -47,6 +47,11 @@ inline constexpr Text changesNothing{
     u"a task for all the others, in which the source “Is only shown”.",
     u"Источник и так делает это всегда, поэтому задание ничего не меняет. Чтобы запись шла только "
     u"в определённое время, добавьте на остальное время задание «Только показывает»."};
+inline constexpr Text recordsAlready{
+    u"The folder below will get no video, because the source already records one. You can change "
+    u"where it goes on the “Sources” page.",
+    u"В папку ниже видео не попадёт: источник его уже записывает. Куда именно, можно изменить на "
+    u"странице «Источники»."};
 inline constexpr Text tvChannel{u"TV channel:", u"ТВ-канал:"};
 
 inline constexpr Text video{u"Video", u"Видео"};

@@ -366,6 +366,30 @@ TEST_F(ScheduleDialogs, SaysWhenATaskWouldRecordNothing) {
     });
 }
 
+TEST_F(ScheduleDialogs, SaysWhenAFolderGetsNoVideo) {
+    for (const Name& kind : {DestinationKinds::picture, DestinationKinds::video}) {
+        DestinationSettings destination;
+        destination.ensureDefault();
+        destination.setOn(true);
+        destination.setKind(kind);
+        findIntervalTrigger(source).appendChild(destination);
+        const auto warns = [](QWidget& editor) {
+            return textsIn(editor).contains(recordsAlready());
+        };
+        open([&](QWidget& list) {
+            inEditor(list, TaskListTexts::add, [&](QWidget& editor) {
+                EXPECT_FALSE(warns(editor));
+                click(editor, videoIntoFolder);
+                EXPECT_EQ(warns(editor), kind == DestinationKinds::video);
+                choose(editor, sourceState, sourceStates(SourceStates::preview));
+                EXPECT_FALSE(warns(editor));
+                click(editor, CommonTexts::cancel);
+            });
+            click(list, CommonTexts::cancel);
+        });
+    }
+}
+
 TEST_F(ScheduleDialogs, Gallery) {
     applyLook();
     source.setOn(false);
