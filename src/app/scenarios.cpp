@@ -125,7 +125,7 @@ StringList Scenarios::endedBy(const SourceSettings& source, const String& proces
             if (destination.kind() == DestinationKinds::pictureWeb)  // the name is that of its file
                 names.append(DestinationKindTexts::labels(destination.kind()));
             else if (!isReplaced(destination))
-                names.append(destination.name());
+                names.append(StartupTexts::shownName(destination.name()));
     }
     return names;
 }

@@ -8,6 +8,7 @@
 #include "frame/picture_files.h"
 #include "runtime/events.h"
 #include "runtime/log.h"
+#include "texts/startup_texts.h"
 
 namespace vardex {
 
@@ -35,7 +36,8 @@ void Destination::senderStopped() {
 
 void Destination::start() {
     if (!thread_.start() && context_.events)
-        context_.events->push(QueuedEvent(Events::noThread, latestSettings().name()));
+        context_.events->push(
+            QueuedEvent(Events::noThread, StartupTexts::shownName(latestSettings().name())));
 }
 
 void Destination::requestStop() { thread_.requestStop(); }

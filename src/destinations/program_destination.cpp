@@ -7,6 +7,7 @@
 #include "runtime/paths.h"
 #include "runtime/placeholders.h"
 #include "texts/sending_texts.h"
+#include "texts/startup_texts.h"
 
 namespace vardex {
 
@@ -45,9 +46,9 @@ void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPict
     if (!starts_.take(frame.tickCount) && !tellsMotionEnd(frame)) return;
 
     const std::int64_t runsSince = runsSince_;
+    const String shown = frame.sourceName + u": "_s + StartupTexts::shownName(settings().name());
     const Loss stillRuns{frame.sourceName, settings().name(), Loss::Kind::Note,
-                         SendingTexts::programStillRuns(
-                             frame.sourceName + u": "_s + settings().name(), command.target)};
+                         SendingTexts::programStillRuns(shown, command.target)};
     send(frame.sourceName,
          [this, command, stillRuns, values = valuesOf(frame), path = archivedPath(),
           namesPicture = settings().path().contains(u"{picture}"_s)](

@@ -145,6 +145,8 @@ TEST_F(ScenariosTest, SayWhatWouldEnd) {
         << "the archive does not replace a folder of one's own";
     Scenarios::recordEverything(settings, camera);
     EXPECT_EQ(ended(ProcessorKinds::motion), "Quick recording");
+    UiText::loadLanguage(Languages::russian);
+    EXPECT_EQ(ended(ProcessorKinds::motion), "Быстрая запись");
 }
 
 TEST_F(ScenariosTest, PublishEachSourceUnderANameOfItsOwn) {

@@ -10,6 +10,7 @@
 #include "runtime/bytes.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
+#include "settings/destination_settings.h"
 #include "texts/language.h"
 #include "texts/recording_texts.h"
 #include "webserver/page_template.h"
@@ -280,6 +281,13 @@ TEST_F(ArchivePageTest, ListsCamerasWithoutPictures) {
     const WebPageBuilder pages(modelWith({u"Front & door"_s, u"Yard"_s, u"Shop"_s}));
     EXPECT_EQ(allBetween(WebArchive::text(pages, ""), u"<option disabled>"_s, u"</option>"_s),
               StringList({u"Yard: no single pictures"_s, u"Shop: videos, only on the computer"_s}));
+}
+
+TEST_F(ArchivePageTest, NamesTheProgramsOwnRecordingsInEachLanguage) {
+    store({.source = u"Yard"_s, .destination = DestinationNames::scheduledRecording, .zone = {}},
+          u"2024-05-07"_s, u"08:00"_s, u"new.jpg"_s);
+    UiText::loadLanguage(Languages::russian);
+    EXPECT_TRUE(WebArchive::text(pages_, "").contains(u"Запись по расписанию"_s));
 }
 
 TEST_F(ArchivePageTest, GivesOutPicturesOfTheArchiveOnly) {

@@ -5,6 +5,7 @@
 #include <QSlider>
 #include <QTest>
 
+#include "settings/destination_settings.h"
 #include "settings/window_states.h"
 #include "support/missing_disk.h"
 #include "support/other_disk.h"
@@ -135,6 +136,19 @@ TEST_F(PhotoPageTest, FindsTheOnlyRecordings) {
         [&](QWidget& window) {
             EXPECT_EQ(shown(window), 70);
             EXPECT_TRUE(fieldOf<QRadioButton>(window, ArchiveTexts::motion).isChecked());
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
+TEST_F(PhotoPageTest, NamesTheProgramsOwnRecordingsInEachLanguage) {
+    addPicture(photos(u"Yard"_s, DestinationNames::quickRecording), u"2024-05-07 10:00:00"_s, 50);
+    addPicture(photos(), u"2024-05-07 11:00:00"_s, 60);
+    UiText::loadLanguage(Languages::russian);
+    open(
+        [&](QWidget& window) {
+            choose(window, ArchiveTexts::destination, u"Быстрая запись"_s);
+            EXPECT_EQ(shown(window), 50);
             click(window, CommonTexts::ok);
         },
         context);
