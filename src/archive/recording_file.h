@@ -18,6 +18,8 @@ public:
         ReserveAtBegin,  ///< it does not begin with less than the reserve (ArchiveSpace)
         Reserve,         ///< the same, and it has to end when no more is left
     };
+    /// After a refused file, the next one begins this much later at the earliest.
+    static constexpr std::int64_t kRetryMs = 3000;
     /// The disk's thread calls it after every attempt; without a failure it has worked.
     using Report = std::function<void(const std::optional<SavingFailure>&)>;
     struct Place {

@@ -11,15 +11,19 @@ namespace vardex {
 
 namespace {
 
-/// After a disk has refused a file, the next attempt waits this long.
-constexpr std::int64_t kRetryMs = 3000;
 /// While an alarm lasts every frame comes here. If none has come for this long, the source is gone,
 /// or so slow that its zone reports no end.
 constexpr Milliseconds kLongestGap(10'000);
 
-/// Such pictures are recorded at half their size: four cameras with larger ones would take all of a
+/// Larger pictures are recorded at half their size: four cameras with such ones would take all of a
 /// small computer's memory.
-constexpr int kWide = 4096;
+constexpr int kMostPixels = 16'000'000;
+
+/// How far the clock is ahead of the ticks. Changes when the computer sleeps, or its clock is set.
+Milliseconds clockLead(const VideoFrame& frame) {
+    constexpr std::int64_t kPerMs = DateTime::kTicksPerSecond / 1000;
+    return Milliseconds(frame.captureTime.ticks() / kPerMs - frame.tickCount);
+}
 
 }  // namespace
 
@@ -50,13 +54,13 @@ PicturePtr VideoDestination::preparePicture(const AddressedFrame& frame) {
     const bool isTooSoon = isRecording_ && !isPaused_ &&
                            std::abs(frame.tickCount - lastPictureTick_) < 500 / framesPerSecond();
     if (isTooSoon || endsMotion(frame)) return nullptr;
-    const QSize room = frame.width() < kWide ? Picture::kWhole
-                                             : QSize(frame.width() / 2, (frame.height() + 1) / 2);
-    const QImage image = frame.image(room);
+    const QSize size(frame.width(), frame.height());
+    const bool isTooLarge = size.width() * size.height() > kMostPixels;
+    const QImage image = frame.image(isTooLarge ? size / 2 : Picture::kWhole);
     if (image.isNull()) return nullptr;
-    if (frame.width() < kWide) return Destination::preparePicture(frame);
+    if (!isTooLarge) return Destination::preparePicture(frame);
     AddressedFrame half = frame;
-    half.setImage(image.scaled(room, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    half.setImage(image.scaled(size / 2, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
     return Destination::preparePicture(half);
 }
 
@@ -83,7 +87,7 @@ void VideoDestination::endIfFailed() {
 
 void VideoDestination::recordFrame(const AddressedFrame& frame, const PreparedPicture& picture) {
     if (picture.image().size() != size_ || frame.sourceName != sourceName_ ||
-        archiveRoot() != recordedIn_)
+        archiveRoot() != recordedIn_ || abs(clockLead(frame) - clockLead_) > kLongestGap)
         stopRecording();
     if (!isRecording_ && !beginFile(frame, picture)) return;
     if (std::exchange(isPaused_, false)) recorder_.resume();
@@ -98,7 +102,7 @@ void VideoDestination::recordFrame(const AddressedFrame& frame, const PreparedPi
 
 bool VideoDestination::beginFile(const AddressedFrame& frame, const PreparedPicture& picture) {
     const std::int64_t now = tickMs();
-    if (lastFailureTick_ && now - *lastFailureTick_ < kRetryMs) return false;
+    if (lastFailureTick_ && now - *lastFailureTick_ < RecordingFile::kRetryMs) return false;
 
     const String path = fileNameFor(frame);
     using Leaves = RecordingFile::Leaves;
@@ -114,6 +118,7 @@ bool VideoDestination::beginFile(const AddressedFrame& frame, const PreparedPict
     recordedIn_ = archiveRoot();
     size_ = picture.image().size();
     beginTick_ = now;
+    clockLead_ = clockLead(frame);
     return true;
 }
 

@@ -93,6 +93,22 @@ TEST_F(RecordVideoTest, MotionsShareAFileWhenTheUserWantsIt) {
     EXPECT_FALSE(video.hasSound) << "another microphone is not opened instead";
 }
 
+TEST_F(RecordVideoTest, WhoeverComesAfterASleepIsUnderTheNewDay) {
+    DestinationSettings settings = element(DestinationKinds::video);
+    RecordingSettings(settings).setKeepMotions(true);
+    add(settings);
+    for (const char* time : {"2024-05-07 23:10:00", "2024-05-08 07:10:00"}) {
+        AddressedFrame visitor = motionFrame(Motion::Started);
+        visitor.captureTime = DateTime::parse(u(time));
+        feed(300, visitor);
+        feed(40, motionFrame(Motion::Ended));
+    }
+    registry.remove(kId);
+    ASSERT_EQ(archived().size(), 2);
+    EXPECT_TRUE(archived()[0].startsWith(u("motion/Yard/video/2024/05/07/23/10/")));
+    EXPECT_TRUE(archived()[1].startsWith(u("motion/Yard/video/2024/05/08/07/10/")));
+}
+
 TEST_F(RecordVideoTest, AZoneThatAlwaysSeesMotionIsRecordedInOnePiece) {
     add(element(DestinationKinds::video));
     const auto one = [](Motion motion) {
@@ -125,14 +141,14 @@ TEST_F(RecordVideoTest, AnotherPictureSizeBeginsAnotherFile) {
     add(element(DestinationKinds::video));
     feed(300, colored({64, 48}));
     feed(300, colored({96, 64}));
-    feed(300, colored({4096, 64}));
-    feed(300, colored({4096, 1}));
+    feed(300, colored({4608, 1}));
+    const AddressedFrame large = colored({4096, 4000});
+    ASSERT_TRUE(waitUntil([&] { return feed(40, large), archived().size() == 4; }));
     registry.remove(kId);
-    ASSERT_EQ(archived().size(), 4);
     EXPECT_EQ(play(archived()[0]).width, 64);
     EXPECT_EQ(play(archived()[1]).width, 96) << "the second of its second: \"…_2\"";
-    EXPECT_EQ(play(archived()[2]).width, 2048) << "half, to save memory";
-    EXPECT_EQ(play(archived()[3]).width, 2048) << "half of one row is a row";
+    EXPECT_EQ(play(archived()[2]).width, 4608);
+    EXPECT_EQ(play(archived()[3]).width, 2048) << "half, to save memory";
 }
 
 TEST_F(RecordVideoTest, ASourceThatGotAnotherNameBeginsAnotherFile) {
