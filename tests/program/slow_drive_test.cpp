@@ -93,6 +93,7 @@ public:
         FileTools::writeFile(archive() + u".speed"_s, "120");
         ASSERT_TRUE(waitUntil([&] { return !videos().isEmpty(); }));
         live(60);
+        EXPECT_TRUE(toString(fetch({})).contains(RecordingTexts::tooSlow()));
         EXPECT_GE(program_->terminate().count(), 0);
         ASSERT_EQ(videos().size(), 1);
         EXPECT_GT(playFile(videos()[0]).durationSeconds, 57 / kSlowness);

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "archive/recording_file.h"
+
 namespace vardex {
 
 namespace {
@@ -35,7 +37,7 @@ RecordingControl::Order RecordingControl::step(const RecordingTarget& target,
             return Order::Stop;
         }
     }
-    const bool mayTry = !failed_ || now - *failed_ >= kRetryMs;
+    const bool mayTry = !failed_ || now - *failed_ >= RecordingFile::kRetryMs;
     return wanted && !situation.isRecording && mayTry ? Order::Start : Order::Nothing;
 }
 

@@ -35,7 +35,6 @@ public:
 private:
     static constexpr std::int64_t kGraceMs = 2000;  ///< between two files that motion asks for
     static constexpr std::int64_t kQuietMs = 3000;  ///< without motion, until its file ends
-    static constexpr std::int64_t kRetryMs = 10'000;
 
     std::int64_t changed_ = 0, fileStart_ = 0;
     std::optional<std::int64_t> failed_, quietSince_;

@@ -166,21 +166,21 @@ TEST(RecordingControlTest, SplitsAndTriesAgain) {
     using Order = RecordingControl::Order;
     EXPECT_EQ(control.step(target, {}, {false, 60'000}, 40), Order::Start);
     control.fileFailed(40);
-    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 10'039), Order::Nothing);
-    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 10'040), Order::Start);
-    control.fileStarted(10'040);
-    EXPECT_EQ(control.step(target, {}, {true, 60'000}, 70'039), Order::Nothing);
-    EXPECT_EQ(control.step(target, {}, {true, 60'000}, 70'040), Order::Split);
-    control.fileStarted(70'040);
+    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 3039), Order::Nothing);
+    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 3040), Order::Start);
+    control.fileStarted(3040);
+    EXPECT_EQ(control.step(target, {}, {true, 60'000}, 63'039), Order::Nothing);
+    EXPECT_EQ(control.step(target, {}, {true, 60'000}, 63'040), Order::Split);
+    control.fileStarted(63'040);
     control.fileBroke();
-    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 80'039), Order::Nothing);
-    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 80'040), Order::Start);
-    control.fileStarted(80'040);
+    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 66'039), Order::Nothing);
+    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 66'040), Order::Start);
+    control.fileStarted(66'040);
     control.fileBroke();
-    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 90'040), Order::Start)
+    EXPECT_EQ(control.step(target, {}, {false, 60'000}, 76'040), Order::Start)
         << "it had recorded for a while";
-    control.fileStarted(90'040);
-    EXPECT_EQ(control.step({}, {}, {true, 60'000}, 90'042), Order::Stop);
+    control.fileStarted(76'040);
+    EXPECT_EQ(control.step({}, {}, {true, 60'000}, 76'042), Order::Stop);
 }
 
 class RecordingTargetTest : public testing::Test {
