@@ -32,10 +32,6 @@
 
 namespace vardex {
 
-static Message noticeOf(const String& text) {
-    return {.text = text, .icon = QMessageBox::Information};
-}
-
 MainWindow::MainWindow(AppContext& context, WindowTable windows, std::unique_ptr<Tray> tray)
     : context_(context),
       windows_(std::move(windows)),
@@ -68,7 +64,10 @@ bool MainWindow::show(const Start& start) {
     restorePlace();
     rebuildGrid();
     grid_->setFocus();
-    QTimer::singleShot(std::chrono::seconds(5), this, [this] { showDeviceNotice(); });
+    QTimer::singleShot(std::chrono::seconds(5), this, [this] {
+        isDeviceNoticeDue_ = true;
+        showNews();
+    });
 
     const StartupSettings before = context_.settings().startupSettings();
     const bool minimised = start.restarted && before.minimised();
@@ -77,7 +76,7 @@ bool MainWindow::show(const Start& start) {
     if (visible) QWidget::show();
     if (start.restarted ? before.trayIcon() : visible || !isHiddenMode()) tray_->show(programName);
     hasAppeared_ = true;
-    for (const String& text : std::exchange(untold_, {})) showNotice(noticeOf(text));
+    showNews();
     if (isAwaited_) QTimer::singleShot(0, this, [this] { showFromTray(); });
 
     const InterfaceSettings options = context_.settings().interfaceSettings();
@@ -143,7 +142,17 @@ void MainWindow::minimise() {
 void MainWindow::hideAway() {
     saveWindowState();
     hide();
-    if (isHiddenMode()) tray_->hide();
+    if (!isHiddenMode()) return;
+    tray_->hide();
+    // Nothing else stays on the screen, either: messages, the puzzle.
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (window->isVisible() && !window->isModal()) window->close();
+}
+
+void MainWindow::changeEvent(QEvent* event) {
+    SkinnedWindow::changeEvent(event);
+    // Messages open above the active window, so this one comes first.
+    if (event->type() == QEvent::ActivationChange && isActiveWindow()) showNews();
 }
 
 void MainWindow::closeEvent(QCloseEvent* event) {
@@ -207,16 +216,25 @@ void MainWindow::exitProgram() {
 
 // --- what has happened ---------------------------------------------------------------------------
 
+/// While the program runs hidden, messages wait until the window is opened. Otherwise, anyone who
+/// sits there could press OK.
+bool MainWindow::mayShowNews() const { return hasAppeared_ && (isVisible() || !isHiddenMode()); }
+
+void MainWindow::showNews() {
+    if (!mayShowNews()) return;
+    for (const String& text : std::exchange(untold_, {}))
+        showNotice({.text = text, .icon = QMessageBox::Information});
+    if (std::exchange(isDeviceNoticeDue_, false)) showDeviceNotice();
+}
+
 void MainWindow::tell(const String& text) {
     writeLog(text);
-    if (hasAppeared_)
-        showNotice(noticeOf(text));
-    else
-        untold_.append(text);
+    if (!untold_.contains(text)) untold_.append(text);
+    showNews();
 }
 
 void MainWindow::showLosses(LossList& losses) {
-    if (!hasAppeared_) return;
+    if (!mayShowNews()) return;
     const auto isOpen = [this] { return lossWindow_ && lossWindow_->isVisible(); };
     if (!isOpen() && losses.isDue(tickMs())) {
         lossWindow_ = new LossWindow(losses);
@@ -237,7 +255,7 @@ bool MainWindow::hasDialog() const {
 }
 
 bool MainWindow::offerUpdate(const String&) {
-    if (hasDialog() || (isHiddenMode() && !isVisible())) return false;
+    if (hasDialog() || !mayShowNews()) return false;
     openWindow(Commands::update);
     return true;
 }

@@ -91,16 +91,45 @@ TEST_F(MainWindowTest, ShowsAfterwardsWhatWasToldBeforeItAppeared) {
     answerMessagesWith({});
 }
 
+/// The visible window with that text; null if there is none.
+QWidget* windowWith(const String& text) {
+    for (QWidget* each : QApplication::topLevelWidgets())
+        if (each->isVisible() && textsIn(*each).contains(text)) return each;
+    return nullptr;
+}
+
+TEST_F(MainWindowTest, MessagesWaitWhileItRunsHiddenAndNoneStaysWhenItHides) {
+    MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
+    context_.settings().interfaceSettings().setHidden(true);
+    window.show({.visible = false});
+    LossList& losses = LossList::all();
+    losses.keepIn(nullptr);
+    losses.add({u"Yard"_s, u"E-mail"_s, Loss::Kind::Sending, u"No server."_s});
+    const StringList texts{u"The port is taken."_s, losses.text()};
+    const auto countShown = [&] {
+        return std::ranges::count_if(texts, [](const String& text) { return windowWith(text); });
+    };
+    for (int second = 0; second < 2; ++second) {
+        window.tell(texts[0]);
+        window.showLosses(losses);
+    }
+    EXPECT_EQ(countShown(), 0);
+    window.showAndRaise();
+    window.showLosses(losses);
+    EXPECT_TRUE(waitUntil([&] { return countShown() == 2; }));
+    windowWith(texts[0])->close();
+    EXPECT_EQ(countShown(), 1) << "each is told once";
+    window.close();
+    EXPECT_EQ(countShown(), 0);
+    EXPECT_FALSE(losses.text().isEmpty()) << "nobody has read it";
+}
+
 TEST_F(MainWindowTest, ShowsWhatWasLostUntilSomebodyPressesOk) {
     MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
     LossList& losses = LossList::all();
     losses.keepIn(nullptr);
     losses.add({u"Yard"_s, u"E-mail"_s, Loss::Kind::Sending, u"No server."_s});
-    const auto shown = [&]() -> QWidget* {
-        for (QWidget* each : QApplication::topLevelWidgets())
-            if (each->isVisible() && textsIn(*each).contains(losses.text())) return each;
-        return nullptr;
-    };
+    const auto shown = [&] { return windowWith(losses.text()); };
     window.showLosses(losses);
     EXPECT_FALSE(shown()) << "there is no window yet";
     window.show({});
