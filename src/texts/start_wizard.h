@@ -75,6 +75,8 @@ inline constexpr Text endsCaption{u"Change this source", u"Что-то прек�
 inline constexpr Text cameraName{u"Camera ", u"Камера "};
 /// %1: the camera's name.
 inline constexpr Text mailSubject{u"Motion: %1", u"Движение: %1"};
+inline constexpr Text mailText{u"Something moved in front of the camera “%1”.",
+                               u"Перед камерой «%1» что-то двигалось."};
 inline constexpr Text waiting{u"Waiting for a picture from the camera…",
                               u"Ждём изображение с камеры…"};
 inline constexpr Text chooseSound{u"Choose a sound", u"Выбор звука"};

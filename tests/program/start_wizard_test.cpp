@@ -165,15 +165,14 @@ TEST_F(ThoroughStartWizardInUse, MotionSendsMail) {
     chooseMotion(
         T::motionMail, windowCaption(MailSettingsTexts::title),
         [this] {
-            press(u"Tab Tab Tab"_s);
-            type(u"Look"_s);
-            press(u"Tab Tab space Tab Tab Tab space Tab Tab"_s);  // server and log-in are used
+            press(u"Tab Tab Tab Tab Tab space Tab Tab Tab space Tab Tab"_s);  // uses server, log-in
             type(kPassword);
         },
         u"<WindowStates><MailDefaults mailFrom='a@home.test' mailTo='b@home.test'"
         u" smtpServer='127.0.0.1' smtpPort='%1' smtpLogin='%2'/></WindowStates>"_s.arg(
             String::number(server.port()), kLogin));
-    EXPECT_TRUE(waitUntil([&] { return server.file(u"1/text"_s).trimmed() == "Look"; }));
+    EXPECT_TRUE(waitUntil(
+        [&] { return toString(server.file(u"1/text"_s)).trimmed() == T::mailText(u"Yard"_s); }));
 }
 
 TEST_F(ThoroughStartWizardInUse, MotionSendsAnSms) {

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <QComboBox>
+#include <QPlainTextEdit>
 #include <QRadioButton>
 #include <QTest>
 
@@ -200,9 +201,10 @@ struct Journey {
 };
 
 void writeMail(QWidget& window) {
+    const auto& content = fieldOf<QPlainTextEdit>(window, MailSettingsTexts::content);
+    ASSERT_FALSE(content.toPlainText().isEmpty()) << "OK would ask for a text";
     typeInto(window, MailSettingsTexts::from, u"a@home.test"_s);
     typeInto(window, MailSettingsTexts::to, u"b@home.test"_s);
-    typeInto(window, MailSettingsTexts::content, u"text"_s);
     click(window, MailSettingsTexts::useProvider);
     clickOk(window);
 }
