@@ -202,7 +202,6 @@ void VideoPage::showState() {
     const QSignalBlocker quiet(place_);
     const int length = static_cast<int>(video_->length() / kUnit);
     place_->setRange(0, std::max(length, 1));
-    place_->setPageStep(std::max(length / 10, 1));
     place_->setValue(static_cast<int>((video_->position() + kUnit / 2) / kUnit));
 }
 

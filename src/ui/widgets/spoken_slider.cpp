@@ -64,4 +64,9 @@ SpokenSlider::SpokenSlider() : QSlider(Qt::Horizontal) {
     QAccessible::installFactory(makeInterface);
 }
 
+void SpokenSlider::sliderChange(SliderChange change) {
+    if (change == SliderRangeChange) setPageStep(qMax(1, (maximum() - minimum()) / 10));
+    QSlider::sliderChange(change);
+}
+
 }  // namespace vardex
