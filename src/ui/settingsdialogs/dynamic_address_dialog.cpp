@@ -25,8 +25,11 @@ DynamicAddressDialog::DynamicAddressDialog(AppContext& context, QWidget* owner,
     QGroupBox* account = groupBox(T::account, makeAccount());
     account->setEnabled(service_.exists());
     QLabel* now = paragraph(T::off);
+    QDialogButtonBox* buttons = okCancelHelp(this);
     setLayout(vbox({heading(HeaderPicture::Globe, T::title), paragraph(T::hint), account, now,
-                    paragraph(T::everybodySees), okCancelHelp(this)}));
+                    paragraph(T::everybodySees), buttons}));
+    // With nothing to fill in, some desktops would begin on "Help".
+    if (!account->isEnabled()) buttons->button(QDialogButtonBox::Ok)->setFocus();
     fields_.load(context.settings().ipRegistrationSettings());
     followAccount();
 

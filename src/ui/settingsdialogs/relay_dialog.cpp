@@ -52,8 +52,11 @@ RelayDialog::RelayDialog(AppContext& context, QWidget* owner, ServiceAddresses s
     isOn_->setEnabled(hasRelay || ServiceAddresses::exists(section.url()));
     account->setEnabled(isOn_->isEnabled());
     QLabel* now = paragraph(T::off);
+    QDialogButtonBox* buttons = okCancelHelp(this);
     setLayout(vbox({heading(HeaderPicture::Globe, T::title), paragraph(T::hint), isOn_, account,
-                    now, paragraph(DynamicAddressTexts::everybodySees), okCancelHelp(this)}));
+                    now, paragraph(DynamicAddressTexts::everybodySees), buttons}));
+    // With nothing to fill in, some desktops would begin on "Help".
+    if (!isOn_->isEnabled()) buttons->button(QDialogButtonBox::Ok)->setFocus();
     fields_.load(section);
 
     keepTranslated(now, [this, now] { now->setText(state()); });

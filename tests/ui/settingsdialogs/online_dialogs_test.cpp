@@ -187,14 +187,23 @@ TEST_F(OnlineDialogs, AnAccountIsKeptWhateverHappensToTheWindow) {
     EXPECT_EQ(saved.ipRegistrationSettings().url(), server.address() + u"?guest7/"_s);
 }
 
-TEST_F(OnlineDialogs, WithoutAServiceTheWindowSaysSo) {
-    whenModal(Address::title, [&](QWidget& window) {
-        EXPECT_TRUE(textsIn(window).contains(Address::noService()));
-        EXPECT_FALSE(fieldOf(window, Address::login).isEnabled());
-        click(window, CommonTexts::ok);
-    });
-    const AddressService service(ServiceAddresses().dynamicAddress);
-    DynamicAddressDialog(context, nullptr, service).exec();
+TEST_F(OnlineDialogs, WithoutAServiceTheWindowSaysSoAndBeginsOnOk) {
+    const ServiceAddresses none;
+    DynamicAddressDialog address(context, nullptr, AddressService(none.dynamicAddress));
+    RelayDialog reachable(context, nullptr, none);
+    const std::tuple<QDialog&, String, String> dialogs[] = {
+        {address, Address::noService, Address::login}, {reachable, Relay::noService, Relay::login}};
+    for (const auto& [dialog, reason, field] : dialogs) {
+        dialog.setStyleSheet(u"QDialogButtonBox { button-layout: 2 }"_s);  // "Help" comes first
+        whenModal({}, [&](QWidget& window) {
+            EXPECT_TRUE(textsIn(window).contains(reason));
+            EXPECT_FALSE(fieldOf(window, field).isEnabled());
+            EXPECT_TRUE(waitUntil([&] { return window.focusWidget(); }));
+            EXPECT_TRUE(textsIn(*window.focusWidget()).contains(CommonTexts::ok));
+            click(window, CommonTexts::ok);
+        });
+        dialog.exec();
+    }
 }
 
 TEST_F(OnlineDialogs, AnAddressThatLeadsNowhereIsToldWithTheOneAtHome) {
