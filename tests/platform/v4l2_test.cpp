@@ -357,9 +357,10 @@ TEST(TvChannelsTest, FrequenciesOfTheRegions) {
 TEST(TvChannelsTest, TheRegionFollowsTheTimeZone) {
     using namespace TvChannels;
     const std::pair<const char*, Region> cases[] = {
-        {"America/Chicago", Region::Usa},         {"Asia/Seoul", Region::Usa},
-        {"Europe/Moscow", Region::EasternEurope}, {"Asia/Yekaterinburg", Region::EasternEurope},
-        {"Europe/Berlin", Region::WesternEurope}, {"UTC", Region::WesternEurope}};
+        {"America/Chicago", Region::Usa},           {"Asia/Seoul", Region::Usa},
+        {"Europe/Moscow", Region::EasternEurope},   {"Asia/Yekaterinburg", Region::EasternEurope},
+        {"Europe/Berlin", Region::WesternEurope},   {"UTC", Region::WesternEurope},
+        {"Europe/Tiraspol", Region::EasternEurope}, {"America/Montreal", Region::Usa}};
     for (const auto& [zone, expected] : cases) EXPECT_EQ(region(QTimeZone(zone)), expected) << zone;
 }
 
