@@ -26,7 +26,7 @@ public:
     void endPauses();
 
 private:
-    struct Sender {
+    struct Client {
         DestinationSettings settings{};
         String source{};  ///< of its last e-mail
         SendingWatch watch{};
@@ -50,7 +50,7 @@ private:
     std::mutex mutex_;
     std::condition_variable hasSent_;
     Outbox outbox_;
-    std::map<Outbox::Sender, Sender> senders_;
+    std::map<Outbox::Sender, Client> clients_;
     std::list<Carrier> carriers_;
     Thread thread_;
 };

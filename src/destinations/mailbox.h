@@ -7,36 +7,50 @@
 
 namespace vardex {
 
+/// A pause that gets a little longer each time, a minute at most: a tenth of the time since the
+/// first failure, so that all arrive soon after the end of an outage. Times are ticks.
+class GrowingPause {
+public:
+    void extend(const SendTimes& times, std::int64_t now);
+    std::int64_t end() const { return end_; }
+
+private:
+    std::int64_t since_ = 0, end_ = 0;
+};
+
 /// What is known about a mailbox from the e-mails that it has taken, and not taken: when it may be
-/// asked again, and how much it can take. Times are ticks.
+/// asked again, and how much to send.
 class Mailbox {
 public:
-    /// The result of an e-mail.
-    void note(const SendResult& result, const SendTimes& times, std::int64_t now);
+    explicit Mailbox(const SendTimes& times) : times_(times) {}
+
+    /// The result of an e-mail, unless only its recipient was the reason.
+    void note(const SendResult& result, std::int64_t now);
     /// The server has accepted the login of an e-mail that is still under way.
     void noteLogin();
     /// Everything is worth a try.
-    void endPauses() { loginAt_ = retryAt_ = 0; }
+    void endPauses();
 
     /// For a new e-mail: only a login that is refused, or cut off, holds it up.
     std::int64_t opensAt() const { return loginAt_; }
     /// For one that has failed.
-    std::int64_t opensAgainAt() const { return std::max(loginAt_, retryAt_); }
+    std::int64_t opensAgainAt() const { return std::max(loginAt_, pause_.end()); }
     /// Until this is known, one e-mail should try it for all.
     bool isLoginRight() const { return isLoginRight_; }
-    /// Why no e-mail leaves at the moment.
+    /// What those that have failed wait for.
     const std::optional<SendResult>& trouble() const { return trouble_; }
-    /// When it took the last one.
-    std::int64_t sentAt() const { return sentAt_; }
 
-    /// More bytes of pictures do not get through. Each ten minutes, twice as many may be tried.
+    /// How many bytes of pictures to try from now on, since more have failed. After each ten
+    /// minutes without another such failure, it is twice as many.
     void limit(qsizetype bytes, std::int64_t now);
     qsizetype mostBytes(std::int64_t now) const;
 
 private:
+    const SendTimes& times_;
+    GrowingPause pause_;
     bool isLoginRight_ = false;
     Milliseconds loginPause_{0};
-    std::int64_t loginAt_ = 0, retryAt_ = 0, failsSince_ = 0, sentAt_ = 0;
+    std::int64_t loginAt_ = 0;
     std::optional<SendResult> trouble_;
     std::optional<qsizetype> limit_;
     std::int64_t limitedAt_ = 0;

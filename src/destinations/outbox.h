@@ -30,6 +30,7 @@ public:
 
         // The outbox's own notes:
         Mailbox* underWayTo = nullptr;
+        bool isLoggedIn = false;
         int tries = 0, breaks = 0;
     };
     using MailPtr = std::shared_ptr<Mail>;
@@ -51,7 +52,7 @@ public:
     std::int64_t pauseEnd(std::int64_t now) const;
 
     /// The server has accepted the login of an e-mail that is under way.
-    static void noteLogin(const MailPtr& mail) { mail->underWayTo->noteLogin(); }
+    static void noteLogin(const MailPtr& mail);
     enum class Fate {
         Gone,
         Waits,
@@ -64,7 +65,7 @@ public:
 
     /// The sender ends. Until then, each of its e-mails may be tried once more, without a pause; 0:
     /// no more.
-    void finish(Sender sender, std::int64_t end) { senders_.at(sender).end = end; }
+    void finish(Sender sender, std::int64_t end) { origins_.at(sender).end = end; }
     /// Whether e-mails of an ending sender are under way, or may still leave.
     bool isBusy(Sender sender) const;
     /// False if it had e-mails left.
@@ -74,16 +75,16 @@ private:
     struct Origin {
         Mailbox* mailbox = nullptr;
         std::optional<std::int64_t> end{};
-        std::int64_t refusedAt = 0, retryAt = 0;  ///< by a recipient who has no room
+        GrowingPause pause{};  ///< its recipient takes nothing at the moment
     };
     std::int64_t mayLeaveAt(const Mail& mail) const;
-    void noteOwnTrouble(Origin& sender, const SendResult& result, std::int64_t now) const;
     bool hasRoom(const Mailbox* mailbox) const;
+    static void shrink(Mail& mail, const SendResult& result, Mailbox& mailbox, std::int64_t now);
     void limitMemory();
 
     const SendTimes times_;
     std::vector<MailPtr> mails_;  ///< the newest last
-    std::map<Sender, Origin> senders_;
+    std::map<Sender, Origin> origins_;
     std::map<StringList, Mailbox> mailboxes_;
 };
 

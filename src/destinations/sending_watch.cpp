@@ -12,22 +12,20 @@ void SendingWatch::report(const SendResult& result, const String& source,
     if (result.outcome == Outcome::Stopped) return;
     const String name = source.isEmpty() ? destination : source + u": "_s + destination;
     if (result.isSent()) {
-        if (std::exchange(isLogged_, false)) writeLog(u"\"%1\" works again"_s.arg(name));
+        if (loss_) writeLog(u"\"%1\" works again"_s.arg(name));
         forget();
         return LossList::all().end({source, destination});  // it may have failed in an earlier run
     }
-    const Loss loss{source, destination, Loss::Kind::Sending, result.text, result.isForLater};
-    const bool isNews = LossList::all().add(loss);
-    if (isNews && !loss_) {
-        writeLog(u"\"%1\" is not working: %2"_s.arg(name, result.text));
-        isLogged_ = true;
-    }
-    loss_ = loss;
+    if (!loss_) writeLog(u"\"%1\" is not working: %2"_s.arg(name, result.text));
+    loss_ = Loss{source, destination, Loss::Kind::Sending, result.text, result.isForLater};
+    LossList::all().add(*loss_);
 }
 
 void SendingWatch::lose(const String& source, const String& destination, const Text& reason) {
-    using Outcome = SendResult::Outcome;
-    report({Outcome::Unreachable, loss_ ? loss_->reason : reason}, source, destination);
+    Loss loss{source, destination, Loss::Kind::Sending, loss_ ? loss_->reason : reason};
+    if (LossList::all().add(loss) && !loss_)
+        writeLog(u"\"%1: %2\" has lost something: %3"_s.arg(source, destination, loss.reason));
+    if (loss_) loss_ = std::move(loss);
 }
 
 void SendingWatch::forget() {

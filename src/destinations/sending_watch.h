@@ -9,8 +9,7 @@ namespace vardex {
 /// Remembers how well one destination's sending works, for the log and the user.
 class SendingWatch {
 public:
-    /// The log hears when it begins to fail, unless people are still to read the same about an
-    /// earlier failure, and when it works again; LossList of each failure.
+    /// The log hears when it begins to fail, and when it works again; LossList of each failure.
     void report(const SendResult& result, const String& source, const String& destination);
     /// Whether it still fails for the same reason, which is no news about something that waits.
     bool knows(const SendResult& result) const {
@@ -23,7 +22,6 @@ public:
 
 private:
     std::optional<Loss> loss_;  ///< while it fails
-    bool isLogged_ = false;
 };
 
 }  // namespace vardex

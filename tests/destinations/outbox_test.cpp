@@ -230,7 +230,8 @@ TEST(Outbox, AFullMailboxHoldsUpNobodyElse) {
     const void* const full = Played::camera(0);
     int refused = 0;
     const Played played({.visitsUntil = kHour}, [&](const Attempt& attempt, std::int64_t now) {
-        return attempt.mail->sender == full ? ++refused, Answer(kNotNow) : takesAll(attempt, now);
+        if (attempt.mail->sender != full) return takesAll(attempt, now);
+        return attempt.mail->isLoggedIn ? ++refused, Answer(kNotNow) : std::nullopt;
     });
     EXPECT_EQ(played.arrived, played.visits * 2 / 3);
     EXPECT_LE(played.latest, 2 * kSecond);
