@@ -6,7 +6,8 @@ namespace vardex {
 namespace {
 
 constexpr std::int64_t kSecond = 1000, kMinute = 60 * kSecond;
-constexpr std::int64_t kPauses[] = {kMinute, 10 * kMinute, 60 * kMinute};
+/// Many recorders count wrong passwords for half an hour, and lock the account for as long.
+constexpr std::int64_t kPauses[] = {kMinute, 10 * kMinute, 31 * kMinute};
 constexpr int kMost = std::size(kPauses);
 /// A recorder that knows the answer gives it sooner.
 constexpr std::int64_t kAnswer = 5 * kSecond;

@@ -18,7 +18,7 @@ namespace vardex {
 /// A picture that refuses a login that is right elsewhere is not for this user. It waits alone.
 class CameraLogin {
 public:
-    /// A minute, then ten, then an hour each time.
+    /// A minute, then ten, then 31 each time.
     struct Pause {
         int refusals = 0;
         std::int64_t first = 0, last = 0, until = 0;

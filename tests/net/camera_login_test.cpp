@@ -36,9 +36,9 @@ TEST(CameraLogin, IsTriedFourTimesInHalfAnHour) {
         return tries;
     };
     using Minutes = std::vector<std::int64_t>;
-    EXPECT_EQ(triesOf(1), Minutes({0, 1, 11, 71, 131}));
-    EXPECT_EQ(triesOf(2), Minutes({0, 0, 1, 11, 71, 131}));
-    EXPECT_EQ(triesOf(16), Minutes({0, 0, 1, 11, 71, 131}));
+    EXPECT_EQ(triesOf(1), Minutes({0, 1, 11, 42, 73, 104, 135}));
+    EXPECT_EQ(triesOf(2), Minutes({0, 0, 1, 11, 42, 73, 104, 135}));
+    EXPECT_EQ(triesOf(16), Minutes({0, 0, 1, 11, 42, 73, 104, 135}));
 }
 
 /// People restart the program again and again because their cameras are dark.
@@ -72,7 +72,7 @@ TEST(CameraLogin, APictureThatIsClosedWaitsAlone) {
     login.tell(u"open"_s, Answer::Yes, 0);
     for (const char16_t* other : {u"2", u"3"})
         EXPECT_EQ(login.ask(String::fromUtf16(other), 1, 1), Verdict::LogIn) << "a yes frees all";
-    for (const std::int64_t again : {kMinute, 11 * kMinute, 71 * kMinute}) {
+    for (const std::int64_t again : {kMinute, 11 * kMinute, 42 * kMinute}) {
         EXPECT_EQ(login.refusal(u"closed"_s, again - 1), Refusal::Picture);
         EXPECT_EQ(login.ask(u"open"_s, again - 1, again - 1), Verdict::LogIn) << "its stream ended";
         login.tell(u"open"_s, Answer::Yes, again - 1);
@@ -80,9 +80,9 @@ TEST(CameraLogin, APictureThatIsClosedWaitsAlone) {
         login.tell(u"closed"_s, Answer::No, again);
     }
     login.hurry(u"closed"_s);
-    EXPECT_EQ(login.refusal(u"closed"_s, 72 * kMinute), Refusal::Picture)
+    EXPECT_EQ(login.refusal(u"closed"_s, 43 * kMinute), Refusal::Picture)
         << "three times are enough";
-    EXPECT_EQ(login.refusal(u"closed"_s, 101 * kMinute), Refusal::None);
+    EXPECT_EQ(login.refusal(u"closed"_s, 72 * kMinute), Refusal::None);
 }
 
 TEST(ThoroughMeasurement, ACameraWithANewAddressForEachPictureFillsNoMemory) {
