@@ -36,14 +36,16 @@ bool ProgramDestination::tellsMotionEnd(const AddressedFrame& frame) const {
 
 /// The end of a motion comes whenever it comes, and waits for a program that still runs.
 bool ProgramDestination::acceptFrame(const AddressedFrame& frame) {
-    return SendingDestination::acceptFrame(frame) || tellsMotionEnd(frame);
+    return tellsMotionEnd(frame) ? isEndDue_ : SendingDestination::acceptFrame(frame);
 }
 
 void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
     const CommandText command = parseCommandText(settings().path());
     if (picture.isNull() || command.target.isEmpty() || !context().processes) return;
     starts_.setLength(kPauseMs);
-    if (!starts_.take(frame.tickCount) && !tellsMotionEnd(frame)) return;
+    const bool isEnd = tellsMotionEnd(frame);
+    if (!isEnd && !starts_.take(frame.tickCount)) return;
+    isEndDue_ = !isEnd;
 
     const std::int64_t runsSince = runsSince_;
     const String shown = frame.sourceName + u": "_s + StartupTexts::shownName(settings().name());

@@ -33,6 +33,7 @@ private:
     bool tellsMotionEnd(const AddressedFrame& frame) const;
 
     PictureInterval starts_;
+    bool isEndDue_ = false;  ///< the program was started since it was last told of an end
     DiskQuestion archiveDisk_;
     std::atomic<std::int64_t> runsSince_{0};  ///< a tick; 0: no program runs
     std::int64_t toldOf_ = 0;                 ///< the run that the user has been told of

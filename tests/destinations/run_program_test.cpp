@@ -192,6 +192,37 @@ TEST_F(RunProgramTest, AScriptThatStillRunsIsToldOfTheMotionsEndAfterwards) {
     EXPECT_EQ(script.commands()[1].arguments, StringList(u("end")));
 }
 
+TEST_F(RunProgramTest, HearsOfAnEndOnlyOnceAfterEachStart) {
+    DestinationSettings settings = element(DestinationKinds::runProgram);
+    settings.setPath(path(u("alarm")) + u(" {motion}"));
+    settings.setInterval(10'000);
+    registry.addFromSettings(settings);
+    const struct {
+        Motion motion;
+        std::int64_t tick;
+        const char* told;  ///< null: the program is not started
+    } frames[] = {
+        {Motion::Started, 1000, "0"},     {Motion::Ended, 4000, "end"},
+        {Motion::Ended, 4500, nullptr},  // of another zone
+        {Motion::Started, 6000, nullptr}, {Motion::Ended, 8000, nullptr},
+        {Motion::Ended, 12'000, nullptr}, {Motion::Started, 12'500, "0"},
+        {Motion::Ended, 12'700, "end"},
+    };
+    StringList told;
+    for (const auto& [motion, tick, words] : frames) {
+        SCOPED_TRACE(tick);
+        if (words) told += u(words);
+        const std::size_t before = processes.commands().size();
+        handOver(registry, motionFrame(motion, {}, tick));
+        EXPECT_EQ(waitUntil([&] { return processes.commands().size() > before; },
+                            Milliseconds(words ? 60'000 : 200)),
+                  words != nullptr);
+    }
+    StringList arguments;
+    for (const Command& command : processes.commands()) arguments += command.arguments;
+    EXPECT_EQ(arguments, told);
+}
+
 TEST_F(RunProgramTest, StartsOnceASecondForPicturesThatComeOnceASecond) {
     start(path(u("alarm")));
     qsizetype pictures = 0;
