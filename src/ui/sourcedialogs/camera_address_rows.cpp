@@ -100,7 +100,8 @@ bool CameraAddressRows::findPictures(const String& name) {
     if (found.isLogInRefused)
         return camera.user().isEmpty() ? refuse(login_, SourceStateTexts::loginMissing)
                                        : refuse(password_, T::logInRefused);
-    return isRoot || refuse(address_, found.isResponding ? T::noPictures : T::notResponding);
+    refuse(address_, found.isResponding ? T::noPictures : T::notResponding);
+    return isRoot;  // some cameras do have their pictures there
 }
 
 void CameraAddressRows::showTrust() {
