@@ -21,6 +21,7 @@ bool trySending(QWidget* owner, const TrialTexts& texts,
         showMessage(
             owner,
             {.text = result.text, .title = texts.failedCaption, .icon = QMessageBox::Warning});
+    if (result.outcome == SendResult::Outcome::LoginRefused) selectPassword(owner);
     return result.isSent();
 }
 

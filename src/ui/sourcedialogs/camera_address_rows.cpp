@@ -97,9 +97,12 @@ bool CameraAddressRows::findPictures(const String& name) {
         setAddress(found.url);
         return true;
     }
-    if (found.isLogInRefused)
-        return camera.user().isEmpty() ? refuse(login_, SourceStateTexts::loginMissing)
-                                       : refuse(password_, T::logInRefused);
+    if (found.isLogInRefused) {
+        if (camera.user().isEmpty()) return refuse(login_, SourceStateTexts::loginMissing);
+        refuse(password_, T::logInRefused);
+        password_->selectAll();
+        return false;
+    }
     refuse(address_, found.isResponding ? T::noPictures : T::notResponding);
     return isRoot;  // some cameras do have their pictures there
 }

@@ -60,6 +60,9 @@ SourceSettingsDialog::SourceSettingsDialog(AppContext& context, const SourceSett
     turnPicture();
     watch();
     name_->setFocus();
+    const Url camera(storedAddress_);
+    const Refusal refusal = CameraLogins::all().refusal(camera, camera.login());
+    if (refusal == Refusal::LoginRefused || refusal == Refusal::LoginWrong) selectPassword(this);
     restorePosition(
         *this,
         context.settings().windowState(WindowStateNames::dialogPlacement).attribute(Keys::rect));

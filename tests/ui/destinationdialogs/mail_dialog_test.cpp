@@ -1,6 +1,7 @@
 #include "ui/destinationdialogs/mail_dialog.h"
 
 #include <QSpinBox>
+#include <QTest>
 
 #include "destination_world.h"
 #include "settings/window_states.h"
@@ -102,7 +103,10 @@ TEST_F(MailDialogTest, EncryptionChangesOnlyAUsualPort) {
 }
 
 TEST_F(MailDialogTest, ATestTellsWhatTheServerSaysAndStoresNothing) {
-    const ScriptedPeer server({{send("554 Not from there\r\n"), hangUp()}});
+    const ScriptedPeer server(
+        {{send("554 Not from there\r\n"), hangUp()},
+         {send("220 a\r\n"), expect("EHLO"), send("250 a\r\n"), expect("AUTH"), send("334 a\r\n"),
+          expect("\r\n"), send("334 a\r\n"), expect("\r\n"), send("535 Wrong\r\n"), hold()}});
     MailDialog dialog(context, DestinationSettings(mail), nullptr);
     dialog.show();
     writeLetter(dialog);
@@ -114,6 +118,15 @@ TEST_F(MailDialogTest, ATestTellsWhatTheServerSaysAndStoresNothing) {
     ASSERT_EQ(told.size(), 1);
     EXPECT_TRUE(told[0].contains(u"Not from there"_s)) << told[0].toStdString();
     EXPECT_EQ(mail.mailTo(), String());
+
+    click(dialog, T::useLogin);
+    typeInto(dialog, T::login, u"home"_s);
+    typeInto(dialog, T::password, u"wrong"_s);
+    click(dialog, T::test);
+    ASSERT_EQ(told.size(), 2);
+    EXPECT_TRUE(told[1].contains(u"Wrong"_s)) << told[1].toStdString();
+    QTest::keyClicks(dialog.focusWidget(), u"right"_s);
+    EXPECT_EQ(fieldOf<QLineEdit>(dialog, T::password).text(), u"right"_s);
     click(dialog, CommonTexts::ok);
     EXPECT_EQ(mail.smtpPort(), server.port());
 }

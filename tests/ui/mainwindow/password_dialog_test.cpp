@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <QLineEdit>
 #include <QPushButton>
+#include <QTest>
 
 #include "runtime/password.h"
 #include "support/person.h"
@@ -35,9 +37,11 @@ TEST(PasswordDialog, PausesAfterAWrongEntryAndEndsWithTheFifth) {
         return QMessageBox::Ok;
     });
     whenModal(PasswordTexts::title, [&](QWidget& window) {
-        typeInto(window, PasswordTexts::prompt, u"RIGHT"_s);
         auto& ok = fieldOf<QPushButton>(window, CommonTexts::ok);
         for (int entry = 1; entry <= 5; ++entry) {
+            const String typed = entry % 2 ? u"RIGHT"_s : u"wrong"_s;
+            QTest::keyClicks(window.focusWidget(), typed);
+            EXPECT_EQ(fieldOf<QLineEdit>(window, PasswordTexts::prompt).text(), typed);
             ASSERT_TRUE(waitUntil([&] { return ok.isEnabled(); }));
             click(window, CommonTexts::ok);
             EXPECT_FALSE(ok.isEnabled());

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QCheckBox>
+#include <QTest>
 
 #include "app/dynamic_address.h"
 #include "app/web_access.h"
@@ -270,10 +271,16 @@ TEST_F(OnlineDialogs, ALineCanBeTriedAndIsNeverLeftOpen) {
             click(window, toString(name));
             click(window, Dial::add);
         }
-        typeInto(window, Dial::password, u"secret"_s);
+        lines->entries[u"Stick"_s] = FakeDialup::Outcome::LoginRefused;
+        typeInto(window, Dial::password, u"wrong"_s);
+        click(window, Dial::test);
+        EXPECT_EQ(messages.takeLast(), Dial::fails(Dial::loginRefused));
+        lines->entries[u"Stick"_s] = FakeDialup::Outcome::Connected;
+        QTest::keyClicks(window.focusWidget(), u"secret"_s);
         click(window, Dial::test);
         EXPECT_EQ(messages, StringList{Dial::works()});
-        EXPECT_EQ(lines->history(), (StringList{u"dial Stick  secret"_s, u"hang up"_s}));
+        EXPECT_EQ(lines->history(),
+                  (StringList{u"dial Stick  wrong"_s, u"dial Stick  secret"_s, u"hang up"_s}));
 
         lines->isSilent = true;
         whenModal(Dial::testCaption, [](QWidget& w) { click(w, CommonTexts::cancel); });

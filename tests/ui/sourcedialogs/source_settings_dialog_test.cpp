@@ -263,13 +263,19 @@ TEST_F(SourceSettingsDialogTest, ANewPasswordKeepsTheAddressAndAWrongOneDoesNotL
     const String host = u"127.0.0.1:%1/"_s.arg(camera.port());
     source = context->settings().makeSource(SourceKinds::network);
     source.setAddress(u"http://admin:old@"_s + host);
-    EXPECT_TRUE(edit([&](QWidget& window) {
+    EXPECT_FALSE(edit([&](QWidget& window) {
+        EXPECT_EQ(window.focusWidget(), &fieldOf(window, T::name));
         EXPECT_TRUE(waitUntil([&] { return camera.refusedLogins() == 1; }));
-        typeInto(window, T::password, u"wrong"_s);
+        click(window, CommonTexts::cancel);
+    }));
+    EXPECT_TRUE(edit([&](QWidget& window) {
+        // Typing replaces a refused password.
+        QTest::keyClicks(window.focusWidget(), u"wrong"_s);
+        EXPECT_EQ(fieldOf<QLineEdit>(window, T::password).text(), u"wrong"_s);
         click(window, CommonTexts::ok);
         EXPECT_EQ(messages, StringList(T::logInRefused()));
         EXPECT_LE(camera.refusedLogins(), 1 + 2);
-        typeInto(window, T::password, u"right"_s);
+        QTest::keyClicks(window.focusWidget(), u"right"_s);
         click(window, CommonTexts::ok);
     }));
     EXPECT_EQ(source.address(), u"http://admin:right@"_s + host);
