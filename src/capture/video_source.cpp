@@ -25,6 +25,19 @@ Milliseconds intervalOf(const SourceSettings& element) {
 
 }  // namespace
 
+SilenceNews::News SilenceNews::note(bool isSilent, const Text* reason, std::int64_t now) {
+    constexpr std::int64_t kSteadyMs = 60'000;
+    if (isSilent) {
+        backSince_.reset();
+        return logged_.insert(reason).second ? News::Silent : News::None;
+    }
+    if (logged_.empty()) return News::None;
+    if (!backSince_) backSince_ = now;
+    if (now - *backSince_ < kSteadyMs) return News::None;
+    *this = {};
+    return News::Back;
+}
+
 VideoSource::VideoSource(SourceContext context)
     : context_(std::move(context)),
       processors_(context_.processors),
@@ -127,31 +140,20 @@ void VideoSource::forgetPictures() {
     publishedFrame_ = rawFrame_ = VideoFrame();
 }
 
-/// One line when pictures stop, and one when they are back.
+/// Not for a source that the user is only trying out: its preview shows the reason.
 void VideoSource::logSilence(bool isSilent) {
-    if (isSilent == isSilenceLogged_) return;
-    isSilenceLogged_ = isSilent;
+    if (!isDelivering()) return;
+    const Text* reason = isSilent ? silenceReason() : nullptr;
+    const SilenceNews::News news = news_.note(isSilent, reason, tickMs());
+    if (news == SilenceNews::News::None) return;
     const SourceSettings element = settings();
     const String place = element.address().isEmpty() ? element.urls() : element.address();
-    logDebug((isSilent ? u"Source \"%1\" gives no pictures: %2"_s
-                       : u"Source \"%1\" gives pictures again: %2"_s)
-                 .arg(element.name(), place.contains(u"://"_s) ? Url(place).place() : place));
-}
-
-/// Logs once why there are no pictures, but not for a source that the user is only trying out: its
-/// preview shows the reason.
-void VideoSource::logReason(const Text* reason) {
-    if (!isDelivering()) return;
-    if (reason) loggedReason_ = reason;
-    if (!loggedReason_) return;
-    const String name = settings().name(), words = loggedReason_->english();
-    const SilenceNews::News news = news_.note(words, !reason, tickMs());
-    if (news == SilenceNews::News::Silent)
-        writeLog(u"Source \"%1\" gives no pictures: %2"_s.arg(name, words));
-    if (news != SilenceNews::News::Back) return;
-    writeLog(u"Source \"%1\" gives pictures again"_s.arg(name));
-    news_ = {};
-    loggedReason_ = nullptr;
+    const String why = reason                     ? String(reason->english())
+                       : place.contains(u"://"_s) ? Url(place).place()
+                                                  : place;
+    writeLog(news == SilenceNews::News::Silent
+                 ? u"Source \"%1\" gives no pictures: %2"_s.arg(element.name(), why)
+                 : u"Source \"%1\" gives pictures again"_s.arg(element.name()));
 }
 
 bool VideoSource::isCapturing() const { return settings().isOn() || previewUsers_ > 0; }
@@ -199,7 +201,6 @@ VideoFrame VideoSource::grabFrame() {
     frame.picture = grab(interrupt);
     if (frame.isValid()) lastTookMs_ = tickMs() - begin;
     if (!frame.isValid()) logSilence(isSilent());
-    if (const Text* reason = silenceReason(); reason || frame.isValid()) logReason(reason);
     if (!frame.isValid()) {
         // The lock, so that waitForPicture() is not between its check and its wait.
         std::unique_lock(frameMutex_).unlock();

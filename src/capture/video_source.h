@@ -3,10 +3,11 @@
 #include <condition_variable>
 #include <memory>
 #include <mutex>
+#include <optional>
+#include <set>
 
 #include "capture/device_operations.h"
 #include "capture/processor_link.h"
-#include "capture/silence_news.h"
 #include "capture/source_context.h"
 #include "frame/video_frame.h"
 #include "runtime/live_objects.h"
@@ -14,6 +15,21 @@
 #include "texts/text.h"
 
 namespace vardex {
+
+/// Decides what the log says about a silent source: each reason once, until it has given pictures
+/// for a minute. One that comes and goes would push everything else out of the log.
+class SilenceNews {
+public:
+    enum class News { None, Silent, Back };
+
+    /// To be called after each picture, and each time that there was none. `reason`: null if it is
+    /// unknown.
+    News note(bool isSilent, const Text* reason, std::int64_t now);
+
+private:
+    std::set<const Text*> logged_;
+    std::optional<std::int64_t> backSince_;
+};
 
 /// A running source: a thread that grabs pictures, turns, scales and marks them, hands them to the
 /// source's processors, publishes them for previews and the web server, and waits for the next.
@@ -128,7 +144,6 @@ private:
     void takeSettings();
     void forgetPictures();
     void logSilence(bool isSilent);
-    void logReason(const Text* reason);
     static bool handOut(const VideoFrame& newest, VideoFrame& frame, const QSize& room);
     void renewInterrupt();
     void endWait();
@@ -140,8 +155,6 @@ private:
 
     std::vector<std::shared_ptr<VideoSource>> ending_;  ///< see beginAfter
     bool capturing_ = false;                            ///< between onStart and onIdle
-    bool isSilenceLogged_ = false;
-    const Text* loggedReason_ = nullptr;
     SilenceNews news_;
 
     std::atomic<int> previewUsers_{0};

@@ -181,6 +181,21 @@ TEST_F(VideoSourceTest, ACameraIsSilentAfterTwiceItsUsualTime) {
     EXPECT_TRUE(waitUntil([&] { return source->isSilent(); }));
 }
 
+TEST(SilenceNews, OneThatComesAndGoesIsToldOfOnceForEachReason) {
+    using News = SilenceNews::News;
+    const Text* const busy = &SourceStateTexts::busy;
+    SilenceNews news;
+    EXPECT_EQ(news.note(false, nullptr, 0), News::None);
+    EXPECT_EQ(news.note(true, nullptr, 0), News::Silent);
+    for (std::int64_t now = 1000; now < 1'000'000; now += 1000)
+        ASSERT_EQ(news.note(now % 30'000 == 0, nullptr, now), News::None) << now;
+    EXPECT_EQ(news.note(true, busy, 1'000'000), News::Silent);
+    EXPECT_EQ(news.note(false, nullptr, 1'001'000), News::None);
+    EXPECT_EQ(news.note(false, nullptr, 1'061'000), News::Back);
+    EXPECT_EQ(news.note(false, nullptr, 1'062'000), News::None);
+    EXPECT_EQ(news.note(true, busy, 1'063'000), News::Silent);
+}
+
 TEST_F(VideoSourceTest, AsksNoCameraWithoutAPauseWhenNobodySaidHowOften) {
     SourceSettings settings = element();
     settings.setAttribute(Keys::captureInterval, {});

@@ -1,25 +1,15 @@
 #include "capture/network/camera_connection.h"
 
 #include "net/http_header.h"
-#include "runtime/log.h"
 
 namespace vardex {
-namespace {
 
-String nameInLog(const String& name, const String& url) {
-    return u"Camera \"%1\", %2,"_s.arg(name, Url(url).place());
-}
-
-}  // namespace
-
-PicturePtr CameraConnection::nextPicture(const String& url, const String& name,
-                                         const StopToken& interrupt) {
+PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& interrupt) {
     if (url != url_) {
         close();
         refusal_ = Refusal::None;
     }
     url_ = url;
-    name_ = name;
     if (stream_) return nextPart(interrupt);
 
     const Url camera(url);
@@ -50,18 +40,10 @@ PicturePtr CameraConnection::nextPicture(const String& url, const String& name,
 }
 
 void CameraConnection::note(bool answers) {
-    const int status = client_.statusCode();
     const bool hasAnswered = std::exchange(answering_, answers);
     const Refusal refusal = answers ? Refusal::None : client_.refusal();
     // A camera may be too busy for a single picture.
     refusal_ = refusal == Refusal::Busy && hasAnswered ? Refusal::None : refusal;
-    if (refusal != Refusal::None) return;  // the source itself logs the reason
-    const SilenceNews::News news = news_.note(url_, answers, tickMs());
-    if (news == SilenceNews::News::Back) writeLog(nameInLog(name_, url_) + u" answers again"_s);
-    if (news != SilenceNews::News::Silent) return;
-    writeLog(nameInLog(name_, url_) + (status == 0     ? u" does not answer"_s
-                                       : status == 200 ? u" sends no picture"_s
-                                                       : u" refuses, status %1"_s.arg(status)));
 }
 
 PicturePtr CameraConnection::nextPart(const StopToken& interrupt) {
@@ -79,7 +61,6 @@ PicturePtr CameraConnection::nextPart(const StopToken& interrupt) {
         stream_->add(bytes);  // also on an interrupt, or the next picture would have a gap
         if (interrupt.stop_requested()) return nullptr;
         if (bytes.isEmpty() || stream_->isTooLarge() || isUseless) {
-            logDebug(nameInLog(name_, url_) + u" broke off its stream"_s);
             if (!answering_ || isUseless) note(false);
             close();
             return nullptr;

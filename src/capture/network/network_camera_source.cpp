@@ -41,9 +41,8 @@ bool hasRawLogin(const String& url) {
 PicturePtr NetworkCameraSource::grab(const StopToken& interrupt) {
     const String url = cameraUrl();
     if (!isCameraUrl(url)) return nullptr;
-    const String name = settings().name();
     for (;;) {
-        PicturePtr picture = connection_.nextPicture(url, name, interrupt);
+        PicturePtr picture = connection_.nextPicture(url, interrupt);
         if (!picture || !connection_.isStreaming() || isDue()) return picture;
     }
 }

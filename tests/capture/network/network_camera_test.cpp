@@ -4,7 +4,6 @@
 
 #include "capture/network/camera_connection.h"
 #include "capture/network/camera_rotation_source.h"
-#include "capture/silence_news.h"
 #include "capture/source_factory.h"
 #include "net/camera_keys.h"
 #include "support/digest_login.h"
@@ -295,8 +294,7 @@ TEST(NetworkCamera, APictureOnItsWayArrivesWholeAfterAnInterruption) {
         });
         while (!interrupt.stop_requested()) {
             VideoFrame frame;
-            frame.picture =
-                connection.nextPicture(camera.streamUrl(), u"Door"_s, interrupt.get_token());
+            frame.picture = connection.nextPicture(camera.streamUrl(), interrupt.get_token());
             ASSERT_TRUE(!frame.isValid() || isFrom(frame, camera)) << i;
         }
     }
@@ -401,20 +399,6 @@ TEST(NetworkCamera, WaitsForALoginAndNotForItsNextHour) {
     const Running two(SourceKinds::network, url + u"?2"_s, 3'600'000);
     EXPECT_TRUE(one.receiver->next().isValid());
     EXPECT_TRUE(two.receiver->next().isValid());
-}
-
-TEST(SilenceNews, OneThatComesAndGoesIsToldOfOnce) {
-    using News = SilenceNews::News;
-    SilenceNews news;
-    const String camera = u"http://127.0.0.1/a"_s, other = u"http://127.0.0.1/b"_s;
-    EXPECT_EQ(news.note(camera, true, 0), News::None);
-    EXPECT_EQ(news.note(camera, false, 0), News::Silent);
-    for (std::int64_t now = 1000; now < 1'000'000; now += 1000)
-        ASSERT_EQ(news.note(camera, now % 30'000 != 0, now), News::None) << now;
-    EXPECT_EQ(news.note(other, false, 1'000'000), News::Silent);
-    EXPECT_EQ(news.note(camera, true, 1'051'000), News::Back);
-    EXPECT_EQ(news.note(camera, true, 1'052'000), News::None);
-    EXPECT_EQ(news.note(camera, false, 1'053'000), News::Silent);
 }
 
 TEST(CameraRotation, LeavesDarkCamerasAndWhatIsNone) {
