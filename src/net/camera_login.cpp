@@ -22,7 +22,10 @@ CameraLogin::CameraLogin(const Pause& earlier) : pause_(earlier) {
     for (const String& picture : {hurried_, u"2"_s}) pictures_[picture].said = Said::No;
 }
 
-CameraLogin::Verdict CameraLogin::ask(const String& picture, std::int64_t asked, std::int64_t now) {
+CameraLogin::Verdict CameraLogin::ask(const String& picture, std::int64_t asked, std::int64_t now,
+                                      Question question) {
+    hasAsked_ |= question == Question::Asked;
+    if (hasAsked_ && question == Question::Unasked) return Verdict::Refused;
     Picture& known = pictureOf(picture);
     if (known.said == Said::Yes && asked > acceptedAt_) inDoubtSince_ = asked;
     if (isPaused(picture, known, now)) return Verdict::Refused;

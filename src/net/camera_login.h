@@ -30,10 +30,14 @@ public:
     /// Refused before this program started. A start is a wish to see pictures, and worth one try.
     explicit CameraLogin(const Pause& earlier);
 
+    /// Some cameras never ask for the login, and show strangers no picture. One that has ever asked
+    /// gets it only when it asks: many count any other as a wrong password.
+    enum class Question { Asked, Unasked };
     enum class Verdict { LogIn, Wait, Refused };
     /// At `asked`, the recorder wanted the login for this picture (a path at its address).
     /// After LogIn, report the answer with tell().
-    Verdict ask(const String& picture, std::int64_t asked, std::int64_t now);
+    Verdict ask(const String& picture, std::int64_t asked, std::int64_t now,
+                Question question = Question::Asked);
     enum class Answer { None, Yes, No };
     void tell(const String& picture, Answer answer, std::int64_t now);
 
@@ -62,6 +66,7 @@ private:
     Pause pause_;  ///< of the refused pictures in doubt, and of all once there are two
     String asking_, hurried_;
     std::int64_t askingUntil_ = 0;
+    bool hasAsked_ = false;
 };
 
 }  // namespace vardex

@@ -43,14 +43,15 @@ bool CameraLogins::isRight(const Url& camera, const Credentials& login) const {
     return known != logins_.end() && known->second.isRight();
 }
 
-bool CameraLogins::mayLogIn(const Url& camera, const Credentials& login, const StopToken& stop) {
+bool CameraLogins::mayLogIn(const Url& camera, const Credentials& login,
+                            CameraLogin::Question question, const StopToken& stop) {
     using Verdict = CameraLogin::Verdict;
     const std::int64_t asked = tickMs();
     std::unique_lock lock(mutex_);
     CameraLogin& known = logins_[keyOf(camera, login)];
     Verdict verdict = Verdict::Wait;
     const auto isDecided = [&] {
-        verdict = known.ask(camera.requestTarget(), asked, tickMs());
+        verdict = known.ask(camera.requestTarget(), asked, tickMs(), question);
         return verdict != Verdict::Wait;
     };
     // Looks again each second, too: the other source may never get an answer.

@@ -22,9 +22,10 @@ public:
     Refusal refusal(const Url& camera, const Credentials& login) const;
     /// Whether a request may bring the login along before the camera asks for it.
     bool isRight(const Url& camera, const Credentials& login) const;
-    /// The camera has just asked for the login. Waits while another source logs in for all. If
-    /// true, report the answer with tell().
-    bool mayLogIn(const Url& camera, const Credentials& login, const StopToken& stop);
+    /// The camera has just asked for the login, or not. Waits while another source logs in for all.
+    /// If true, report the answer with tell().
+    bool mayLogIn(const Url& camera, const Credentials& login, CameraLogin::Question question,
+                  const StopToken& stop);
     void tell(const Url& camera, const Credentials& login, CameraLogin::Answer answer);
     /// The user wants the camera at this address to be asked now.
     void hurry(const Url& camera);

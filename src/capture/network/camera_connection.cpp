@@ -8,22 +8,34 @@ PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& int
     if (url != url_) {
         close();
         refusal_ = Refusal::None;
+        hasGivenPicture_ = false;
     }
     url_ = url;
     if (stream_) return nextPart(interrupt);
 
     const Url camera(url);
-    CameraLogins& logins = CameraLogins::all();
-    if (const Refusal known = logins.refusal(camera, camera.login()); known != Refusal::None) {
+    if (const Refusal known = CameraLogins::all().refusal(camera, camera.login());
+        known != Refusal::None) {
         answering_ = false;
         refusal_ = known;
         return nullptr;
     }
-    if (!line_) line_.emplace(camera.host(), interrupt);
-    const bool answered = client_.sendRequest(url, {.timeout = kAnswerLimit,
-                                                    .stop = interrupt,
-                                                    .keys = &CameraKeys::all(),
-                                                    .logins = &logins});
+    if (hasGivenPicture_) return ask(interrupt);
+    offersLogin_ = false;
+    PicturePtr picture = ask(interrupt);
+    if (picture || interrupt.stop_requested() || camera.user().isEmpty() || !client_.hasNotAsked())
+        return picture;
+    offersLogin_ = true;
+    return ask(interrupt);
+}
+
+PicturePtr CameraConnection::ask(const StopToken& interrupt) {
+    if (!line_) line_.emplace(Url(url_).host(), interrupt);
+    const bool answered = client_.sendRequest(url_, {.timeout = kAnswerLimit,
+                                                     .stop = interrupt,
+                                                     .keys = &CameraKeys::all(),
+                                                     .logins = &CameraLogins::all(),
+                                                     .offersLogin = offersLogin_});
     const ByteString boundary =
         HttpHeader::parameter(client_.headerValue("Content-Type"), "boundary");
     if (answered && !boundary.isEmpty()) {
@@ -40,6 +52,7 @@ PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& int
 }
 
 void CameraConnection::note(bool answers) {
+    hasGivenPicture_ |= answers;
     const bool hasAnswered = std::exchange(answering_, answers);
     const Refusal refusal = answers ? Refusal::None : client_.refusal();
     // A camera may be too busy for a single picture.

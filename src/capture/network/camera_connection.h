@@ -28,6 +28,7 @@ public:
 private:
     static constexpr Milliseconds kAnswerLimit{10000}, kDataLimit{10000};
 
+    PicturePtr ask(const StopToken& interrupt);
     PicturePtr nextPart(const StopToken& interrupt);
     void note(bool answers);
 
@@ -36,6 +37,9 @@ private:
     std::optional<MultipartReader> stream_;
     std::optional<DialupUse> line_;
     bool answering_ = true;
+    /// Some cameras show strangers a login page, an error or nothing, and never ask for the login.
+    /// The first picture shows whether this is one.
+    bool offersLogin_ = false, hasGivenPicture_ = false;
     std::atomic<Refusal> refusal_{Refusal::None};
 };
 

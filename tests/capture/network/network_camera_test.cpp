@@ -388,6 +388,90 @@ TEST(NetworkCamera, APasswordThatARestartHasMadeWrongIsTriedTwiceForAllItsSource
     EXPECT_EQ(camera.refusedLogins(), 2);
 }
 
+const ByteString kQuestion = "HTTP/1.0 401 No\r\nWWW-Authenticate: Basic realm=\"x\"\r\n\r\n";
+
+TEST(NetworkCamera, GetsItsLoginThoughItNeverAsks) {
+    const LoopbackCamera looks;
+    const ByteString& picture = looks.pictures(Scene::Still)[0];
+    for (const char* words :
+         {"HTTP/1.0 200 OK\r\nContent-Type: text/html\r\n\r\n<html>Log in</html>",
+          "HTTP/1.0 302 Found\r\nLocation: /login\r\n\r\n", "HTTP/1.0 404 No\r\n\r\nno",
+          "HTTP/1.0 503 No\r\n\r\nno", "HTTP/1.0 200 OK\r\n\r\n", ""}) {
+        std::atomic<int> refused = 0;
+        const LoopbackServer camera([&](LoopbackConnection& peer) {
+            const ByteString request = peer.receiveUntil("\r\n\r\n");
+            const bool isKnown = request.contains("Basic " + ByteString("me:pw").toBase64());
+            if (request.startsWith("GET /login"))
+                peer.send("HTTP/1.0 200 OK\r\n\r\n<html>Log in</html>");
+            else if (!request.contains("Authorization:"))
+                peer.send(words);
+            else if (!isKnown)
+                ++refused, peer.send(kQuestion);
+            else if (request.startsWith("GET /picture"))
+                peer.send("HTTP/1.0 200 OK\r\nContent-Type: image/jpeg\r\n\r\n" + picture);
+            else
+                peer.send(
+                    "HTTP/1.0 200 OK\r\nContent-Type: multipart/mixed; boundary=x\r\n\r\n--x"
+                    "\r\n\r\n" +
+                    picture + "\r\n--x\r\n\r\n" + picture + "\r\n--x");
+        });
+        const auto urlWith = [&](const char16_t* password, const char16_t* path) {
+            return u"http://me:%1@127.0.0.1:%2/%3"_s.arg(String::fromUtf16(password),
+                                                         String::number(camera.port()),
+                                                         String::fromUtf16(path));
+        };
+        for (const char16_t* path : {u"picture", u"stream"}) {
+            SCOPED_TRACE(testing::Message()
+                         << words << ' ' << String::fromUtf16(path).toStdString());
+            // An hour to the next picture would be an hour to the next try.
+            const Running hourly(SourceKinds::network, urlWith(u"pw", path), 3'600'000);
+            EXPECT_TRUE(isFrom(hourly.receiver->next(), looks, Scene::Still));
+            const Running running(SourceKinds::network, urlWith(u"pw", path));
+            for (int i = 0; i < 5; ++i)
+                EXPECT_TRUE(isFrom(running.receiver->next(), looks, Scene::Still));
+        }
+        std::vector<std::unique_ptr<Running>> channels;
+        for (const char16_t* path : {u"picture", u"stream", u"3", u"4"})
+            channels.push_back(
+                std::make_unique<Running>(SourceKinds::network, urlWith(u"wrong", path)));
+        for (const auto& channel : channels)
+            EXPECT_TRUE(waitUntil([&] {
+                return channel->source->silenceReason() == &SourceStateTexts::loginRefused;
+            }));
+        EXPECT_EQ(refused, 2);
+    }
+}
+
+TEST(NetworkCamera, OneThatAsksForDigestNeverSeesThePassword) {
+    const LoopbackCamera looks;
+    DigestLogin login("me", "pw");
+    const ByteString question = "HTTP/1.0 401 No\r\n" + login.challenge() + "\r\n";
+    std::atomic<bool> isStarting = false;
+    std::atomic<int> shown = 0, errors = 0;
+    const LoopbackServer camera([&](LoopbackConnection& peer) {
+        const ByteString request = peer.receiveUntil("\r\n\r\n");
+        if (request.isEmpty()) return;
+        shown += request.contains("Authorization: Basic");
+        if (!isStarting && !login.accepts(request))
+            peer.send(question);
+        else if (isStarting || !request.startsWith("GET /picture"))
+            ++errors, peer.send("HTTP/1.0 404 No\r\n\r\nno");
+        else
+            peer.send("HTTP/1.0 200 OK\r\n\r\n" + looks.pictures(Scene::Still)[0]);
+    });
+    const String url = u"http://me:pw@127.0.0.1:%1/"_s.arg(camera.port());
+    const Running running(SourceKinds::network, url + u"picture"_s);
+    EXPECT_TRUE(running.receiver->next().isValid());
+    const Running misspelt(SourceKinds::network, url + u"pictrue"_s);
+    EXPECT_TRUE(waitUntil([&] { return errors > 1; }));
+    isStarting = true;
+    EXPECT_TRUE(waitUntil([&, before = errors.load()] { return errors > before + 4; }));
+    isStarting = false;
+    running.receiver->forget();
+    EXPECT_TRUE(running.receiver->next().isValid());
+    EXPECT_EQ(shown, 0);
+}
+
 TEST(NetworkCamera, WaitsForALoginAndNotForItsNextHour) {
     const ByteString picture = LoopbackCamera().pictures(Scene::Still)[0];
     LoopbackCamera camera({.user = u"me"_s, .password = u"pw"_s, .draw = [&] {
