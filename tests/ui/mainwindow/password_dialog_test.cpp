@@ -39,6 +39,7 @@ TEST(PasswordDialog, PausesAfterAWrongEntryAndEndsWithTheFifth) {
     whenModal(PasswordTexts::title, [&](QWidget& window) {
         auto& ok = fieldOf<QPushButton>(window, CommonTexts::ok);
         for (int entry = 1; entry <= 5; ++entry) {
+            ASSERT_TRUE(waitUntil([&] { return window.focusWidget() != nullptr; }));
             const String typed = entry % 2 ? u"RIGHT"_s : u"wrong"_s;
             QTest::keyClicks(window.focusWidget(), typed);
             EXPECT_EQ(fieldOf<QLineEdit>(window, PasswordTexts::prompt).text(), typed);
