@@ -1,6 +1,7 @@
 #include "webserver/web_archive_query.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "webserver/web_addresses.h"
 #include "webserver/web_query.h"
@@ -28,19 +29,22 @@ WebArchiveQuery WebArchiveQuery::read(const ByteString& query) {
 
 void WebArchiveQuery::chooseFrom(const StringList& days) {
     if (hour != 0 || minute != 0) earlier.clear();
-    if (const String earlierDay = textBefore(earlier, u" "_s); days.contains(earlierDay)) {
-        const String time = textAfter(earlier, u" "_s);
-        day = earlierDay;
+    String before = earlier.section(u' ', 0, 0), time = earlier.section(u' ', 1, 1);
+    const bool isOtherSource = earlier.section(u' ', 2) != source;
+    if (isOtherSource && days.contains(before)) {
+        day = std::exchange(before, {});
         hour = toInt(textBefore(time, u":"_s));
         minute = toInt(textAfter(time, u":"_s));
-        earlier.clear();
     }
-    if (days.contains(day)) return;
-    if (!day.isEmpty() && earlier.isEmpty()) {
-        earlier = u"%1 %2:%3"_s.arg(day).arg(hour).arg(minute);
-        hour = minute = 0;
+    if (!days.contains(day)) {
+        if (before.isEmpty() && !day.isEmpty()) {
+            before = day;
+            time = u"%1:%2"_s.arg(hour).arg(minute);
+            hour = minute = 0;
+        }
+        day = days.value(0);
     }
-    day = days.value(0);
+    earlier = before.isEmpty() ? String() : u"%1 %2 %3"_s.arg(before, time, source);
 }
 
 String WebArchiveQuery::dayText() const { return earlier.isEmpty() ? day : day + u' ' + earlier; }

@@ -10,8 +10,9 @@ struct WebArchiveQuery {
 
     String source;  ///< the key of an archive tree
     String day;     ///< the one on the page, "2024-05-07"; empty: the newest
-    /// The choice before a source that lacks its day, "2024-05-05 21:41". It comes back with a
-    /// source that has the day, unless the user has set a time for the day on the page.
+    /// The choice before a source that lacks its day, followed by that source: "2024-05-05 21:41
+    /// …". It comes back with another source that has the day, unless the user has set a time for
+    /// the day on the page.
     String earlier{};
     int hour = 0, minute = 0;
     int pageSize = 5;

@@ -271,6 +271,15 @@ TEST_F(ArchivePageTest, ANewDayDoesNotChangeThePageUnderTheUsersHands) {
     store({.source = u"Front & door"_s, .destination = u"Photos"_s, .zone = {}}, u"2024-05-08"_s,
           u"00:00"_s, u"next.jpg"_s);
     EXPECT_TRUE(WebArchive::text(pages_, "hour=08&" + form).contains(u"2024%2F05%2F07"_s));
+
+    // The chosen day, which a camera has lacked, comes back only with another camera.
+    const ArchiveTree yard{.source = u"Yard"_s, .destination = u"Photos"_s, .zone = {}};
+    store(yard, u"2024-05-06"_s, u"08:00"_s, u"last.jpg"_s);
+    const ByteString other =
+        sentBy(WebArchive::text(pages_, "source=continuous%C2%A6Yard%C2%A6Photos&day=2024-05-07"));
+    store(yard, u"2024-05-07"_s, u"08:00"_s, u"next.jpg"_s);
+    EXPECT_TRUE(WebArchive::text(pages_, other).contains(u"2024%2F05%2F06"_s));
+
     FileTools::deleteTree(root_);
     EXPECT_TRUE(WebArchive::text(pages_, "").contains(u"Nothing has been saved yet."_s));
 }
