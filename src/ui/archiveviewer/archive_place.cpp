@@ -147,6 +147,11 @@ void ArchivePlace::reread() {
     rereadMinutes();
 }
 
+void ArchivePlace::rereadDays() {
+    const StringList now = tree ? ArchiveIndex::listDates(*tree) : StringList();
+    if (now.contains(time.day)) days = now;
+}
+
 void ArchivePlace::rereadMinutes() {
     if (!tree) return;
     minutes = ArchiveIndex::listTimes(*tree, time.day);

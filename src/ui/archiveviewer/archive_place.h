@@ -36,6 +36,8 @@ struct ArchivePlace {
     /// Reads the lists again. The same day and minute stay chosen, or none.
     void reread();
     void rereadMinutes();
+    /// Others may have begun, or been deleted. The chosen one stays.
+    void rereadDays();
 
     /// Skips `passedOver` recordings. At the end it stays at the last one.
     void step(Direction direction, int passedOver = 0);

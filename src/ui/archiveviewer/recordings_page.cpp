@@ -59,9 +59,9 @@ RecordingsPage::RecordingsPage(AppContext& context, const Name& stateName, Archi
         if (isWaiting() && isOwn_) return ask(asked_, then_);
         if (isWaiting()) return;
         keepTime();
-        if (!isDay) return;  // a press never moves the rows of its own list away under the mouse
         isOwn_ = true;
-        ask([](ArchivePlace& place) { place.rereadMinutes(); });
+        // A press never moves the rows of its own list away under the mouse.
+        ask([isDay](ArchivePlace& place) { isDay ? place.rereadMinutes() : place.rereadDays(); });
     };
     lists_->whenShown = [this](std::function<void()> command) { whenShown(std::move(command)); };
     lists_->onSave = [this](const RecordingLists::Folders& folders) { saveFolders(folders); };

@@ -277,7 +277,9 @@ TEST_F(PhotoPageTest, APressNeverMovesTheRowsOfItsOwnList) {
                       (StringList{u"10:02"_s, u"10:01"_s, u"*10:00"_s}))
                 << "a minute without any";
             choose(window, ArchiveTexts::days, u"2024-05-07"_s);
-            EXPECT_EQ(rows(window, ArchiveTexts::days), StringList{u"*2024-05-07"_s});
+            EXPECT_EQ(rows(window, ArchiveTexts::days),
+                      (StringList{u"2024-05-08"_s, u"*2024-05-07"_s}))
+                << "after the press on the chosen minute";
             EXPECT_EQ(rows(window, ArchiveTexts::minutes).first(), u"10:03"_s);
             click(window, CommonTexts::ok);
         },
