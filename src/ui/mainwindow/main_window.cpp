@@ -144,9 +144,13 @@ void MainWindow::hideAway() {
     hide();
     if (!isHiddenMode()) return;
     tray_->hide();
-    // Nothing else stays on the screen, either: messages, the puzzle.
-    for (QWidget* window : QApplication::topLevelWidgets())
-        if (window->isVisible() && !window->isModal()) window->close();
+    // Nothing else stays on the screen, either. Messages that nobody has read come back.
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        if (!window->isVisible() || window->isModal()) continue;
+        if (const auto* notice = dynamic_cast<MessageDialog*>(window))
+            untold_.append(notice->message().text);
+        window->close();
+    }
 }
 
 void MainWindow::changeEvent(QEvent* event) {

@@ -119,9 +119,14 @@ TEST_F(MainWindowTest, MessagesWaitWhileItRunsHiddenAndNoneStaysWhenItHides) {
     EXPECT_TRUE(waitUntil([&] { return countShown() == 2; }));
     windowWith(texts[0])->close();
     EXPECT_EQ(countShown(), 1) << "each is told once";
+    const String unread = u"The settings could not be saved."_s;
+    window.tell(unread);
     window.close();
     EXPECT_EQ(countShown(), 0);
     EXPECT_FALSE(losses.text().isEmpty()) << "nobody has read it";
+    EXPECT_FALSE(windowWith(unread));
+    window.showAndRaise();
+    EXPECT_TRUE(waitUntil([&] { return windowWith(unread) != nullptr; })) << "the same";
 }
 
 TEST_F(MainWindowTest, ShowsWhatWasLostUntilSomebodyPressesOk) {
