@@ -12,7 +12,8 @@ namespace vardex::ArchiveSpace {
 
 namespace {
 
-constexpr std::int64_t kQuestionEveryMs = 1000, kWakeEveryMs = 10'000;
+/// Whoever was refused for want of space tries again after three seconds.
+constexpr std::int64_t kQuestionEveryMs = 1000, kWakeEveryMs = 3000;
 
 struct Space {
     std::mutex mutex;
