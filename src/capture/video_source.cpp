@@ -148,9 +148,9 @@ void VideoSource::logSilence(bool isSilent) {
     if (news == SilenceNews::News::None) return;
     const SourceSettings element = settings();
     const String place = element.address().isEmpty() ? element.urls() : element.address();
-    const String why = reason                     ? String(reason->english())
-                       : place.contains(u"://"_s) ? Url(place).place()
-                                                  : place;
+    const String why =
+        reason ? String(reason->english())
+               : (place.contains(u"://"_s) ? Url(place).place() : place) + silenceDetail();
     writeLog(news == SilenceNews::News::Silent
                  ? u"Source \"%1\" gives no pictures: %2"_s.arg(element.name(), why)
                  : u"Source \"%1\" gives pictures again"_s.arg(element.name()));

@@ -1,6 +1,7 @@
 #include "net/camera_login.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace vardex {
 namespace {
@@ -24,14 +25,17 @@ CameraLogin::CameraLogin(const Pause& earlier) : pause_(earlier) {
 
 CameraLogin::Verdict CameraLogin::ask(const String& picture, std::int64_t asked, std::int64_t now,
                                       Question question) {
-    hasAsked_ |= question == Question::Asked;
-    if (hasAsked_ && question == Question::Unasked) return Verdict::Refused;
+    const bool isUnasked = question == Question::Unasked;
+    hasAsked_ |= !isUnasked;
+    if (hasAsked_ && isUnasked) return Verdict::Refused;
     Picture& known = pictureOf(picture);
     if (known.said == Said::Yes && asked > acceptedAt_) inDoubtSince_ = asked;
     if (isPaused(picture, known, now)) return Verdict::Refused;
+    if (isUnasked && !isRight() && now < unasked_.until) return Verdict::Refused;
     if (isRight()) return Verdict::LogIn;
     if (now < askingUntil_ && picture != asking_) return Verdict::Wait;
     asking_ = picture;
+    isUnasked_ = isUnasked;
     askingUntil_ = now + kAnswer;
     return Verdict::LogIn;
 }
@@ -43,12 +47,17 @@ void CameraLogin::tell(const String& picture, Answer answer, std::int64_t now) {
     switch (answer) {
         case Answer::None:
             if (known.said == Said::Yes) known.said = Said::Nothing;
+            if (picture == asking_ && std::exchange(isUnasked_, false)) {
+                // A login that was right before is only early: the camera has just restarted.
+                if (acceptedAt_ >= 0) unasked_ = {};
+                unasked_.begin(now);
+            }
             break;
         case Answer::Yes:
             for (auto& [name, other] : pictures_)
                 if (other.said == Said::No) other.said = Said::NotForThisUser;
             known = {.said = Said::Yes};
-            pause_ = {};
+            pause_ = unasked_ = {};
             acceptedAt_ = now;
             break;
         case Answer::No:

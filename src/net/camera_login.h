@@ -31,7 +31,8 @@ public:
     explicit CameraLogin(const Pause& earlier);
 
     /// Some cameras never ask for the login, and show strangers no picture. One that has ever asked
-    /// gets it only when it asks: many count any other as a wrong password.
+    /// gets it only when it asks: many count any other as a wrong password. If it brings no picture
+    /// from the others, either, it may be wrong, and they get it ever less often.
     enum class Question { Asked, Unasked };
     enum class Verdict { LogIn, Wait, Refused };
     /// At `asked`, the recorder wanted the login for this picture (a path at its address).
@@ -66,7 +67,8 @@ private:
     Pause pause_;  ///< of the refused pictures in doubt, and of all once there are two
     String asking_, hurried_;
     std::int64_t askingUntil_ = 0;
-    bool hasAsked_ = false;
+    bool hasAsked_ = false, isUnasked_ = false;  ///< the latter for `asking_`
+    Pause unasked_;
 };
 
 }  // namespace vardex

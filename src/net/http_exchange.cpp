@@ -68,7 +68,7 @@ bool HttpExchange::ask(const Request& request, Milliseconds timeout, const StopT
 
     const bool isLogin = told_.login != Login::None;
     const bool isAccepted = (status() / 100 == 2 || status() / 100 == 3) &&
-                            (said_ != Said::Unasked || announcesPictures(header_));
+                            (!request.offersLogin || announcesPictures(header_));
     using Answer = CameraLogin::Answer;
     // A camera that is away has not been asked about the login that the request brought along. Any
     // other answer, such as "503" while it starts, says nothing about it.

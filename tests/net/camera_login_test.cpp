@@ -41,6 +41,28 @@ TEST(CameraLogin, IsTriedFourTimesInHalfAnHour) {
     EXPECT_EQ(triesOf(16), Minutes({0, 0, 1, 11, 42, 73, 104, 135}));
 }
 
+/// Some recorders never ask, and others do so only when their account is no longer locked.
+TEST(CameraLogin, IsRarelySentUnaskedWhileItBringsNoPicture) {
+    using Question = CameraLogin::Question;
+    CameraLogin login;
+    const auto triesUntil = [&](std::int64_t from, std::int64_t end) {
+        std::vector<std::int64_t> tries;
+        for (std::int64_t now = from; now < end; now += kSecond)
+            for (const String& name : {u"1"_s, u"2"_s}) {
+                if (login.ask(name, now, now, Question::Unasked) != Verdict::LogIn) continue;
+                tries.push_back((now - from) / kMinute);
+                login.tell(name, Answer::None, now);
+            }
+        return tries;
+    };
+    using Minutes = std::vector<std::int64_t>;
+    EXPECT_EQ(triesUntil(0, 60 * kMinute), Minutes({0, 1, 11, 42}));
+    login.tell(u"1"_s, Answer::Yes, 60 * kMinute);
+    EXPECT_EQ(triesUntil(61 * kMinute, 64 * kMinute), Minutes({0, 1, 2})) << "it has restarted";
+    EXPECT_EQ(login.ask(u"1"_s, 65 * kMinute, 65 * kMinute), Verdict::LogIn) << "now it asks";
+    EXPECT_EQ(triesUntil(66 * kMinute, 70 * kMinute), Minutes());
+}
+
 /// People restart the program again and again because their cameras are dark.
 TEST(CameraLogin, ARestartIsWorthOneTryButNeverAFifth) {
     for (const int pictures : {1, 8})

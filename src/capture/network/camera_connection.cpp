@@ -53,6 +53,7 @@ PicturePtr CameraConnection::ask(const StopToken& interrupt) {
 
 void CameraConnection::note(bool answers) {
     hasGivenPicture_ |= answers;
+    status_ = client_.statusCode();
     const bool hasAnswered = std::exchange(answering_, answers);
     const Refusal refusal = answers ? Refusal::None : client_.refusal();
     // A camera may be too busy for a single picture.

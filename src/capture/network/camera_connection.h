@@ -25,6 +25,13 @@ public:
     Refusal refusal() const { return refusal_; }
     void close();
 
+    /// For the log: the answer to the last request that brought no picture.
+    String lastAnswer() const {
+        return status_ == 0     ? u" does not answer"_s
+               : status_ == 200 ? u" sends no picture"_s
+                                : u" refuses, status %1"_s.arg(status_);
+    }
+
 private:
     static constexpr Milliseconds kAnswerLimit{10000}, kDataLimit{10000};
 
@@ -37,6 +44,7 @@ private:
     std::optional<MultipartReader> stream_;
     std::optional<DialupUse> line_;
     bool answering_ = true;
+    int status_ = 0;
     /// Some cameras show strangers a login page, an error or nothing, and never ask for the login.
     /// The first picture shows whether this is one.
     bool offersLogin_ = false, hasGivenPicture_ = false;

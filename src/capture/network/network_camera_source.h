@@ -11,6 +11,7 @@ class NetworkCameraSource : public VideoSource {
 public:
     using VideoSource::VideoSource;
     const Text* silenceReason() const override;
+    String silenceDetail() const override { return connection_.lastAnswer(); }
 
 protected:
     PicturePtr grab(const StopToken& interrupt) override;
