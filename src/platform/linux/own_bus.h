@@ -12,8 +12,11 @@ namespace vardex {
 class OwnBus {
 public:
     using Connect = std::function<QDBusConnection(const String& name)>;
+    /// By its address: otherwise, the library would start a bus where there is none.
     static QDBusConnection ofSession(const String& name) {
-        return QDBusConnection::connectToBus(QDBusConnection::SessionBus, name);
+        const String usual = u"unix:path=%1/bus"_s.arg(qEnvironmentVariable("XDG_RUNTIME_DIR"));
+        return QDBusConnection::connectToBus(
+            qEnvironmentVariable("DBUS_SESSION_BUS_ADDRESS", usual), name);
     }
 
     explicit OwnBus(const Connect& connect) : bus_(connect(name_)) {}
