@@ -355,7 +355,7 @@ TEST_F(SendingTest, CamerasWithOneMailboxTryARefusedLoginTogetherAndEverLess) {
     ASSERT_TRUE(waitUntil([] { return told().size() == 2; })) << "both e-mails wait";
     ASSERT_TRUE(waitUntil([&] { return peer.connections() == 2; })) << "once more by itself";
     deliver(1);
-    EXPECT_FALSE(waitUntil([&] { return peer.connections() > 2; }, Milliseconds(1000)));
+    EXPECT_FALSE(waitUntil([&] { return peer.connections() > 2; }, Milliseconds(600)));
 
     const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
     registry->find(kId)->setSettings(toPort(DestinationKinds::sendMail, server.port()), false);

@@ -40,10 +40,10 @@ TEST(CaptureFile, ADiskThatWakesUpIsNotTooSlow) {
     constexpr Milliseconds kLimit(100 * kSlowness), kAnswer(5 * kSlowness);
     const QTemporaryDir folder;
     const DiskQueue disk({.hangs = kLimit, .late = kLimit});
-    std::atomic<bool> isTold = false;
+    std::atomic<bool> isTold = false, isSlow = false;
     const auto report = [&, pieces = 0](const std::optional<SavingFailure>& failure) mutable {
         if (!failure)
-            pause({}, pieces++ == 0 ? kLimit / 2 : kAnswer);
+            pause({}, pieces++ == 0 || isSlow ? kLimit / 2 : kAnswer);
         else if (failure->reason == SavingFailure::Reason::TooSlow)
             isTold = true;
     };
@@ -58,6 +58,7 @@ TEST(CaptureFile, ADiskThatWakesUpIsNotTooSlow) {
     camera.send(30, 2 * kAnswer);
     EXPECT_FALSE(isTold);
 
+    isSlow = true;
     const std::int64_t end = tickMs() + kDeadline.count();
     while (!isTold && tickMs() < end) camera.send(1, Milliseconds(0));
     EXPECT_TRUE(isTold) << "a camera that brings more than the disk takes";
