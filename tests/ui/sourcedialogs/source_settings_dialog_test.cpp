@@ -5,6 +5,7 @@
 
 #include "app/capture_rates.h"
 #include "net/camera_keys.h"
+#include "net/camera_logins.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "settings/image_settings.h"
@@ -265,7 +266,11 @@ TEST_F(SourceSettingsDialogTest, ANewPasswordKeepsTheAddressAndAWrongOneDoesNotL
     source.setAddress(u"http://admin:old@"_s + host);
     EXPECT_FALSE(edit([&](QWidget& window) {
         EXPECT_EQ(window.focusWidget(), &fieldOf(window, T::name));
-        EXPECT_TRUE(waitUntil([&] { return camera.refusedLogins() == 1; }));
+        const Url refused(source.address());
+        EXPECT_TRUE(waitUntil([&] {
+            return CameraLogins::all().refusal(refused, refused.login()) != Refusal::None;
+        }));
+        EXPECT_EQ(camera.refusedLogins(), 1);
         click(window, CommonTexts::cancel);
     }));
     EXPECT_TRUE(edit([&](QWidget& window) {
