@@ -66,6 +66,8 @@ protected:
         LossList::all().keepIn(nullptr);
     }
     ~DestinationTest() override {
+        // What still waits for a missing disk would come into the next test's archive.
+        Background::drain(kDeadline);
         ArchivePaths::setRoot({});
         ArchiveSpace::setReserveMb(0);
     }
