@@ -4,12 +4,7 @@
 
 namespace vardex {
 
-namespace {
-
-constexpr unsigned kSuspend = 4;  // of the things that the portal can prevent
-constexpr Milliseconds kForEver = std::chrono::years(1);
-
-}  // namespace
+static constexpr unsigned kSuspend = 4;  // of the things that the portal can prevent
 
 AwakeDesktop::AwakeDesktop(const String& reason, OwnBus::Connect connect, Milliseconds retry)
     : reason_(reason),
@@ -30,7 +25,8 @@ void AwakeDesktop::ask(const StopToken& stop) {
                         {String(), kSuspend, QVariantMap{{u"reason"_s, reason_}}});
         bool isRefused = answer.type() == QDBusMessage::ErrorMessage;
         // A portal that comes, or comes back, knows nothing of it.
-        while (const auto news = portal.next(tickMs() + (isRefused ? retry_ : kForEver).count())) {
+        while (const auto news =
+                   portal.next(isRefused ? tickMs() + retry_.count() : BusTalk::kNever)) {
             if (news->member() != u"Response"_s) break;
             isRefused = news->arguments().value(0).toUInt() != 0;
         }

@@ -16,7 +16,6 @@ const String kScreenCast = u"org.freedesktop.portal.ScreenCast"_s;
 constexpr unsigned kMonitor = 1;  // of the kinds of things that can be shown
 constexpr unsigned kPointerInPicture = 2;
 constexpr unsigned kUntilRevoked = 2;  // how long a permission lasts
-constexpr std::int64_t kForEverMs = std::int64_t{365} * 24 * 3600 * 1000;
 
 }  // namespace
 
@@ -40,7 +39,7 @@ PortalTalk::Response PortalTalk::ask(const String& method, QVariantList argument
         return {};
     }
     const String request = called.arguments().value(0).value<QDBusObjectPath>().path();
-    while (const auto signal = portal_.next(tickMs() + kForEverMs)) {
+    while (const auto signal = portal_.next()) {
         if (signal->path() != request) continue;
         const QVariantList answer = signal->arguments();
         return {answer.value(0).toUInt(), qdbus_cast<QVariantMap>(answer.value(1))};
@@ -86,7 +85,7 @@ PortalTalk::Outcome PortalTalk::showScreen(const String& permission, Stream& str
 }
 
 void PortalTalk::waitForEnd() {
-    while (const auto signal = portal_.next(tickMs() + kForEverMs))
+    while (const auto signal = portal_.next())
         if (signal->member() == u"Closed"_s) return;
 }
 
