@@ -11,7 +11,7 @@
 #include "settings/mail_settings.h"
 #include "texts/destination_kinds.h"
 #include "texts/source_kinds.h"
-#include "texts/start_wizard.h"
+#include "texts/start_wizard_texts.h"
 #include "texts/startup_texts.h"
 
 namespace vardex {

@@ -13,7 +13,7 @@
 #include "texts/common_texts.h"
 #include "texts/language.h"
 #include "texts/source_settings.h"
-#include "texts/start_wizard.h"
+#include "texts/start_wizard_texts.h"
 #include "texts/zone_mask.h"
 
 namespace vardex {

@@ -20,7 +20,7 @@
 #include "texts/language.h"
 #include "texts/mail_settings.h"
 #include "texts/sms_settings.h"
-#include "texts/start_wizard.h"
+#include "texts/start_wizard_texts.h"
 #include "texts/zone_mask.h"
 
 namespace vardex {

@@ -31,7 +31,7 @@
 #include "texts/source_selection.h"
 #include "texts/source_settings.h"
 #include "texts/source_state.h"
-#include "texts/start_wizard.h"
+#include "texts/start_wizard_texts.h"
 #include "texts/startup_texts.h"
 #include "texts/zone_mask.h"
 #include "ui/livepicture/dialog_world.h"
