@@ -31,7 +31,8 @@ CameraLogin::Verdict CameraLogin::ask(const String& picture, std::int64_t asked,
     Picture& known = pictureOf(picture);
     if (known.said == Said::Yes && asked > acceptedAt_) inDoubtSince_ = asked;
     if (isPaused(picture, known, now)) return Verdict::Refused;
-    if (isUnasked && !isRight() && now < unasked_.until) return Verdict::Refused;
+    if (isUnasked && !isRight() && unasked_.holds(now, picture == hurried_))
+        return Verdict::Refused;
     if (isRight()) return Verdict::LogIn;
     if (now < askingUntil_ && picture != asking_) return Verdict::Wait;
     asking_ = picture;
@@ -48,9 +49,8 @@ void CameraLogin::tell(const String& picture, Answer answer, std::int64_t now) {
         case Answer::None:
             if (known.said == Said::Yes) known.said = Said::Nothing;
             if (picture == asking_ && std::exchange(isUnasked_, false)) {
-                // A login that was right before is only early: the camera has just restarted.
-                if (acceptedAt_ >= 0) unasked_ = {};
                 unasked_.begin(now);
+                if (picture == hurried_) hurried_.clear();
             }
             break;
         case Answer::Yes:
@@ -105,10 +105,13 @@ bool CameraLogin::isPaused(const String& name, const Picture& picture, std::int6
     if (picture.said == Said::NotForThisUser && !isRight() &&
         now < inDoubtSince_ + kPauses[kMost - 1])
         return true;
+    return pause->holds(now, name == hurried_ || (!hurried_.isEmpty() && pause == &pause_));
+}
+
+bool CameraLogin::Pause::holds(std::int64_t now, bool isHurried) const {
     // However often people try it: never a fifth wrong password within half an hour.
-    const bool mayHurry = pause->refusals < kMost || now >= pause->last + 30 * kMinute;
-    const bool isHurried = name == hurried_ || (!hurried_.isEmpty() && pause == &pause_);
-    return now < pause->until && !(isHurried && mayHurry);
+    const bool mayHurry = refusals < kMost || now >= last + 30 * kMinute;
+    return now < until && !(isHurried && mayHurry);
 }
 
 void CameraLogin::Pause::begin(std::int64_t now) {

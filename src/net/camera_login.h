@@ -25,6 +25,7 @@ public:
 
         void begin(std::int64_t now);
         void lengthen(std::int64_t now);
+        bool holds(std::int64_t now, bool isHurried) const;
     };
     CameraLogin() = default;
     /// Refused before this program started. A start is a wish to see pictures, and worth one try.

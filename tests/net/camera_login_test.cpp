@@ -58,9 +58,11 @@ TEST(CameraLogin, IsRarelySentUnaskedWhileItBringsNoPicture) {
     using Minutes = std::vector<std::int64_t>;
     EXPECT_EQ(triesUntil(0, 60 * kMinute), Minutes({0, 1, 11, 42}));
     login.tell(u"1"_s, Answer::Yes, 60 * kMinute);
-    EXPECT_EQ(triesUntil(61 * kMinute, 64 * kMinute), Minutes({0, 1, 2})) << "it has restarted";
-    EXPECT_EQ(login.ask(u"1"_s, 65 * kMinute, 65 * kMinute), Verdict::LogIn) << "now it asks";
-    EXPECT_EQ(triesUntil(66 * kMinute, 70 * kMinute), Minutes());
+    EXPECT_EQ(triesUntil(61 * kMinute, 70 * kMinute), Minutes({0, 1})) << "another password?";
+    login.hurry(u"1"_s);
+    EXPECT_EQ(triesUntil(70 * kMinute, 71 * kMinute), Minutes({0})) << "somebody wants it now";
+    EXPECT_EQ(login.ask(u"1"_s, 71 * kMinute, 71 * kMinute), Verdict::LogIn) << "now it asks";
+    EXPECT_EQ(triesUntil(72 * kMinute, 90 * kMinute), Minutes());
 }
 
 /// People restart the program again and again because their cameras are dark.
