@@ -54,14 +54,14 @@ PicturePtr VideoDestination::preparePicture(const AddressedFrame& frame) {
     const bool isTooSoon = isRecording_ && !isPaused_ &&
                            std::abs(frame.tickCount - lastPictureTick_) < 500 / framesPerSecond();
     if (isTooSoon || endsMotion(frame)) return nullptr;
-    const QSize size(frame.width(), frame.height());
-    const bool isTooLarge = size.width() * size.height() > kMostPixels;
-    const QImage image = frame.image(isTooLarge ? size / 2 : Picture::kWhole);
+    const bool isTooLarge = frame.width() * frame.height() > kMostPixels;
+    const QSize half(frame.width() / 2, frame.height() / 2);
+    const QImage image = frame.image(isTooLarge ? half : Picture::kWhole);
     if (image.isNull()) return nullptr;
     if (!isTooLarge) return Destination::preparePicture(frame);
-    AddressedFrame half = frame;
-    half.setImage(image.scaled(size / 2, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
-    return Destination::preparePicture(half);
+    AddressedFrame smaller = frame;
+    smaller.setImage(image.scaled(half, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+    return Destination::preparePicture(smaller);
 }
 
 void VideoDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
