@@ -1,7 +1,5 @@
 #include "destinations/mailbox.h"
 
-#include <limits>
-
 namespace vardex {
 
 using Outcome = SendResult::Outcome;
@@ -17,12 +15,14 @@ void Mailbox::note(const SendResult& result, std::int64_t now) {
     const bool isRefused = result.outcome == Outcome::LoginRefused;
     if (result.isSent()) {
         endPauses();
-        trouble_.reset();
+        noteLogin();
     } else if (isRefused || result.outcome == Outcome::LoginCutOff) {
         if (now < loginAt_) return;  // two that tried it at the same time had the same answer
-        if (isRefused)
+        // Some servers refuse a right password while another e-mail is logged in. Some hang up on a
+        // wrong one, others at any time.
+        if (isRefused && !isLoginRight_)
             loginPause_ = loginPause_ < minute ? minute : longest;
-        else  // some servers hang up on a wrong password, others at any time
+        else
             loginPause_ = std::clamp(3 * loginPause_, times_.betweenAttempts, longest);
         isLoginRight_ = false;
         loginAt_ = now + loginPause_.count();
@@ -51,9 +51,8 @@ void Mailbox::limit(qsizetype bytes, std::int64_t now) {
 
 qsizetype Mailbox::mostBytes(std::int64_t now) const {
     constexpr std::int64_t kMostSteps = 20;
-    const std::int64_t tenMinutes = 10 * times_.afterRefusedLogin.count();
-    if (!limit_) return std::numeric_limits<qsizetype>::max();
-    return *limit_ << std::min((now - limitedAt_) / tenMinutes, kMostSteps);
+    const std::int64_t minute = times_.afterRefusedLogin.count();
+    return limit_ << std::min((now - limitedAt_) / minute, kMostSteps);
 }
 
 }  // namespace vardex

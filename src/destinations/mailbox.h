@@ -40,19 +40,23 @@ public:
     /// What those that have failed wait for.
     const std::optional<SendResult>& trouble() const { return trouble_; }
 
-    /// How many bytes of pictures to try from now on, since more have failed. After each ten
-    /// minutes without another such failure, it is twice as many.
+    /// How many bytes of pictures to try from now on, since the connection has broken under more.
+    /// After each minute without another such failure, it is twice as many.
     void limit(qsizetype bytes, std::int64_t now);
     qsizetype mostBytes(std::int64_t now) const;
+    /// An e-mail with that many has arrived.
+    void noteArrival(qsizetype bytes) { limit_ = std::max(limit_, bytes); }
 
 private:
+    static constexpr qsizetype kAnySize = 1 << 30;
+
     const SendTimes& times_;
     GrowingPause pause_;
     bool isLoginRight_ = false;
     Milliseconds loginPause_{0};
     std::int64_t loginAt_ = 0;
     std::optional<SendResult> trouble_;
-    std::optional<qsizetype> limit_;
+    qsizetype limit_ = kAnySize;
     std::int64_t limitedAt_ = 0;
 };
 

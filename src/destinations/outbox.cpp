@@ -105,7 +105,10 @@ void Outbox::noteLogin(const MailPtr& mail) {
 Outbox::Fate Outbox::note(const MailPtr& mail, const SendResult& result, std::int64_t now) {
     Mailbox& mailbox = *std::exchange(mail->underWayTo, nullptr);
     Origin& origin = origins_.at(mail->sender);
-    if (result.isSent()) origin.pause = {};
+    if (result.isSent()) {
+        origin.pause = {};
+        mailbox.noteArrival(bytesOf(*mail));
+    }
     // After the login, such an answer is about the recipient, whose mailbox may be full.
     if (result.outcome == SendResult::Outcome::NotNow && mail->isLoggedIn)
         origin.pause.extend(times_, now);
@@ -126,14 +129,16 @@ void Outbox::shrink(Mail& mail, const SendResult& result, Mailbox& mailbox, std:
     const std::size_t count = mail.pictures.size();
     const bool isHopeless = mail.breaks == kMostBreaks || (isRefused && count == 1);
     // A connection may break once under any e-mail.
-    const bool isUsual = isRefused || mail.breaks > 1 || bytesOf(mail) > mailbox.mostBytes(now) / 2;
+    const bool isUsual = mail.breaks > 1 || bytesOf(mail) > mailbox.mostBytes(now) / 2;
     mail.pictures.resize(isHopeless ? 0 : (count + 1) / 2);
-    if (isUsual && !isHopeless) mailbox.limit(bytesOf(mail), now);
+    if (!isRefused && isUsual && !isHopeless) mailbox.limit(bytesOf(mail), now);
 }
 
 const SendResult* Outbox::troubleOf(Sender sender) const {
     const auto& trouble = origins_.at(sender).mailbox->trouble();
-    return trouble && std::ranges::count(mails_, sender, &Mail::sender) > 0 ? &*trouble : nullptr;
+    const bool isWaiting = std::ranges::any_of(
+        mails_, [&](const MailPtr& mail) { return mail->sender == sender && !mail->underWayTo; });
+    return trouble && isWaiting ? &*trouble : nullptr;
 }
 
 bool Outbox::isBusy(Sender sender) const {

@@ -74,7 +74,7 @@ public:
     Outbox outbox{SendTimes()};
     int visits = 0, arrived = 0, lost = 0;
     std::int64_t latest = 0;  ///< the longest time from a visit to its e-mail
-    std::size_t fewestPictures = 100;
+    std::size_t fewestPictures = 100, lastPictures = 0;
     qsizetype mostBytes = 0;
     std::vector<std::int64_t> attempts;
     std::map<const void*, int> arrivedOf;
@@ -107,7 +107,8 @@ private:
         ++arrived;
         ++arrivedOf[mail.sender];
         latest = std::max(latest, now - since->second);
-        fewestPictures = std::min(fewestPictures, mail.pictures.size());
+        lastPictures = mail.pictures.size();
+        fewestPictures = std::min(fewestPictures, lastPictures);
     }
 
     std::map<Outbox::MailPtr, std::int64_t> all_;  ///< when their visitor came
@@ -137,6 +138,13 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
     };
     const auto slowToConfirm = [](const Attempt& attempt, std::int64_t now) -> Answer {
         return now - attempt.began < 40 * kSecond ? std::nullopt : takesAll(attempt, now);
+    };
+    const auto takesOneLogin = [last = std::weak_ptr<Outbox::Mail>(), until = std::int64_t{0}](
+                                   const Attempt& attempt, std::int64_t now) mutable {
+        if (now < until && last.lock() != attempt.mail) return Answer(kWrong);
+        last = attempt.mail;
+        until = now + 300;  // it notices late that one has ended
+        return takesAll(attempt, now);
     };
     const struct {
         const char* name;
@@ -186,6 +194,11 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
          slowToConfirm,
          2 * kMinute,
          3},
+        {"a server that takes one login at a time",
+         {.visitEvery = kMinute},
+         takesOneLogin,
+         15 * kSecond,
+         3},
     };
     for (const auto& [name, night, server, latest, fewestPictures] : cases) {
         SCOPED_TRACE(name);
@@ -228,14 +241,24 @@ TEST(Outbox, OnlyAnAnswerRefusesAPassword) {
 
 TEST(Outbox, AFullMailboxHoldsUpNobodyElse) {
     const void* const full = Played::camera(0);
-    int refused = 0;
-    const Played played({.visitsUntil = kHour}, [&](const Attempt& attempt, std::int64_t now) {
-        if (attempt.mail->sender != full) return takesAll(attempt, now);
-        return attempt.mail->isLoggedIn ? ++refused, Answer(kNotNow) : std::nullopt;
+    for (const auto& [answer, tries] : {std::pair(kNotNow, 1), std::pair(kTooLarge, 4)}) {
+        int refused = 0;
+        const Played played({.visitsUntil = kHour}, [&](const Attempt& attempt, std::int64_t now) {
+            if (attempt.mail->sender != full) return takesAll(attempt, now);
+            return attempt.mail->isLoggedIn ? ++refused, Answer(answer) : std::nullopt;
+        });
+        EXPECT_EQ(played.arrived, played.visits * 2 / 3);
+        EXPECT_LE(played.latest, 2 * kSecond);
+        EXPECT_EQ(played.fewestPictures, 3);
+        EXPECT_LE(refused, tries * played.visits / 3 + 60) << "each new e-mail, and one a minute";
+    }
+}
+
+TEST(Outbox, AShortTroubleCostsNoLaterPictures) {
+    const Played played({.visitEvery = kMinute}, [](const Attempt& attempt, std::int64_t now) {
+        return now < 30 * kSecond && attempt.size > 0 ? Answer(kBroken) : takesAll(attempt, now);
     });
-    EXPECT_EQ(played.arrived, played.visits * 2 / 3);
-    EXPECT_LE(played.latest, 2 * kSecond);
-    EXPECT_LE(refused, played.visits / 3 + 60) << "each new e-mail, and one a minute";
+    EXPECT_EQ(played.lastPictures, 3);
 }
 
 TEST(Outbox, ADeadServerDoesNotFillTheMemory) {
