@@ -145,6 +145,7 @@ void MainWindow::hideAway() {
     if (!isHiddenMode()) return;
     tray_->hide();
     // Nothing else stays on the screen, either. Messages that nobody has read come back.
+    if (lossWindow_ && lossWindow_->isVisible()) areLossesUnread_ = true;
     for (QWidget* window : QApplication::topLevelWidgets()) {
         if (!window->isVisible() || window->isModal()) continue;
         if (const auto* notice = dynamic_cast<MessageDialog*>(window))
@@ -240,7 +241,7 @@ void MainWindow::tell(const String& text) {
 void MainWindow::showLosses(LossList& losses) {
     if (!mayShowNews()) return;
     const auto isOpen = [this] { return lossWindow_ && lossWindow_->isVisible(); };
-    if (!isOpen() && losses.isDue(tickMs())) {
+    if (!isOpen() && (std::exchange(areLossesUnread_, false) || losses.isDue(tickMs()))) {
         lossWindow_ = new LossWindow(losses);
         showBeside(lossWindow_);
     }

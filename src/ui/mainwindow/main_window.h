@@ -97,6 +97,7 @@ private:
     StringList untold_;  ///< messages that wait for somebody to read them
     bool isDeviceNoticeDue_ = false;
     QPointer<LossWindow> lossWindow_;
+    bool areLossesUnread_ = false;  ///< their window was open when this one hid
     bool hasAppeared_ = false;
     bool isAwaited_ = false;        ///< the user has asked for it before it could appear
     bool ranWithComputer_ = false;  ///< whether "Start with the computer" was on at the beginning

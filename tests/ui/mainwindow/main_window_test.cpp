@@ -126,7 +126,9 @@ TEST_F(MainWindowTest, MessagesWaitWhileItRunsHiddenAndNoneStaysWhenItHides) {
     EXPECT_FALSE(losses.text().isEmpty()) << "nobody has read it";
     EXPECT_FALSE(windowWith(unread));
     window.showAndRaise();
-    EXPECT_TRUE(waitUntil([&] { return windowWith(unread) != nullptr; })) << "the same";
+    window.showLosses(losses);
+    EXPECT_TRUE(waitUntil([&] { return windowWith(unread) && windowWith(losses.text()); }));
+    window.close();
 }
 
 TEST_F(MainWindowTest, ShowsWhatWasLostUntilSomebodyPressesOk) {
