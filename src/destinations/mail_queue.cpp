@@ -101,7 +101,7 @@ void MailQueue::carry(Carrier& carrier) {
 
 void MailQueue::noteResult(const Outbox::MailPtr& mail, SendResult result) {
     const Outbox::Fate fate = outbox_.note(mail, result, tickMs());
-    if (fate == Outbox::Fate::Shrinks) return;  // it will hardly be late
+    if (fate == Outbox::Fate::GoesOn) return;  // it will hardly be late
     Client& from = clients_.at(mail->sender);
     if (result.outcome == SendResult::Outcome::Stopped) from.lose(SendingTexts::notInTime);
     result.isForLater = fate == Outbox::Fate::Waits;

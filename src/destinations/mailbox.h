@@ -18,8 +18,8 @@ private:
     std::int64_t since_ = 0, end_ = 0;
 };
 
-/// What is known about a mailbox from the e-mails that it has taken, and not taken: when it may be
-/// asked again, and how much to send.
+/// A mailbox is the account through which e-mails leave. This is what those that have left, or have
+/// failed, tell about it: when it may be asked again, and how much to send.
 class Mailbox {
 public:
     explicit Mailbox(const SendTimes& times) : times_(times) {}
@@ -31,7 +31,7 @@ public:
     /// Everything is worth a try.
     void endPauses();
 
-    /// For a new e-mail: only a login that is refused, or cut off, holds it up.
+    /// For a new e-mail: only a login that has failed holds it up.
     std::int64_t opensAt() const { return loginAt_; }
     /// For one that has failed.
     std::int64_t opensAgainAt() const { return std::max(loginAt_, pause_.end()); }
@@ -40,12 +40,13 @@ public:
     /// What those that have failed wait for.
     const std::optional<SendResult>& trouble() const { return trouble_; }
 
-    /// How many bytes of pictures to try from now on, since the connection has broken under more.
-    /// After each minute without another such failure, it is twice as many.
+    /// An e-mail goes on with that many bytes of pictures, because the connection has broken under
+    /// more. Others should not have more, either.
     void limit(qsizetype bytes, std::int64_t now);
-    qsizetype mostBytes(std::int64_t now) const;
     /// An e-mail with that many has arrived.
-    void noteArrival(qsizetype bytes) { limit_ = std::max(limit_, bytes); }
+    void noteArrival(qsizetype bytes);
+    /// After each minute without another such failure, it is twice as many.
+    qsizetype mostBytes(std::int64_t now) const;
 
 private:
     static constexpr qsizetype kAnySize = 1 << 30;

@@ -5,20 +5,22 @@
 namespace vardex {
 namespace {
 
+using Outcome = SendResult::Outcome;
+
 /// An outage of hours must not end in hundreds of old e-mails: the first ones show who came, and
 /// the newest what happens now.
 constexpr int kMostOfSender = 5;
 constexpr qsizetype kMostBytes = 32 << 20;
 /// With one, an alarm would wait for a large e-mail; three take the connection from each other.
 constexpr int kSideBySide = 2;
-/// After these, an e-mail goes on without pictures: people have to hear of an alarm.
-constexpr int kMostBreaks = 4;
 
 qsizetype bytesOf(const Outbox::Mail& mail) {
     qsizetype bytes = 0;
     for (const MailPicture& picture : mail.pictures) bytes += picture.bytes.size();
     return bytes;
 }
+
+void halve(std::vector<MailPicture>& pictures) { pictures.resize((pictures.size() + 1) / 2); }
 
 }  // namespace
 
@@ -58,17 +60,23 @@ void Outbox::endPauses() {
     for (auto& [sender, origin] : origins_) origin.pause = {};
 }
 
-/// First those that were tried least: an e-mail that nobody takes holds up no others.
+/// First those that have waited long enough to give up their last picture, then those that were
+/// tried least: an e-mail that nobody takes holds up no others.
 Outbox::MailPtr Outbox::take(std::int64_t now) {
+    const auto tries = [&](const MailPtr& mail) { return mail->bareAt <= now ? -1 : mail->tries; };
     MailPtr next;
     for (const MailPtr& mail : mails_)
         if (!mail->underWayTo && mayLeaveAt(*mail) <= now &&
-            hasRoom(origins_.at(mail->sender).mailbox) && (!next || mail->tries <= next->tries))
+            hasRoom(origins_.at(mail->sender).mailbox) && (!next || tries(mail) <= tries(next)))
             next = mail;
     if (!next) return nullptr;
     ++next->tries;
     next->isLoggedIn = false;
     next->underWayTo = origins_.at(next->sender).mailbox;
+    if (next->bareAt <= now) {
+        next->pictures.clear();
+        next->bareAt = now + times_.afterRefusedLogin.count();
+    }
     while (next->pictures.size() > 1 && bytesOf(*next) > next->underWayTo->mostBytes(now))
         next->pictures.pop_back();
     return next;
@@ -76,8 +84,11 @@ Outbox::MailPtr Outbox::take(std::int64_t now) {
 
 std::int64_t Outbox::mayLeaveAt(const Mail& mail) const {
     const auto& [mailbox, end, pause] = origins_.at(mail.sender);
-    if (end) return mailbox->opensAt() < *end ? mailbox->opensAt() : kNever;
-    return mail.tries == 0 ? mailbox->opensAt() : std::max(mailbox->opensAgainAt(), pause.end());
+    std::int64_t time = mailbox->opensAt();
+    // Pauses grow with each e-mail that fails, so that new ones could hold up this one for good.
+    if (mail.tries > 0)
+        time = std::clamp(mail.bareAt, time, std::max(mailbox->opensAgainAt(), pause.end()));
+    return end && time >= *end ? kNever : time;
 }
 
 std::int64_t Outbox::pauseEnd(std::int64_t now) const {
@@ -109,29 +120,47 @@ Outbox::Fate Outbox::note(const MailPtr& mail, const SendResult& result, std::in
         origin.pause = {};
         mailbox.noteArrival(bytesOf(*mail));
     }
-    // After the login, such an answer is about the recipient, whose mailbox may be full.
-    if (result.outcome == SendResult::Outcome::NotNow && mail->isLoggedIn)
+    // After the login, such an answer is about the recipient, who may have no room.
+    if (result.outcome == Outcome::NotNow && mail->isLoggedIn)
         origin.pause.extend(times_, now);
     else
         mailbox.note(result, now);
     if (result.isTooLarge && !mail->pictures.empty()) {
-        shrink(*mail, result, mailbox, now);
-        return Fate::Shrinks;
+        if (result.isForLater)
+            noteBreak(*mail, mailbox, now);
+        else if (mail->pictures.size() == 1)
+            mail->pictures.clear();
+        else
+            halve(mail->pictures);
+        if (origin.end) mail->tries = 0;
+        return Fate::GoesOn;
     }
-    if (result.isForLater && !origin.end) return Fate::Waits;
+    // At the end, only a server that answers is worth another try.
+    const bool isAnswer =
+        result.outcome != Outcome::Unreachable && result.outcome != Outcome::LoginCutOff;
+    if (result.isForLater && (!origin.end || isAnswer)) return Fate::Waits;
     std::erase(mails_, mail);
     return Fate::Gone;
 }
 
-void Outbox::shrink(Mail& mail, const SendResult& result, Mailbox& mailbox, std::int64_t now) {
-    const bool isRefused = !result.isForLater;
-    if (!isRefused) ++mail.breaks;
-    const std::size_t count = mail.pictures.size();
-    const bool isHopeless = mail.breaks == kMostBreaks || (isRefused && count == 1);
-    // A connection may break once under any e-mail.
-    const bool isUsual = mail.breaks > 1 || bytesOf(mail) > mailbox.mostBytes(now) / 2;
-    mail.pictures.resize(isHopeless ? 0 : (count + 1) / 2);
-    if (!isRefused && isUsual && !isHopeless) mailbox.limit(bytesOf(mail), now);
+/// A connection may break once under any e-mail. The last picture shows who came, so it is tried
+/// for a minute.
+void Outbox::noteBreak(Mail& mail, Mailbox& mailbox, std::int64_t now) const {
+    const bool isFirst = mail.brokenSince == kNever,
+               isEnding = origins_.at(mail.sender).end.has_value();
+    if (isFirst) mail.brokenSince = now;
+    if (mail.pictures.size() == 1)
+        mail.bareAt =
+            isEnding && !isFirst ? now : mail.brokenSince + times_.afterRefusedLogin.count();
+    if (isFirst) return;
+    halve(mail.pictures);
+    mailbox.limit(bytesOf(mail), now);
+}
+
+void Outbox::finish(Sender sender, std::int64_t end) {
+    origins_.at(sender).end = end;
+    for (const MailPtr& mail : mails_)
+        if (mail->sender == sender && !mail->underWayTo) mail->tries = 0;
 }
 
 const SendResult* Outbox::troubleOf(Sender sender) const {

@@ -12,16 +12,16 @@ namespace vardex {
 
 /// Decides which e-mail leaves next. Times are ticks.
 ///
-/// All e-mails of one mailbox leave through one outbox, the newest first, two at a time. When the
-/// mailbox does not take one, the outbox waits a little longer each time, a minute at most. An
-/// e-mail that is too large, for the server or for the connection, goes on with half of its
-/// pictures.
+/// The e-mails of one mailbox leave the newest first, two at a time. When it does not take one,
+/// they wait a little longer each time, a minute at most. An e-mail that is too large, for the
+/// server or for the connection, goes on with half of its pictures.
 ///
-/// One object holds the outboxes of all mailboxes, because they share the memory.
+/// There is one outbox for all mailboxes, because their e-mails share the memory.
 class Outbox {
 public:
     /// The destination that an e-mail comes from.
     using Sender = const void*;
+    static constexpr std::int64_t kNever = INT64_MAX;
 
     struct Mail {
         Sender sender = nullptr;
@@ -31,7 +31,9 @@ public:
         // The outbox's own notes:
         Mailbox* underWayTo = nullptr;
         bool isLoggedIn = false;
-        int tries = 0, breaks = 0;
+        int tries = 0;
+        std::int64_t brokenSince = kNever;  ///< when the connection first broke under it
+        std::int64_t bareAt = kNever;       ///< when it leaves without its last picture
     };
     using MailPtr = std::shared_ptr<Mail>;
 
@@ -47,7 +49,6 @@ public:
 
     /// The next one that may leave, which is under way until note(); null if none may.
     MailPtr take(std::int64_t now);
-    static constexpr std::int64_t kNever = INT64_MAX;
     /// When a pause ends next.
     std::int64_t pauseEnd(std::int64_t now) const;
 
@@ -56,16 +57,16 @@ public:
     enum class Fate {
         Gone,
         Waits,
-        Shrinks,  ///< and waits
+        GoesOn,  ///< soon, perhaps with fewer pictures
     };
     Fate note(const MailPtr& mail, const SendResult& result, std::int64_t now);
 
     /// The trouble with its mailbox that the sender's e-mails wait for; null if none does.
     const SendResult* troubleOf(Sender sender) const;
 
-    /// The sender ends. Until then, each of its e-mails may be tried once more, without a pause; 0:
-    /// no more.
-    void finish(Sender sender, std::int64_t end) { origins_.at(sender).end = end; }
+    /// The sender ends, and its e-mails have until `end`: they are tried at once, and again only if
+    /// the server answers that it may take them later. 0: the time is over.
+    void finish(Sender sender, std::int64_t end);
     /// Whether e-mails of an ending sender are under way, or may still leave.
     bool isBusy(Sender sender) const;
     /// False if it had e-mails left.
@@ -79,7 +80,7 @@ private:
     };
     std::int64_t mayLeaveAt(const Mail& mail) const;
     bool hasRoom(const Mailbox* mailbox) const;
-    static void shrink(Mail& mail, const SendResult& result, Mailbox& mailbox, std::int64_t now);
+    void noteBreak(Mail& mail, Mailbox& mailbox, std::int64_t now) const;
     void limitMemory();
 
     const SendTimes times_;

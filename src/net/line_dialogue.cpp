@@ -56,7 +56,7 @@ bool LineDialogue::check(const ByteString& answer, std::initializer_list<const c
     if (namesTls || (isLogin && offersTls_ && answer.startsWith("50")))
         return fail(Outcome::Refused, T::tlsNeeded(host_, words));
     if (answer.startsWith('4') || answer.contains("[IN-USE]"))  // "not now"
-        return fail(Outcome::NotNow, T::refused(host_, words));
+        return fail(isLogin ? Outcome::LoginNotNow : Outcome::NotNow, T::refused(host_, words));
     return fail(refusal, (isLogin ? T::loginRefused : T::refused)(host_, words));
 }
 

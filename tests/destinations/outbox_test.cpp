@@ -13,10 +13,12 @@ constexpr std::int64_t kSecond = 1000, kMinute = 60 * kSecond, kHour = 60 * kMin
 const SendResult kSent{Outcome::Sent}, kAway{Outcome::Unreachable, u"away"_s, true},
     kNotNow{Outcome::NotNow, u"450"_s, true}, kTooLarge{Outcome::Refused, u"552"_s, false, true},
     kBroken{Outcome::Unreachable, u"broken"_s, true, true},
-    kWrong{Outcome::LoginRefused, u"535"_s, true}, kCutOff{Outcome::LoginCutOff, u"bye"_s, true};
+    kWrong{Outcome::LoginRefused, u"535"_s, true}, kCutOff{Outcome::LoginCutOff, u"bye"_s, true},
+    kLoginNotNow{Outcome::LoginNotNow, u"454"_s, true};
 
 struct Attempt {
     Outbox::MailPtr mail;
+    std::size_t number;
     std::int64_t began;
     double size, sent = 0;
     bool isWhole() const { return sent >= size; }
@@ -29,6 +31,17 @@ Answer takesAll(const Attempt& attempt, std::int64_t) {
     return attempt.isWhole() ? Answer(kSent) : std::nullopt;
 }
 
+/// Takes only so many logins at a time, and notices a little late that one has ended.
+Server takesLogins(std::size_t most, const SendResult& refusal, std::int64_t late) {
+    return [=, users = std::map<Outbox::MailPtr, std::int64_t>()](const Attempt& attempt,
+                                                                  std::int64_t now) mutable {
+        std::erase_if(users, [&](const auto& user) { return user.second < now; });
+        if (!users.contains(attempt.mail) && users.size() >= most) return Answer(refusal);
+        users[attempt.mail] = now + late;
+        return takesAll(attempt, now);
+    };
+}
+
 /// Several cameras with one mailbox.
 struct Night {
     int cameras = 3;
@@ -36,16 +49,20 @@ struct Night {
     int pictures = 3;
     qsizetype pictureBytes = 100'000;
     double bytesPerSecond = 1e6;
+    std::int64_t programEnds = kHour, end = kHour;
 };
 
 class Played {
 public:
-    Played(const Night& night, const Server& server, std::int64_t end = kHour) {
+    Played(const Night& night, const Server& server) {
         const double step = 0.1;
-        for (std::int64_t now = 1; now <= end; now += 100) {
+        for (std::int64_t now = 1; now <= night.end; now += 100) {
             if ((now - 1) % night.visitEvery == 0 && now < night.visitsUntil) visit(night, now);
+            if (now - 1 == night.programEnds)
+                for (int i = 0; i < night.cameras; ++i) outbox.finish(camera(i), night.end);
             while (const Outbox::MailPtr mail = outbox.take(now)) {
-                underWay_.push_back({mail, now, 1.37 * static_cast<double>(bytesOf(*mail))});
+                const double size = 1.37 * static_cast<double>(bytesOf(*mail));
+                underWay_.push_back({mail, attempts.size(), now, size});
                 attempts.push_back(now);
             }
             const double share =
@@ -86,7 +103,8 @@ private:
         return bytes;
     }
     void visit(const Night& night, std::int64_t now) {
-        const ByteString picture(night.pictureBytes, 'x');
+        // Real pictures are never quite the same size.
+        const ByteString picture(night.pictureBytes * (100 + visits * 7 % 10) / 100, 'x');
         for (int i = 0; i < night.cameras; ++i) {
             const auto mail = std::make_shared<Outbox::Mail>();
             mail->sender = camera(i);
@@ -139,12 +157,9 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
     const auto slowToConfirm = [](const Attempt& attempt, std::int64_t now) -> Answer {
         return now - attempt.began < 40 * kSecond ? std::nullopt : takesAll(attempt, now);
     };
-    const auto takesOneLogin = [last = std::weak_ptr<Outbox::Mail>(), until = std::int64_t{0}](
-                                   const Attempt& attempt, std::int64_t now) mutable {
-        if (now < until && last.lock() != attempt.mail) return Answer(kWrong);
-        last = attempt.mail;
-        until = now + 300;  // it notices late that one has ended
-        return takesAll(attempt, now);
+    const auto breaksAtTimes = [](const Attempt& attempt, std::int64_t now) {
+        if (attempt.number % 12 > 0) return takesAll(attempt, now);
+        return attempt.sent < attempt.size / 2 ? std::nullopt : Answer(kBroken);
     };
     const struct {
         const char* name;
@@ -168,11 +183,26 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
          breaksAfter(1e6, kHour),
          17 * kSecond,
          1},
-        {"a line that breaks for 150 s",
-         {.cameras = 1, .visitEvery = kHour},
-         breaksAfter(5000, 150 * kSecond),
-         170 * kSecond,
+        {"a line that breaks after 350 KB",
+         {.visitEvery = kMinute, .visitsUntil = kHour - 5 * kMinute},
+         breaksAfter(350e3, kHour),
+         10 * kSecond,
+         2},
+        {"a line that breaks at times",
+         {.visitEvery = kMinute, .visitsUntil = kHour},
+         breaksAtTimes,
+         5 * kSecond,
+         3},
+        {"a line that breaks under each picture",
+         {.visitEvery = kMinute, .visitsUntil = 27 * kMinute},
+         breaksAfter(5000, kHour),
+         62 * kSecond,
          0},
+        {"a line that breaks for 16 s",
+         {.cameras = 1, .visitEvery = kHour},
+         breaksAfter(5000, 16 * kSecond),
+         20 * kSecond,
+         1},
         {"a line that falls silent after 1 MB",
          {.visitEvery = kMinute,
           .visitsUntil = 30 * kMinute,
@@ -180,7 +210,7 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
           .pictureBytes = 500'000,
           .bytesPerSecond = 5e6},
          fallsSilent,
-         150 * kSecond,
+         212 * kSecond,
          1},
         {"a server that takes 1 MB",
          {.visitEvery = kMinute, .pictures = 24, .pictureBytes = 500'000, .bytesPerSecond = 5e6},
@@ -196,7 +226,7 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
          3},
         {"a server that takes one login at a time",
          {.visitEvery = kMinute},
-         takesOneLogin,
+         takesLogins(1, kWrong, 300),
          15 * kSecond,
          3},
     };
@@ -223,6 +253,7 @@ TEST(Outbox, OnlyAnAnswerRefusesAPassword) {
     } cases[] = {
         {"wrong password", kWrong, 2, 2, 7},
         {"hangs up", kCutOff, 4, 5, 11},
+        {"not now", kLoginNotNow, 4, 6, 63},
     };
     for (const auto& [name, answer, inAMinute, inThree, inAnHour] : cases) {
         SCOPED_TRACE(name);
@@ -239,7 +270,55 @@ TEST(Outbox, OnlyAnAnswerRefusesAPassword) {
     EXPECT_FALSE(twice.outbox.troubleOf(Played::camera(0)));
 }
 
-TEST(Outbox, AFullMailboxHoldsUpNobodyElse) {
+TEST(Outbox, AProviderThatCountsLoginsIsNotAskedMoreAndMore) {
+    const auto fiveInTwoMinutes = [logins = std::vector<std::int64_t>()](const Attempt& attempt,
+                                                                         std::int64_t now) mutable {
+        if (now - attempt.began != 200) return takesAll(attempt, now);
+        std::erase_if(logins, [&](std::int64_t time) { return time < now - 2 * kMinute; });
+        logins.push_back(now);
+        return logins.size() > 5 ? Answer(kLoginNotNow) : std::nullopt;
+    };
+    const Played played({.visitEvery = kMinute, .visitsUntil = kHour}, fiveInTwoMinutes);
+    EXPECT_GE(played.arrived, played.visits / 3);
+}
+
+TEST(Outbox, AtTheProgramsEndAnAnswerIsNotFinal) {
+    const struct {
+        const char* name;
+        Server server;
+        int arrived, attempts;
+    } cases[] = {
+        {"five connections", takesLogins(5, kNotNow, 0), 6, 21},
+        {"one login", takesLogins(1, kWrong, 0), 6, 21},
+        {"one login, not now", takesLogins(1, kLoginNotNow, 0), 6, 21},
+        {"away", [](const Attempt&, std::int64_t) { return Answer(kAway); }, 0, 6},
+        {"hangs up", [](const Attempt&, std::int64_t) { return Answer(kCutOff); }, 0, 2},
+        {"wrong password", [](const Attempt&, std::int64_t) { return Answer(kWrong); }, 0, 1},
+    };
+    for (const auto& [name, server, arrived, attempts] : cases) {
+        SCOPED_TRACE(name);
+        const Played played({.cameras = 6,
+                             .visitEvery = kHour,
+                             .pictureBytes = 130'000,
+                             .programEnds = 0,
+                             .end = 5 * kSecond},
+                            server);
+        EXPECT_EQ(played.arrived, arrived);
+        EXPECT_LE(played.attempts.size(), attempts);
+    }
+}
+
+TEST(Outbox, TheNewestEMailLeavesFirst) {
+    Outbox outbox{SendTimes()};
+    outbox.setMailbox(nullptr, {});
+    const Outbox::MailPtr first = std::make_shared<Outbox::Mail>(),
+                          second = std::make_shared<Outbox::Mail>();
+    outbox.add(first);
+    outbox.add(second);
+    EXPECT_EQ(outbox.take(1), second);
+}
+
+TEST(Outbox, ARecipientWithoutRoomHoldsUpNobodyElse) {
     const void* const full = Played::camera(0);
     for (const auto& [answer, tries] : {std::pair(kNotNow, 1), std::pair(kTooLarge, 4)}) {
         int refused = 0;

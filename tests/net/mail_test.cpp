@@ -81,7 +81,7 @@ TEST(Smtp, SaysWhatWentWrong) {
          Outcome::Unreachable,
          "closed the connection"},
         {until("535 no: secret"), Outcome::LoginRefused, "535 no: ***"},
-        {until("454 later"), Outcome::NotNow, "454 later"},
+        {until("454 later"), Outcome::LoginNotNow, "454 later"},
         {{send("220 a\r\n"), expect("EHLO"), send("250 a\r\n"), expect("AUTH"), hangUp()},
          Outcome::LoginCutOff,
          "closed the connection"},
@@ -216,7 +216,7 @@ TEST(Pop3, LogsInAndOutAgain) {
     const SendResult refused = Pop3Client::authorize(login, {}, hundredths());
     EXPECT_EQ(refused.outcome, Outcome::LoginRefused);
     EXPECT_TRUE(refused.text.endsWith(u"-ERR ***?"_s)) << refused.text.toStdString();
-    EXPECT_EQ(Pop3Client::authorize(login, {}, hundredths()).outcome, Outcome::NotNow);
+    EXPECT_EQ(Pop3Client::authorize(login, {}, hundredths()).outcome, Outcome::LoginNotNow);
     EXPECT_EQ(Pop3Client::authorize(login, {}, hundredths()).outcome, Outcome::Refused);
     EXPECT_EQ(peer.missed(), "");
 }
