@@ -25,18 +25,18 @@ CameraLogin::CameraLogin(const Pause& earlier) : pause_(earlier) {
 
 CameraLogin::Verdict CameraLogin::ask(const String& picture, std::int64_t asked, std::int64_t now,
                                       Question question) {
-    const bool isUnasked = question == Question::Unasked;
+    const bool isUnasked = question != Question::Asked;
     hasAsked_ |= !isUnasked;
     if (hasAsked_ && isUnasked) return Verdict::Refused;
     Picture& known = pictureOf(picture);
     if (known.said == Said::Yes && asked > acceptedAt_) inDoubtSince_ = asked;
     if (isPaused(picture, known, now)) return Verdict::Refused;
-    if (isUnasked && !isRight() && unasked_.holds(now, picture == hurried_))
+    const bool hasOwnTry = question == Question::Unasked && !known.wasTried;
+    if (isUnasked && !isRight() && !hasOwnTry && unasked_.holds(now, picture == hurried_))
         return Verdict::Refused;
     if (isRight()) return Verdict::LogIn;
     if (now < askingUntil_ && picture != asking_) return Verdict::Wait;
     asking_ = picture;
-    isUnasked_ = isUnasked;
     askingUntil_ = now + kAnswer;
     return Verdict::LogIn;
 }
@@ -44,14 +44,20 @@ CameraLogin::Verdict CameraLogin::ask(const String& picture, std::int64_t asked,
 void CameraLogin::tell(const String& picture, Answer answer, std::int64_t now) {
     Picture& known = pictureOf(picture);
     if (picture == asking_) askingUntil_ = 0;
-    if (answer != Answer::None && (picture == hurried_ || !isRight())) hurried_.clear();
+    const bool isJudged = answer == Answer::Yes || answer == Answer::No;
+    if (isJudged && (picture == hurried_ || !isRight())) hurried_.clear();
     switch (answer) {
         case Answer::None:
+        case Answer::Away:
             if (known.said == Said::Yes) known.said = Said::Nothing;
-            if (picture == asking_ && std::exchange(isUnasked_, false)) {
+            // One that has brought pictures is not doubted because the camera is away.
+            if (hasAsked_ || isRight() || (answer == Answer::Away && acceptedAt_ >= 0)) break;
+            known.wasTried = true;
+            if (now >= unasked_.until)
                 unasked_.begin(now);
-                if (picture == hurried_) hurried_.clear();
-            }
+            else if (picture == hurried_)  // counts, but lengthens no pause
+                ++unasked_.refusals, unasked_.last = now;
+            if (picture == hurried_) hurried_.clear();
             break;
         case Answer::Yes:
             for (auto& [name, other] : pictures_)

@@ -31,16 +31,28 @@ public:
     /// Refused before this program started. A start is a wish to see pictures, and worth one try.
     explicit CameraLogin(const Pause& earlier);
 
-    /// Some cameras never ask for the login, and show strangers no picture. One that has ever asked
-    /// gets it only when it asks: many count any other as a wrong password. If it brings no picture
-    /// from the others, either, it may be wrong, and they get it ever less often.
-    enum class Question { Asked, Unasked };
+    /// Whether the camera has asked for the login. Some never do, and show strangers no picture, so
+    /// they get it unasked. If it brings none, it may be wrong: each picture tries it once, and
+    /// from then on one tries for all, ever less often.
+    ///
+    /// A camera that has ever asked gets it only when it asks: many count any other as a wrong
+    /// password.
+    enum class Question {
+        Asked,
+        Unasked,
+        Redirected,  ///< unasked, at an address that may be a new one each time: no try of its own
+    };
     enum class Verdict { LogIn, Wait, Refused };
     /// At `asked`, the recorder wanted the login for this picture (a path at its address).
     /// After LogIn, report the answer with tell().
     Verdict ask(const String& picture, std::int64_t asked, std::int64_t now,
                 Question question = Question::Asked);
-    enum class Answer { None, Yes, No };
+    enum class Answer {
+        None,  ///< one that says nothing about the login
+        Away,  ///< silence, or that the camera is starting
+        Yes,
+        No,
+    };
     void tell(const String& picture, Answer answer, std::int64_t now);
 
     bool isRight() const { return acceptedAt_ >= inDoubtSince_; }
@@ -52,10 +64,17 @@ public:
     Pause pause() const { return isRight() ? Pause() : pause_; }
 
 private:
-    enum class Said { Nothing, Yes, No, NotForThisUser };
+    /// The camera's last word about the login, for one picture.
+    enum class Said {
+        Nothing,
+        Yes,
+        No,
+        NotForThisUser,  ///< no, but the login is right for other pictures
+    };
     struct Picture {
         Said said = Said::Nothing;
-        Pause pause{};  ///< counts once the login is right elsewhere
+        Pause pause{};          ///< counts once the login is right elsewhere
+        bool wasTried = false;  ///< unasked, and in vain
     };
 
     Picture& pictureOf(const String& name);
@@ -68,8 +87,8 @@ private:
     Pause pause_;  ///< of the refused pictures in doubt, and of all once there are two
     String asking_, hurried_;
     std::int64_t askingUntil_ = 0;
-    bool hasAsked_ = false, isUnasked_ = false;  ///< the latter for `asking_`
-    Pause unasked_;
+    bool hasAsked_ = false;
+    Pause unasked_;  ///< of a camera that has never asked
 };
 
 }  // namespace vardex

@@ -22,8 +22,8 @@ public:
     Refusal refusal(const Url& camera, const Credentials& login) const;
     /// Whether a request may bring the login along before the camera asks for it.
     bool isRight(const Url& camera, const Credentials& login) const;
-    /// The camera has just asked for the login, or not. Waits while another source logs in for all.
-    /// If true, report the answer with tell().
+    /// Whether the login may be sent now; `question` says whether the camera has just asked for it.
+    /// Waits while another source logs in for all. If true, report the answer with tell().
     bool mayLogIn(const Url& camera, const Credentials& login, CameraLogin::Question question,
                   const StopToken& stop);
     void tell(const Url& camera, const Credentials& login, CameraLogin::Answer answer);

@@ -76,6 +76,7 @@ bool HttpExchange::ask(const Request& request, Milliseconds timeout, const StopT
         request.logins->tell(request.url, request.login,
                              isAccepted          ? Answer::Yes
                              : said_ == Said::No ? Answer::No
+                             : isAway()          ? Answer::Away
                                                  : Answer::None);
     if (refusal_ == Refusal::None) refusal_ = findRefusal(request);
     said_ = isLogin && isAccepted ? Said::Yes : Said::Nothing;
@@ -87,8 +88,9 @@ bool HttpExchange::ask(const Request& request, Milliseconds timeout, const StopT
 CURLcode HttpExchange::exchangeAll(const Request& request, Milliseconds timeout,
                                    const StopToken& stop) {
     using Question = CameraLogin::Question;
+    const Question unasked = request.isRedirected ? Question::Redirected : Question::Unasked;
     if (request.offersLogin && said_ == Said::Nothing &&
-        request.logins->mayLogIn(request.url, request.login, Question::Unasked, stop)) {
+        request.logins->mayLogIn(request.url, request.login, unasked, stop)) {
         said_ = Said::Unasked;
         wanted_ = Login::Basic;
     }
@@ -121,6 +123,11 @@ CURLcode HttpExchange::exchangeAll(const Request& request, Milliseconds timeout,
             !request.logins->mayLogIn(request.url, request.login, Question::Asked, stop))
             return code;
     }
+}
+
+/// Whether the server is silent, or starting.
+bool HttpExchange::isAway() const {
+    return (!hasHeader_ && !hasHungUp_) || status() == kUnavailable;
 }
 
 /// A server that has not been told who we are may also just forbid it.

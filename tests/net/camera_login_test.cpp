@@ -12,6 +12,7 @@ namespace vardex {
 namespace {
 
 using Answer = CameraLogin::Answer;
+using Question = CameraLogin::Question;
 using Verdict = CameraLogin::Verdict;
 
 constexpr std::int64_t kSecond = 1000, kMinute = 60 * kSecond;
@@ -43,7 +44,6 @@ TEST(CameraLogin, IsTriedFourTimesInHalfAnHour) {
 
 /// Some recorders never ask, and others do so only when their account is no longer locked.
 TEST(CameraLogin, IsRarelySentUnaskedWhileItBringsNoPicture) {
-    using Question = CameraLogin::Question;
     CameraLogin login;
     const auto triesUntil = [&](std::int64_t from, std::int64_t end) {
         std::vector<std::int64_t> tries;
@@ -56,13 +56,42 @@ TEST(CameraLogin, IsRarelySentUnaskedWhileItBringsNoPicture) {
         return tries;
     };
     using Minutes = std::vector<std::int64_t>;
-    EXPECT_EQ(triesUntil(0, 60 * kMinute), Minutes({0, 1, 11, 42}));
+    EXPECT_EQ(triesUntil(0, 60 * kMinute), Minutes({0, 0, 1, 11, 42})) << "one for each picture";
     login.tell(u"1"_s, Answer::Yes, 60 * kMinute);
     EXPECT_EQ(triesUntil(61 * kMinute, 70 * kMinute), Minutes({0, 1})) << "another password?";
     login.hurry(u"1"_s);
     EXPECT_EQ(triesUntil(70 * kMinute, 71 * kMinute), Minutes({0})) << "somebody wants it now";
     EXPECT_EQ(login.ask(u"1"_s, 71 * kMinute, 71 * kMinute), Verdict::LogIn) << "now it asks";
     EXPECT_EQ(triesUntil(72 * kMinute, 90 * kMinute), Minutes());
+}
+
+/// Somebody presses "OK" again and again because the camera is dark.
+TEST(CameraLogin, ATryWithinAPauseDoesNotLengthenItButCounts) {
+    CameraLogin login;
+    std::vector<std::int64_t> tries;
+    for (std::int64_t now = 0; now < 30 * kMinute; now += kSecond) {
+        if (now % (10 * kSecond) == 0) login.hurry(u"1"_s);
+        if (login.ask(u"1"_s, now, now, Question::Unasked) != Verdict::LogIn) continue;
+        tries.push_back(now / kSecond);
+        login.tell(u"1"_s, Answer::None, now);
+    }
+    EXPECT_EQ(tries, std::vector<std::int64_t>({0, 10, 20, 60}));
+}
+
+/// A recorder that never asks, and is away for two minutes. Its first channel has no camera.
+TEST(CameraLogin, ThatHasBroughtPicturesIsNotDoubtedWhileTheCameraIsAway) {
+    CameraLogin login;
+    for (std::int64_t now = 0; now < 10 * kMinute; now += kSecond)
+        for (int i = 0; i < 8; ++i) {
+            const String name = String::number(i);
+            const Verdict verdict = login.ask(name, now, now, Question::Unasked);
+            if (i > 0) {
+                ASSERT_EQ(verdict, Verdict::LogIn) << i << " after " << now / kSecond << " s";
+            }
+            if (verdict != Verdict::LogIn) continue;
+            const bool isAway = now > kMinute && now < 3 * kMinute;
+            login.tell(name, isAway ? Answer::Away : i > 0 ? Answer::Yes : Answer::None, now);
+        }
 }
 
 /// People restart the program again and again because their cameras are dark.
