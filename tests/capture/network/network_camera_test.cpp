@@ -393,10 +393,13 @@ const ByteString kQuestion = "HTTP/1.0 401 No\r\nWWW-Authenticate: Basic realm=\
 TEST(NetworkCamera, GetsItsLoginThoughItNeverAsks) {
     const LoopbackCamera looks;
     const ByteString& picture = looks.pictures(Scene::Still)[0];
-    for (const char* words :
-         {"HTTP/1.0 200 OK\r\nContent-Type: text/html\r\n\r\n<html>Log in</html>",
-          "HTTP/1.0 302 Found\r\nLocation: /login\r\n\r\n", "HTTP/1.0 404 No\r\n\r\nno",
-          "HTTP/1.0 200 OK\r\n\r\n", ""}) {
+    const char* const jpeg = "Content-Type: image/jpeg\r\n";
+    for (const auto& [words, label] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"HTTP/1.0 200 OK\r\nContent-Type: text/html\r\n\r\n<html>Log in</html>", jpeg},
+             {"HTTP/1.0 302 Found\r\nLocation: /login\r\n\r\n", jpeg},
+             {"HTTP/1.0 404 No\r\n\r\nno", "Content-Type: text/html\r\n"},
+             {"HTTP/1.0 200 OK\r\n\r\n", ""},
+             {"", jpeg}}) {
         std::atomic<int> refused = 0;
         const LoopbackServer camera([&](LoopbackConnection& peer) {
             const ByteString request = peer.receiveUntil("\r\n\r\n");
@@ -408,7 +411,7 @@ TEST(NetworkCamera, GetsItsLoginThoughItNeverAsks) {
             else if (!isKnown)
                 ++refused, peer.send(kQuestion);
             else if (request.startsWith("GET /picture"))
-                peer.send("HTTP/1.0 200 OK\r\nContent-Type: image/jpeg\r\n\r\n" + picture);
+                peer.send("HTTP/1.0 200 OK\r\n" + ByteString(label) + "\r\n" + picture);
             else
                 peer.send(
                     "HTTP/1.0 200 OK\r\nContent-Type: multipart/mixed; boundary=x\r\n\r\n--x"
