@@ -53,10 +53,12 @@ void CameraLogin::tell(const String& picture, Answer answer, std::int64_t now) {
             // One that has brought pictures is not doubted because the camera is away.
             if (hasAsked_ || isRight() || (answer == Answer::Away && acceptedAt_ >= 0)) break;
             known.wasTried = true;
-            if (now >= unasked_.until)
+            if (now >= unasked_.until) {
                 unasked_.begin(now);
-            else if (picture == hurried_)  // counts, but lengthens no pause
-                ++unasked_.refusals, unasked_.last = now;
+            } else if (picture == hurried_) {  // counts, but lengthens no pause
+                ++unasked_.refusals;
+                unasked_.last = now;
+            }
             if (picture == hurried_) hurried_.clear();
             break;
         case Answer::Yes:
