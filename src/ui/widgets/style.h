@@ -40,6 +40,8 @@ protected:
 private:
     QRect scrollBarRect(const QStyleOptionComplex& option, SubControl part,
                         const QWidget* widget) const;
+
+    bool isAfterDigit_ = false;  ///< the last key in a date or time field was one
 };
 
 }  // namespace vardex

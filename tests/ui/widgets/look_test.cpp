@@ -4,6 +4,7 @@
 
 #include <QApplication>
 #include <QComboBox>
+#include <QDateTimeEdit>
 #include <QLineEdit>
 #include <QMessageBox>
 #include <QRadioButton>
@@ -11,7 +12,6 @@
 #include <QScrollArea>
 #include <QScrollBar>
 #include <QTest>
-#include <QTimeEdit>
 #include <QToolTip>
 #include <QVBoxLayout>
 #include <QWheelEvent>
@@ -132,6 +132,29 @@ TEST_F(Look, WhatIsTypedReplacesTheNumberThatIsSelected) {
     QTest::keyClick(&time, Qt::Key_A, Qt::ControlModifier);
     QTest::keyClicks(&time, u"08"_s);
     EXPECT_EQ(time.time(), QTime(8, 4, 5)) << "of all, it is the first one";
+    QTest::mouseClick(text, Qt::LeftButton, {}, hours);
+    QTest::keyClicks(&time, u":45"_s);
+    EXPECT_EQ(time.time(), QTime(8, 45, 5)) << "the separator leads on";
+    QTest::keyClick(&time, Qt::Key_Left);
+    QTest::keyClicks(&time, u":59"_s);
+    EXPECT_EQ(time.time(), QTime(8, 45, 59));
+}
+
+TEST_F(Look, ADateCanBeTypedAsItsFieldShowsIt) {
+    const struct {
+        const char *format, *typed;
+    } cases[] = {{"MM/dd/yyyy", "03/05/2027"}, {"MM/dd/yyyy", "3/5/2027"},
+                 {"MM/dd/yyyy", "03052027"},   {"dd.MM.yyyy", "05.03.2027"},
+                 {"dd.MM.yyyy", "5.3.2027"},   {"yyyy-MM-dd", "2027-03-05"}};
+    for (const auto& [format, typed] : cases) {
+        QDateEdit date(QDate(2026, 12, 29));
+        date.setDisplayFormat(toString(format));
+        date.show();
+        date.setSelectedSection(date.sectionAt(0));
+        // Many keyboards have the separators on the keys of the digits.
+        QTest::keyClicks(&date, toString(typed), Qt::ShiftModifier);
+        EXPECT_EQ(date.date(), QDate(2027, 3, 5)) << typed;
+    }
 }
 
 TEST_F(Look, ANewDialogHasItsTitleBarOnTheScreen) {
