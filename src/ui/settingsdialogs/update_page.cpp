@@ -96,7 +96,6 @@ QWidget* UpdatePage::makeChoices() {
     addMode(Keys::newVersionsOnly, UpdateMode::NotifyNewVersions);
 
     date_->setCalendarPopup(true);
-    date_->setMinimumDate(QDate::currentDate());
     connect(date_, &QDateEdit::userDateChanged, this, [this](QDate day) {
         const bool isToday = day <= QDate::currentDate();
         setReminder(isToday ? DateTime::now()

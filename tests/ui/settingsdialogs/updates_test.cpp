@@ -68,6 +68,7 @@ protected:
 };
 
 TEST_F(UpdateWindows, ThePageStoresWhatTheUserWants) {
+    applyLook();
     openPage([&](QWidget& window) {
         EXPECT_TRUE(isChosen(window, Page::noChecks));
         EXPECT_FALSE(fieldOf<QDateEdit>(window, Page::reminder).isEnabled());
@@ -77,10 +78,10 @@ TEST_F(UpdateWindows, ThePageStoresWhatTheUserWants) {
     });
     EXPECT_EQ(UpdateMode::NotifyNewVersions, updater().choices().mode());
 
-    const QDate day = QDate::currentDate().addDays(40);
+    const QDate day(QDate::currentDate().year() + 1, 1, 1);
     openPage([&](QWidget& window) {
-        auto& date = fieldOf<QDateEdit>(window, Page::reminder);
-        date.setDate(day);
+        const String format = fieldOf<QDateEdit>(window, Page::reminder).displayFormat();
+        typeInto(window, Page::reminder, day.toString(format));
         click(window, CommonTexts::ok);
     });
     EXPECT_EQ(day.toString(Qt::ISODate), updater().choices().reminder().format().left(10))
