@@ -149,7 +149,7 @@ void MainWindow::hideAway() {
     for (QWidget* window : QApplication::topLevelWidgets()) {
         if (!window->isVisible() || window->isModal()) continue;
         if (const auto* notice = dynamic_cast<MessageDialog*>(window))
-            untold_.append(notice->message().text);
+            untold_.prepend(notice->message().text);
         window->close();
     }
 }
@@ -222,14 +222,21 @@ void MainWindow::exitProgram() {
 // --- what has happened ---------------------------------------------------------------------------
 
 /// While the program runs hidden, messages wait until the window is opened. Otherwise, anyone who
-/// sits there could press OK.
-bool MainWindow::mayShowNews() const { return hasAppeared_ && (isVisible() || !isHiddenMode()); }
+/// sits there could press OK. From then on, each waits until the one before has been closed: Enter
+/// could close one that lies below another.
+bool MainWindow::mayShowNews() const {
+    const auto isOpenMessage = [](QWidget* window) {
+        return window->isVisible() && dynamic_cast<MessageDialog*>(window);
+    };
+    return hasAppeared_ &&
+           (!isHiddenMode() ||
+            (isVisible() && std::ranges::none_of(QApplication::topLevelWidgets(), isOpenMessage)));
+}
 
 void MainWindow::showNews() {
-    if (!mayShowNews()) return;
-    for (const String& text : std::exchange(untold_, {}))
-        showNotice({.text = text, .icon = QMessageBox::Information});
-    if (std::exchange(isDeviceNoticeDue_, false)) showDeviceNotice();
+    while (mayShowNews() && !untold_.isEmpty())
+        showNotice({.text = untold_.takeFirst(), .icon = QMessageBox::Information});
+    if (mayShowNews() && std::exchange(isDeviceNoticeDue_, false)) showDeviceNotice();
 }
 
 void MainWindow::tell(const String& text) {
@@ -239,7 +246,7 @@ void MainWindow::tell(const String& text) {
 }
 
 void MainWindow::showLosses(LossList& losses) {
-    if (!mayShowNews()) return;
+    if (!mayShowNews() || !untold_.isEmpty()) return;
     const auto isOpen = [this] { return lossWindow_ && lossWindow_->isVisible(); };
     if (!isOpen() && (std::exchange(areLossesUnread_, false) || losses.isDue(tickMs()))) {
         lossWindow_ = new LossWindow(losses);

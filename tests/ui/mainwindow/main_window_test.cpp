@@ -98,37 +98,43 @@ QWidget* windowWith(const String& text) {
     return nullptr;
 }
 
-TEST_F(MainWindowTest, MessagesWaitWhileItRunsHiddenAndNoneStaysWhenItHides) {
+TEST_F(MainWindowTest, MessagesWaitWhileItRunsHiddenAndThenForOneAnother) {
     MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
     context_.settings().interfaceSettings().setHidden(true);
     window.show({.visible = false});
     LossList& losses = LossList::all();
     losses.keepIn(nullptr);
     losses.add({u"Yard"_s, u"E-mail"_s, Loss::Kind::Sending, u"No server."_s});
-    const StringList texts{u"The port is taken."_s, losses.text()};
+    const StringList texts{u"The port is taken."_s, u"The settings could not be saved."_s,
+                           losses.text()};
     const auto countShown = [&] {
         return std::ranges::count_if(texts, [](const String& text) { return windowWith(text); });
     };
     for (int second = 0; second < 2; ++second) {
-        window.tell(texts[0]);
+        for (const String& text : texts.first(2)) window.tell(text);
         window.showLosses(losses);
     }
     EXPECT_EQ(countShown(), 0);
-    window.showAndRaise();
-    window.showLosses(losses);
-    EXPECT_TRUE(waitUntil([&] { return countShown() == 2; }));
-    windowWith(texts[0])->close();
-    EXPECT_EQ(countShown(), 1) << "each is told once";
-    const String unread = u"The settings could not be saved."_s;
-    window.tell(unread);
-    window.close();
-    EXPECT_EQ(countShown(), 0);
+
+    /// Opens the window, reads all but the last of these, and hides it again.
+    const auto read = [&](const StringList& expected) {
+        for (const String& text : expected) {
+            window.showAndRaise();  // no window manager does it here after a message
+            const bool isShown = waitUntil([&] {
+                window.showLosses(losses);
+                return windowWith(text) != nullptr;
+            });
+            ASSERT_TRUE(isShown) << text.toStdString();
+            EXPECT_EQ(countShown(), 1) << "the others follow when it has been closed";
+            if (text != expected.last()) QTest::keyClick(windowWith(text), Qt::Key_Escape);
+        }
+        window.close();
+        EXPECT_EQ(countShown(), 0) << "nothing stays on the screen";
+    };
+    read(texts.first(1));
+    read(texts);
     EXPECT_FALSE(losses.text().isEmpty()) << "nobody has read it";
-    EXPECT_FALSE(windowWith(unread));
-    window.showAndRaise();
-    window.showLosses(losses);
-    EXPECT_TRUE(waitUntil([&] { return windowWith(unread) && windowWith(losses.text()); }));
-    window.close();
+    read(texts.last(1));
 }
 
 TEST_F(MainWindowTest, ShowsWhatWasLostUntilSomebodyPressesOk) {
