@@ -15,9 +15,9 @@ namespace {
 /// or so slow that its zone reports no end.
 constexpr Milliseconds kLongestGap(10'000);
 
-/// Larger pictures are recorded at half their size: four cameras with such ones would take all of a
-/// small computer's memory.
-constexpr int kMostPixels = 16'000'000;
+/// Larger pictures are recorded at half their size: a small computer would lose most of them, and
+/// four cameras with such ones would take all of its memory.
+constexpr int kMostPixels = 9'000'000;
 
 /// How far the clock is ahead of the ticks. Changes when the computer sleeps, or its clock is set.
 Milliseconds clockLead(const VideoFrame& frame) {

@@ -141,14 +141,14 @@ TEST_F(RecordVideoTest, AnotherPictureSizeBeginsAnotherFile) {
     add(element(DestinationKinds::video));
     feed(300, colored({64, 48}));
     feed(300, colored({96, 64}));
-    feed(300, colored({4608, 1}));
-    const AddressedFrame large = colored({4096, 4000});
+    const AddressedFrame wide = colored({4608, 1728}), large = colored({4000, 3000});
+    ASSERT_TRUE(waitUntil([&] { return feed(40, wide), archived().size() == 3; }));
     ASSERT_TRUE(waitUntil([&] { return feed(40, large), archived().size() == 4; }));
     registry.remove(kId);
     EXPECT_EQ(play(archived()[0]).width, 64);
     EXPECT_EQ(play(archived()[1]).width, 96) << "the second of its second: \"…_2\"";
     EXPECT_EQ(play(archived()[2]).width, 4608);
-    EXPECT_EQ(play(archived()[3]).width, 2048) << "half, to save memory";
+    EXPECT_EQ(play(archived()[3]).width, 2000) << "half, to save memory";
 }
 
 TEST_F(RecordVideoTest, ASourceThatGotAnotherNameBeginsAnotherFile) {
