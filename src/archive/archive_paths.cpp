@@ -58,7 +58,8 @@ String inCurrentRoot(const String& path) {
     std::unique_lock lock(configuredRoot().mutex);
     const StringList earlier = configuredRoot().earlier;
     lock.unlock();
-    for (const String& archive : earlier)
+    // The current one comes first: what lies there stays.
+    for (const String& archive : StringList{root()} + earlier)
         for (const ArchiveKind kind : {ArchiveKind::Continuous, ArchiveKind::Motion})
             if (const String folder = kindRoot(kind, archive); PathTools::isBelow(path, folder))
                 return kindRoot(kind) + path.mid(folder.size());

@@ -112,6 +112,15 @@ TEST_F(ArchiveFileTest, SurvivesTidyingUpAtTheSameTime) {
     }
 }
 
+/// Or the search for a missing disk's archive would never end.
+TEST_F(ArchiveFileTest, StaysInAnArchiveThatLiesInAnEarlierOne) {
+    const String earlier = ArchivePaths::folderAt(videos(), DateTime::now());
+    ArchivePaths::setRoot(ArchivePaths::kindRoot(ArchiveKind::Continuous));
+    const String current = ArchivePaths::folderAt(videos(), DateTime::now());
+    EXPECT_EQ(ArchivePaths::inCurrentRoot(earlier), current);
+    EXPECT_EQ(ArchivePaths::inCurrentRoot(current), current);
+}
+
 TEST_F(ArchiveFileTest, SaysThatAFolderCannotBeWritten) {
     EXPECT_FALSE(ArchiveFile::create(u"/proc/archive/a.ogv"_s));
     EXPECT_FALSE(ArchiveFile::create({}));
