@@ -216,6 +216,10 @@ TEST_F(CapturePipelineTest, AFullDiskEndsTheFileAndNotThePictures) {
         EXPECT_TRUE(pipeline->takeFrame(frame, 5000, {}));
         EXPECT_EQ(pipeline->failure(), Failure::None);
     }
+    pipeline->record({u"full"_s, [](auto, const auto&) { return false; }})->finish();
+    backend.drain(30000);
+    EXPECT_FALSE(FileTools::readFile(Paths::inData(u"vardex.log"_s)).contains("full"))
+        << "the owner has told it already";
 }
 
 TEST_F(CapturePipelineTest, ADeviceThatIsNotThereIsGone) {

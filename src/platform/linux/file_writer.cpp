@@ -218,7 +218,8 @@ void FileWriter::complete() {
     const Gst::Message message(gst_bus_timed_pop_filtered(
         bus_.get(), kCompletionLimit,
         static_cast<GstMessageType>(GST_MESSAGE_ERROR | GST_MESSAGE_EOS)));
-    if (!message || GST_MESSAGE_TYPE(message.get()) == GST_MESSAGE_ERROR)
+    const bool isComplete = message && GST_MESSAGE_TYPE(message.get()) == GST_MESSAGE_EOS;
+    if (!isComplete && !isRefused_)  // else its owner knows why
         writeLog(u"Recording %1 could not be completed%2"_s.arg(
             file_.path, message ? u": "_s + Gst::errorText(message.get()) : String()));
 }
