@@ -100,6 +100,11 @@ TEST(Browser, LogsInWatchesLooksBackAndSwitches) {
     EXPECT_TRUE(browser.waitFor(
         u"document.querySelector('[role=switch]').getAttribute('aria-checked') === 'false'"_s));
     EXPECT_TRUE(waitUntil([&] { return site.switched == std::vector<bool>{false}; }));
+    browser.open(site.url(u"archive/list.html"_s));
+    browser.run(
+        u"document.querySelector('[role=switch]').dispatchEvent("
+        u"new KeyboardEvent('keydown', {key: ' ', bubbles: true}))"_s);
+    EXPECT_TRUE(waitUntil([&] { return site.switched.size() == 2; })) << "with the space bar";
 }
 
 TEST(Browser, APageThatWasLeftOpenTellsWhatHasChanged) {
