@@ -176,21 +176,16 @@ TEST_F(ThoroughStartWizardInUse, MotionSendsMail) {
 }
 
 TEST_F(ThoroughStartWizardInUse, MotionSendsAnSms) {
-    const ScriptedPeer gateway(
-        {{send("220 a\r\n"), expect("TO "), send("250 b\r\n"), expect("FROM "), send("250 c\r\n"),
-          expect("TEXT Look"), send("250 d\r\n"), expect("SEND"), send("250 e\r\n"), hold()}});
+    const ScriptedPeer gateway({{send("220 a\r\n"), expect("TO "), send("250 b\r\n"),
+                                 expect("FROM "), send("250 c\r\n"), expect("TEXT Motion: Yard"),
+                                 send("250 d\r\n"), expect("SEND"), send("250 e\r\n"), hold()}});
     FileTools::writeFile(
         data() + u"tables/operators.xml"_s,
         toByteString(u"<Operators><Country name='Russia' code='+7'><Operator"
                      u" name='One' prefixes='903'><Line host='127.0.0.1'"
                      u" port='%1'/></Operator></Country></Operators>"_s.arg(gateway.port())));
     chooseMotion(
-        T::motionSms, windowCaption(SmsSettingsTexts::title),
-        [this] {
-            press(u"Tab Tab Tab Tab Tab"_s);
-            type(u"Look"_s);
-            press(u"Tab"_s);
-        },
+        T::motionSms, windowCaption(SmsSettingsTexts::title), [] {},
         u"<WindowStates><SmsDefaults smsPhone='1234567' smsEmail='a@home.test'/></WindowStates>"_s);
     EXPECT_TRUE(waitUntil([&] { return gateway.received().contains("SEND"); }))
         << gateway.received().toStdString();

@@ -209,8 +209,9 @@ void writeMail(QWidget& window) {
     clickOk(window);
 }
 void writeSms(QWidget& window) {
+    const auto& message = fieldOf<QPlainTextEdit>(window, SmsSettingsTexts::message);
+    ASSERT_EQ(message.toPlainText(), u"Motion: Yard"_s);
     typeInto(window, SmsSettingsTexts::phone, u"1234567"_s);
-    typeInto(window, SmsSettingsTexts::message, u"text"_s);
     clickOk(window);
 }
 void writeFtpAddress(QWidget& window) {
