@@ -20,10 +20,10 @@ struct DiskLimits {
     Milliseconds late{8000};
     /// After this time it is away.
     Milliseconds away{60'000};
-    /// Nothing more is taken while what waits for all disks fills this part of the memory: an
-    /// eighth. Less important disks give up sooner, to leave room for the others.
+    /// Nothing more is taken once 1/8 of the computer's memory waits, for all disks together. With
+    /// 16, a less important disk leaves the second half of that to the others.
     int memoryPart = 8;
-    /// This part is always its own, whatever waits for the others: enough for a card that pauses.
+    /// Even then, 1/256 of the memory may wait for this disk: enough for a memory card that pauses.
     int ownPart = 256;
 };
 
