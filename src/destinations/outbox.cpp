@@ -171,8 +171,13 @@ const SendResult* Outbox::troubleOf(Sender sender) const {
 }
 
 bool Outbox::isBusy(Sender sender) const {
+    const Origin& origin = origins_.at(sender);
+    const auto isUnderWay = [&](const MailPtr& mail) { return mail->underWayTo == origin.mailbox; };
+    // When another e-mail arrives, the pauses are over.
+    const bool mayOpen = origin.end != 0 && std::ranges::any_of(mails_, isUnderWay);
     return std::ranges::any_of(mails_, [&](const MailPtr& mail) {
-        return mail->sender == sender && (mail->underWayTo || mayLeaveAt(*mail) != kNever);
+        return mail->sender == sender &&
+               (mail->underWayTo || mayOpen || mayLeaveAt(*mail) != kNever);
     });
 }
 

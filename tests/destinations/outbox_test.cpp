@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <set>
 
 namespace vardex {
 namespace {
@@ -59,7 +60,15 @@ public:
         for (std::int64_t now = 1; now <= night.end; now += 100) {
             if ((now - 1) % night.visitEvery == 0 && now < night.visitsUntil) visit(night, now);
             if (now - 1 == night.programEnds)
-                for (int i = 0; i < night.cameras; ++i) outbox.finish(camera(i), night.end);
+                for (int i = 0; i < night.cameras; ++i) {
+                    outbox.finish(camera(i), night.end);
+                    ending_.insert(camera(i));
+                }
+            std::erase_if(ending_, [&](const void* camera) {
+                if (outbox.isBusy(camera)) return false;
+                outbox.remove(camera);
+                return true;
+            });
             while (const Outbox::MailPtr mail = outbox.take(now)) {
                 const double size = 1.37 * static_cast<double>(bytesOf(*mail));
                 underWay_.push_back({mail, attempts.size(), now, size});
@@ -131,6 +140,7 @@ private:
 
     std::map<Outbox::MailPtr, std::int64_t> all_;  ///< when their visitor came
     std::vector<Attempt> underWay_;
+    std::set<const void*> ending_;
 };
 
 /// Each time, something is wrong with the server or the connection.
@@ -306,6 +316,23 @@ TEST(Outbox, AtTheProgramsEndAnAnswerIsNotFinal) {
         EXPECT_EQ(played.arrived, arrived);
         EXPECT_LE(played.attempts.size(), attempts);
     }
+}
+
+TEST(Outbox, WhoHasNoMoreTimeWaitsForNobody) {
+    Outbox outbox{SendTimes()};
+    const std::array cameras{Played::camera(0), Played::camera(1)};
+    for (const void* camera : cameras) {
+        outbox.setMailbox(camera, {});
+        outbox.add(std::make_shared<Outbox::Mail>(Outbox::Mail{.sender = camera}));
+    }
+    const Outbox::MailPtr first = outbox.take(1);
+    Outbox::noteLogin(first);
+    const Outbox::MailPtr second = outbox.take(1);
+    outbox.note(second, kNotNow, 1);
+    outbox.finish(second->sender, 2);
+    EXPECT_TRUE(outbox.isBusy(second->sender)) << "until the first one has arrived";
+    outbox.finish(second->sender, 0);
+    EXPECT_FALSE(outbox.isBusy(second->sender));
 }
 
 TEST(Outbox, TheNewestEMailLeavesFirst) {
