@@ -222,15 +222,17 @@ void MainWindow::exitProgram() {
 // --- what has happened ---------------------------------------------------------------------------
 
 /// While the program runs hidden, messages wait until the window is opened. Otherwise, anyone who
-/// sits there could press OK. From then on, each waits until the one before has been closed: Enter
+/// sits there could press OK. From then on, each waits while somebody reads the one before: Enter
 /// could close one that lies below another.
 bool MainWindow::mayShowNews() const {
-    const auto isOpenMessage = [](QWidget* window) {
-        return window->isVisible() && dynamic_cast<MessageDialog*>(window);
+    const auto isMessageAboveThis = [this](QWidget* window) {
+        return window->isVisible() && dynamic_cast<MessageDialog*>(window) &&
+               window->windowHandle()->transientParent() == windowHandle();
     };
-    return hasAppeared_ &&
-           (!isHiddenMode() ||
-            (isVisible() && std::ranges::none_of(QApplication::topLevelWidgets(), isOpenMessage)));
+    const bool isBeingRead =
+        QApplication::activeWindow() &&
+        std::ranges::any_of(QApplication::topLevelWidgets(), isMessageAboveThis);
+    return hasAppeared_ && (!isHiddenMode() || (isVisible() && !isBeingRead));
 }
 
 void MainWindow::showNews() {

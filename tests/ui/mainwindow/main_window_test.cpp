@@ -137,6 +137,24 @@ TEST_F(MainWindowTest, MessagesWaitWhileItRunsHiddenAndThenForOneAnother) {
     read(texts.last(1));
 }
 
+/// It opened before the window was active, so that the window now covers it.
+TEST_F(MainWindowTest, AMessageThatIsCoveredHoldsUpNoOthers) {
+    MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
+    context_.settings().interfaceSettings().setHidden(true);
+    const String covered = u"The port is taken."_s;
+    window.tell(covered);
+    window.show({});
+    window.showAndRaise();
+    ASSERT_TRUE(waitUntil([&] { return window.isActiveWindow(); }));
+    LossList& losses = LossList::all();
+    losses.keepIn(nullptr);
+    losses.add({u"Yard"_s, u"E-mail"_s, Loss::Kind::Sending, u"No server."_s});
+    window.showLosses(losses);
+    EXPECT_TRUE(windowWith(losses.text()));
+    EXPECT_TRUE(windowWith(covered));
+    window.close();
+}
+
 TEST_F(MainWindowTest, ShowsWhatWasLostUntilSomebodyPressesOk) {
     MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
     LossList& losses = LossList::all();
