@@ -53,12 +53,10 @@ void CameraLogin::tell(const String& picture, Answer answer, std::int64_t now) {
             // One that has brought pictures is not doubted because the camera is away.
             if (hasAsked_ || isRight() || (answer == Answer::Away && acceptedAt_ >= 0)) break;
             known.wasTried = true;
-            if (now >= unasked_.until) {
+            if (now >= unasked_.until)
                 unasked_.begin(now);
-            } else if (picture == hurried_) {  // counts, but lengthens no pause
-                ++unasked_.refusals;
-                unasked_.last = now;
-            }
+            else if (picture == hurried_)
+                unasked_.count(now);
             if (picture == hurried_) hurried_.clear();
             break;
         case Answer::Yes:
@@ -123,9 +121,13 @@ bool CameraLogin::Pause::holds(std::int64_t now, bool isHurried) const {
 }
 
 void CameraLogin::Pause::begin(std::int64_t now) {
-    if (refusals++ == 0) first = now;
+    count(now);
     // One that was hurried leaves the pause of the others as it is.
     if (now >= until || refusals >= kMost) lengthen(now);
+}
+
+void CameraLogin::Pause::count(std::int64_t now) {
+    if (refusals++ == 0) first = now;
     last = now;
 }
 

@@ -24,6 +24,8 @@ public:
         std::int64_t first = 0, last = 0, until = 0;
 
         void begin(std::int64_t now);
+        /// Another refusal, which leaves the pause as it is.
+        void count(std::int64_t now);
         void lengthen(std::int64_t now);
         bool holds(std::int64_t now, bool isHurried) const;
     };

@@ -156,9 +156,11 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
             return attempt.sent < bytes ? std::nullopt : Answer(kBroken);
         };
     };
-    const auto fallsSilent = [](const Attempt& attempt, std::int64_t now) {
-        if (attempt.size <= 1e6) return takesAll(attempt, now);
-        return now - attempt.began < 30 * kSecond ? std::nullopt : Answer(kBroken);
+    const auto fallsSilentAfter = [](double bytes) -> Server {
+        return [=](const Attempt& attempt, std::int64_t now) {
+            if (attempt.size <= bytes) return takesAll(attempt, now);
+            return now - attempt.began < 30 * kSecond ? std::nullopt : Answer(kBroken);
+        };
     };
     const auto takesOneMb = [](const Attempt& attempt, std::int64_t) -> Answer {
         if (!attempt.isWhole()) return std::nullopt;
@@ -208,6 +210,11 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
          breaksAfter(5000, kHour),
          62 * kSecond,
          0},
+        {"a line that breaks for 150 s",
+         {.cameras = 1, .visitEvery = kHour},
+         breaksAfter(5000, 150 * kSecond),
+         62 * kSecond,
+         0},
         {"a line that breaks for 16 s",
          {.cameras = 1, .visitEvery = kHour},
          breaksAfter(5000, 16 * kSecond),
@@ -219,9 +226,14 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
           .pictures = 5,
           .pictureBytes = 500'000,
           .bytesPerSecond = 5e6},
-         fallsSilent,
+         fallsSilentAfter(1e6),
          212 * kSecond,
          1},
+        {"a line that falls silent under each picture",
+         {.visitEvery = 2 * kMinute, .visitsUntil = 27 * kMinute},
+         fallsSilentAfter(5000),
+         271 * kSecond,
+         0},
         {"a server that takes 1 MB",
          {.visitEvery = kMinute, .pictures = 24, .pictureBytes = 500'000, .bytesPerSecond = 5e6},
          takesOneMb,
