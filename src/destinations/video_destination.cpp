@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "frame/marks.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
 #include "settings/recording_settings.h"
@@ -15,8 +16,8 @@ namespace {
 /// or so slow that its zone reports no end.
 constexpr Milliseconds kLongestGap(10'000);
 
-/// Larger pictures are recorded at half their size: a small computer would lose most of them, and
-/// four cameras with such ones would take all of its memory.
+/// Larger pictures are recorded at half their size at most: a small computer would lose most of
+/// them, and four cameras with such ones would take all of its memory.
 constexpr int kMostPixels = 9'000'000;
 
 /// How far the clock is ahead of the ticks. Changes when the computer sleeps, or its clock is set.
@@ -54,14 +55,16 @@ PicturePtr VideoDestination::preparePicture(const AddressedFrame& frame) {
     const bool isTooSoon = isRecording_ && !isPaused_ &&
                            std::abs(frame.tickCount - lastPictureTick_) < 500 / framesPerSecond();
     if (isTooSoon || endsMotion(frame)) return nullptr;
-    const bool isTooLarge = frame.width() * frame.height() > kMostPixels;
-    const QSize half(frame.width() / 2, frame.height() / 2);
-    const QImage image = frame.image(isTooLarge ? half : Picture::kWhole);
+    if (frame.width() * frame.height() <= kMostPixels)
+        return frame.image().isNull() ? nullptr : Destination::preparePicture(frame);
+    const ImageSettings finish = settings().imageSettings();
+    const int percent = finish.scale() > 0 ? std::min(finish.scale(), 50) : 50;
+    const QSize size = rescaledSize({frame.width(), frame.height()}, percent);
+    QImage image = frame.image(size);
     if (image.isNull()) return nullptr;
-    if (!isTooLarge) return Destination::preparePicture(frame);
-    AddressedFrame smaller = frame;
-    smaller.setImage(image.scaled(half, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
-    return Destination::preparePicture(smaller);
+    image = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    drawMarks(image, finish.marks(), frame.captureTime);
+    return Picture::fromImage(image);
 }
 
 void VideoDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {

@@ -22,7 +22,7 @@ using PicturePtr = std::shared_ptr<const Picture>;
 class Picture {
 public:
     /// The widest row, in bytes, and the tallest and largest picture that the program accepts. The
-    /// largest is a little more than three 4K screens: recording it takes 0.6 GB of memory.
+    /// largest is a little more than three 4K screens: its pixels take 75 MB.
     static constexpr int kMostRowBytes = 16000;
     static constexpr int kMostRows = 16000;
     static constexpr int kMostPixels = 25'000'000;

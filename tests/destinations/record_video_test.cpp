@@ -1,6 +1,8 @@
 #include "destinations/video_destination.h"
 
 #include "destination_test.h"
+#include "frame/jpeg.h"
+#include "settings/image_settings.h"
 #include "settings/recording_settings.h"
 #include "support/beeping_microphone.h"
 #include "support/no_new_threads.h"
@@ -149,6 +151,24 @@ TEST_F(RecordVideoTest, AnotherPictureSizeBeginsAnotherFile) {
     EXPECT_EQ(play(archived()[1]).width, 96) << "the second of its second: \"…_2\"";
     EXPECT_EQ(play(archived()[2]).width, 4608);
     EXPECT_EQ(play(archived()[3]).width, 2000) << "half, to save memory";
+}
+
+TEST_F(RecordVideoTest, ALargeCamerasVideoHasTheChosenPercentageOfItsSizeButHalfAtMost) {
+    const ByteString jpeg = Jpeg::encode(colored({4000, 3000}).image(), 75);
+    for (const auto& [percent, size] :
+         {std::pair(100, QSize(2000, 1504)), {50, {2000, 1504}}, {25, {1008, 752}}}) {
+        DestinationSettings settings = element(DestinationKinds::video);
+        ensureChildOf<ImageSettings>(settings).setScale(percent);
+        add(settings);
+        AddressedFrame large = frame();
+        large.picture = Picture::fromJpeg(jpeg);
+        const qsizetype before = archived().size();
+        EXPECT_TRUE(waitUntil([&] { return feed(40, large), archived().size() > before; }));
+        registry.remove(kId);
+        const PlayedFile video = play(archived().last());
+        EXPECT_EQ(QSize(video.width, video.height), size) << percent;
+        EXPECT_FALSE(large.picture->isDecoded()) << "a small computer has no time for all of it";
+    }
 }
 
 TEST_F(RecordVideoTest, ASourceThatGotAnotherNameBeginsAnotherFile) {
