@@ -17,13 +17,11 @@ constexpr std::int64_t kPauseMs = 1000;
 constexpr Milliseconds kDiskWakesUp{10'000};
 constexpr Name kPicture{u"picture"};
 
-String motionText(const MotionEvent& event) {
+String motionText(const AddressedFrame& frame) {
     using Kind = MotionEvent::Kind;
+    const MotionEvent& event = frame.motion;
     if (event.kind == Kind::Started) return u"0"_s;
-    if (event.kind == Kind::Continuing) {
-        const std::int64_t ticks = DateTime::now().ticks() - event.time.ticks();
-        return String::number(std::max<std::int64_t>(ticks, 0) * 1000 / DateTime::kTicksPerSecond);
-    }
+    if (event.kind == Kind::Continuing) return String::number(frame.tickCount - event.tick);
     return event.kind == Kind::Ended ? u"end"_s : u"none"_s;
 }
 
@@ -96,7 +94,7 @@ bool ProgramDestination::run(const CommandText& command, const StringMap& values
 
 StringMap ProgramDestination::valuesOf(const AddressedFrame& frame) {
     return {{kPicture, {}},
-            {u"motion"_s, motionText(frame.motion)},
+            {u"motion"_s, motionText(frame)},
             {u"time"_s, frame.captureTime.format()},
             {u"source"_s, frame.sourceName.isEmpty() ? u"?"_s : frame.sourceName}};
 }

@@ -55,6 +55,7 @@ MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t fra
     MotionEvent event;
     event.zoneName = name_;
     event.time = stateTime_;
+    event.tick = stateTick_;
     event.repeats = threshold_ == 0;
     event.isMoving = motion;
     switch (state_) {
@@ -88,6 +89,7 @@ MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t fra
         absence_ = Absence::Reported;
         event.kind = Kind::Absent;
         event.time = frameTime;
+        event.tick = frameTick;
     }
     return event;
 }
@@ -98,6 +100,7 @@ std::optional<MotionEvent> MotionZone::interrupt() const {
     event.kind = MotionEvent::Kind::Ended;
     event.zoneName = name_;
     event.time = stateTime_;
+    event.tick = stateTick_;
     return event;
 }
 

@@ -93,6 +93,15 @@ TEST_F(RunProgramTest, FillsPlaceholdersAsSingleArguments) {
                                              u("x{source}"), u("{other}")}));
 }
 
+TEST_F(RunProgramTest, HearsHowLongAMotionLastsAlsoWhenTheClockWasSetBack) {
+    start(path(u("alarm")) + u(" {motion}"));
+    AddressedFrame later = motionFrame(Motion::Continuing, u("2199-05-07 13:45:10"));
+    later.motion.tick = later.tickCount - 1500;
+    handOver(registry, later);
+    ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == 1; }));
+    EXPECT_EQ(processes.commands()[0].arguments, StringList(u("1500")));
+}
+
 TEST_F(RunProgramTest, GetsNoOlderPictureInThePlaceOfTheFrames) {
     start(path(u("alarm")) + u(" {picture}"));
     handOver(registry, frame());

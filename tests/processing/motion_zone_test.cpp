@@ -61,16 +61,16 @@ TEST(MotionZone, AlarmsRunTheirCourse) {
         }
 }
 
-TEST(MotionZone, AllEventsOfAnAlarmBearTheTimeOfItsStart) {
+TEST(MotionZone, AllEventsOfAnAlarmBearTheTimeAndTickOfItsStart) {
     MotionZone zone(settingsOf({"", 20, 1, 1, 0, 2, "", ""}));
     const DateTime begin = DateTime::parse(u"2024-05-07 13:45:10"_s);
-    std::vector<DateTime> times;
+    std::vector<std::pair<DateTime, std::int64_t>> times;
     for (int second = 0; second < 6; ++second) {
         const MotionEvent event =
             zone.update(second < 4, begin.addSeconds(second), second * 1000, 1);
-        if (event.isEvent()) times.push_back(event.time);
+        if (event.isEvent()) times.emplace_back(event.time, event.tick);
     }
-    EXPECT_EQ(times, std::vector<DateTime>(4, begin.addSeconds(1)));
+    EXPECT_EQ(times, std::vector(4, std::pair(begin.addSeconds(1), std::int64_t{1000})));
 }
 
 }  // namespace
