@@ -28,6 +28,22 @@ TEST(MailBatch, IsCompleteByNumberOrBySize) {
     EXPECT_FALSE(batch.isComplete(1));
 }
 
+TEST(MailSender, AsksTheRecipientsServerAsNobodysProvider) {
+    MailSettings settings;
+    settings.ensureDefault();
+    settings.setUsualProvider();
+    settings.setSmtpServer(u"mail.test"_s);
+    settings.setSmtpLogin(u"cam"_s);
+    for (const bool isByProvider : {true, false}) {
+        settings.setSmtpUse(isByProvider);
+        const SmtpSendRequest mail = MailSender::requestFor(settings);
+        const bool isTls = mail.security == LineDialogue::Security::Tls;
+        EXPECT_EQ(std::tuple(mail.server, mail.port, isTls, mail.user),
+                  isByProvider ? std::tuple(u"mail.test"_s, 465, true, u"cam"_s)
+                               : std::tuple(String(), 0, false, String()));
+    }
+}
+
 /// A camera with four pictures a second, and an alarm that lasts five seconds longer than the
 /// motion.
 TEST(MailPace, AnEMailShowsWhoCame) {
