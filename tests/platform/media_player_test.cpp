@@ -316,8 +316,11 @@ TEST_F(MediaPlayerTest, OutlivesAFileThatCrashesIt) {
 }
 
 TEST_F(MediaPlayerTest, PlaysThoughTheSystemHasEndedTheIdlePlayer) {
-    for (const int pid : players()) kill(pid, SIGKILL);
-    ASSERT_TRUE(waitUntil([] { return players().empty(); }));
+    const auto endAll = [] {
+        for (const int pid : players()) kill(pid, SIGKILL);
+        return players().empty();
+    };
+    ASSERT_TRUE(waitUntil(endAll)) << "one may only be starting";
     EXPECT_TRUE(player->open(video("silent.ogv")));
 }
 
