@@ -19,6 +19,14 @@ std::optional<Milliseconds> earlier(std::optional<Milliseconds> a, std::optional
     return a && b ? std::min(*a, *b) : a ? a : b;
 }
 
+/// The pictures of a motion lie together, ten minutes at a time: otherwise, deleting the first
+/// minute of a party would delete the whole evening.
+DateTime timeOfFolder(DateTime motionBegan, DateTime taken) {
+    constexpr std::int64_t kTogetherSeconds = 600;
+    const std::int64_t passed = taken.totalSeconds() - motionBegan.totalSeconds();
+    return motionBegan.addSeconds(passed - passed % kTogetherSeconds);
+}
+
 }  // namespace
 
 Destination::Destination(const DestinationContext& context)
@@ -171,7 +179,8 @@ String Destination::archiveFolder(const AddressedFrame& frame, ArchiveMedia medi
         tree.zone = event.zoneName;
     }
     const bool isTogether = event.isEvent() && media == ArchiveMedia::Photo;
-    return ArchivePaths::folderAt(tree, isTogether ? event.time : frame.captureTime);
+    return ArchivePaths::folderAt(
+        tree, isTogether ? timeOfFolder(event.time, frame.captureTime) : frame.captureTime);
 }
 
 ReportedDisk::Item Destination::itemOf(const AddressedFrame& frame, const String& path) const {

@@ -76,8 +76,8 @@ protected:
     DestinationSettings latestSettings() const { return settings_.latest(); }
     bool isStopRequested() const { return thread_.isStopRequested(); }
     StopToken stopToken() const { return thread_.stopToken(); }
-    /// The archive folder for the frame's recording: pictures of a motion are together under the
-    /// time of their event, a video is under the time at which it begins.
+    /// The archive folder for the frame's recording: pictures of a motion are together, ten minutes
+    /// at a time from its beginning, a video is under the time at which it begins.
     String archiveFolder(const AddressedFrame& frame, ArchiveMedia media) const;
     /// Of the picture that the archive step saves for this frame.
     const std::shared_ptr<ArchivedPath>& archivedPath() const { return archivedPath_; }
