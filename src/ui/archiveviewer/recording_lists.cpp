@@ -15,6 +15,8 @@ namespace T = ArchiveTexts;
 
 namespace {
 
+using Kind = ClickQueue::Kind;
+
 /// Leaves an open list of the box alone if nothing has changed.
 void fillBox(QComboBox* box, const StringList& texts, const String& selected) {
     const QSignalBlocker quiet(box);
@@ -56,19 +58,19 @@ RecordingLists::RecordingLists(ArchiveMedia media)
     for (QComboBox* box : {source_, destination_})
         box->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);
     connect(motion_, &QRadioButton::toggled, this, [this](bool isMotion) {
-        onChoose(nullptr, [kind = isMotion ? ArchiveKind::Motion
-                                           : ArchiveKind::Continuous](ArchivePlace& place) {
+        onChoose(Kind::Step, [kind = isMotion ? ArchiveKind::Motion
+                                              : ArchiveKind::Continuous](ArchivePlace& place) {
             place.chooseKind(kind, place.source, place.destination());
         });
     });
     connect(source_, &QComboBox::currentTextChanged, this, [this](const String& source) {
-        onChoose(nullptr, [source](ArchivePlace& place) {
+        onChoose(Kind::Step, [source](ArchivePlace& place) {
             if (place.sources.contains(source)) place.chooseSource(source, place.destination());
         });
     });
     connect(destination_, &QComboBox::currentIndexChanged, this, [this](int index) {
-        onChoose(nullptr, [key = ArchivePlace::keyOf(shown_.trees[std::size_t(index)])](
-                              ArchivePlace& place) { place.chooseDestination(key); });
+        onChoose(Kind::Step, [key = ArchivePlace::keyOf(shown_.trees[std::size_t(index)])](
+                                 ArchivePlace& place) { place.chooseDestination(key); });
     });
     for (FolderList* list : {days_, minutes_}) {
         list->onSelect = [this, list] { chooseRow(list); };
@@ -143,7 +145,7 @@ bool RecordingLists::chooseRow(const FolderList* list) {
         chosen_.minute.clear();
         minutes_->selectOne();
     }
-    onChoose(list, [=](ArchivePlace& place) {
+    onChoose(isDay ? Kind::Day : Kind::Minute, [=](ArchivePlace& place) {
         if (isDay)
             place.chooseDay(selected);
         else

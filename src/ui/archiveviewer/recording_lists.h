@@ -4,7 +4,7 @@
 #include <QRadioButton>
 #include <functional>
 
-#include "ui/archiveviewer/archive_place.h"
+#include "ui/archiveviewer/click_queue.h"
 #include "ui/archiveviewer/folder_list.h"
 
 namespace vardex {
@@ -23,9 +23,8 @@ public:
     /// The user goes on from somewhere else: the next row counts even if it is already selected.
     void forgetChosen() { chosen_ = {}; }
 
-    /// The user has chosen something else: `choose` goes there. `list`: that of the days or
-    /// minutes; null for a kind, source or destination.
-    std::function<void(const FolderList* list, std::function<void(ArchivePlace&)> choose)> onChoose;
+    /// The user has chosen something else: `choose` goes there.
+    std::function<void(ClickQueue::Kind kind, ClickQueue::Question choose)> onChoose;
     std::function<void(bool isDay)> onChooseAgain;  ///< the user has pressed the chosen row
 
     /// The selected days, or the selected minutes of a day.
