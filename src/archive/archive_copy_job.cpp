@@ -127,7 +127,8 @@ void ArchiveCopyJob::run() {
             ++result_.copied;
         } else if (errno != ECANCELED) {
             const int error = errno;
-            if (result_.failed++ == 0) result_.error = error;
+            const bool isDeleted = error == ENOENT && !FileTools::exists(copy.from);
+            if (result_.failed++ == 0) result_.error = isDeleted ? ESTALE : error;
         }
         before += copy.size;
     }

@@ -117,7 +117,8 @@ void RecordingLists::carryOut(const FolderList* list, const Command& command) {
 }
 
 RecordingLists::Folders RecordingLists::selectedIn(const FolderList* list) const {
-    Folders folders{.paths = {}, .name = {}, .areDays = list == days_};
+    Folders folders{.paths = {}, .name = {}, .destination = {}, .areDays = list == days_};
+    if (shown_.trees.size() > 1) folders.destination = destinationText(*shown_.tree);
     const String day = days_->selected().value(0);
     for (const String& name : list->selected())
         folders.paths += folders.areDays ? ArchivePaths::folderPath(*shown_.tree, name)

@@ -30,7 +30,8 @@ public:
     /// The selected days, or the selected minutes of a day.
     struct Folders {
         StringList paths;
-        String name;  ///< for people
+        String name;         ///< for people
+        String destination;  ///< for people; empty if the source has no other
         bool areDays = false;
     };
     using Command = std::function<void(const Folders& folders)>;

@@ -35,6 +35,8 @@ ArchivePlace::Direction opposite(ArchivePlace::Direction direction) {
     return direction == Direction::Forward ? Direction::Backward : Direction::Forward;
 }
 
+String nameOfCopy(String text) { return PathTools::nameOfCopy(text.replace(u':', u'-')); }
+
 /// For the next time that the page is opened.
 void remember(SettingsNode state, const ArchivePlace& place) {
     if (!place.isChosen || !place.tree) return;
@@ -322,7 +324,7 @@ void RecordingsPage::whenShown(std::function<void()> command) {
 
 void RecordingsPage::saveFolders(const RecordingLists::Folders& folders) {
     if (folders.paths.isEmpty()) return;
-    saveRecordings(this, folders.paths, here_.media, PathTools::nameOfCopy(here_.source), state_);
+    saveRecordings(this, folders.paths, here_.media, nameOfCopy(here_.source), state_);
 }
 
 DateTime RecordingsPage::currentTime() const {
@@ -332,15 +334,18 @@ DateTime RecordingsPage::currentTime() const {
 
 void RecordingsPage::saveCurrent() {
     if (here_.path.isEmpty()) return;
-    String name = here_.source + u' ' + currentTime().format();
-    saveRecording(this, here_.path, here_.media, PathTools::nameOfCopy(name.replace(u':', u'-')),
-                  state_);
+    saveRecording(this, here_.path, here_.media,
+                  nameOfCopy(here_.source + u' ' + currentTime().format()), state_);
 }
 
 void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {
     if (folders.paths.isEmpty()) return;
     const Text& question = folders.areDays ? texts_.deleteDays : texts_.deleteMinutes;
-    if (!askUser(this, question(here_.source, folders.name))) return;
+    if (!askUser(this,
+                 folders.destination.isEmpty()
+                     ? question(here_.source, folders.name)
+                     : T::deleteForDestination(here_.source, folders.name, folders.destination)))
+        return;
     closeFile();
     deleteRecordings(this, folders.paths);
     add({Kind::Step, [](ArchivePlace& place) {
