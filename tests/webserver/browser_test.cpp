@@ -217,8 +217,12 @@ TEST(Browser, PagesWorkThoughTheAddressHoldsTheLogin) {
     open(u"archive/list.html?rows=5&pictures=1"_s);
     browser.run(u"wanted = recordings()[4], go(1)"_s);
     EXPECT_TRUE(browser.waitFor(u"recordings().length === 6"_s)) << "on to the next page";
-    browser.run(u"form.source.onchange()"_s);
-    EXPECT_TRUE(browser.waitFor(u"document.activeElement === form.source && !location.hash"_s));
+    for (const String& list : {u"form.source"_s, u"form.day"_s}) {
+        open(u"archive/list.html"_s);
+        browser.run(list + u".onchange()"_s);
+        EXPECT_TRUE(
+            browser.waitFor(u"document.activeElement === %1 && !location.hash"_s.arg(list)));
+    }
 }
 
 TEST(Browser, LivePagesLeaveRoomForOtherPages) {
