@@ -95,10 +95,7 @@ struct Road {
         : destinations(destinationContext), sources(connect(std::move(context))) {
         ArchivePaths::setRoot(folder.path());
     }
-    ~Road() {
-        model.clear();
-        ArchivePaths::setRoot({});
-    }
+    ~Road() { model.clear(); }
     SourceContext connect(SourceContext context) {
         context.processors = processors;
         return context;

@@ -166,7 +166,6 @@ TEST_F(CleanUpTest, APowerCutKeepsRecordingsForOneMoreDayAndANightOffDoesNot) {
         KeyStore keys;
         keys.put(u("recording-ages"),
                  ByteString::number(now - 10 * 3600) + (wasAsked ? " 1" : " 0") + " 1 1");
-        LossList::all().keepIn(nullptr);
         ArchiveSettings settings = limits(0, 1, 24, true);
         settings.setPath(ArchivePaths::root());
         ArchiveMaintenance maintenance(&keys);
@@ -279,7 +278,6 @@ TEST_F(CleanUpTest, BeginsWhenSomebodyIsRefusedForWantOfSpace) {
     settings.ensureDefault();
     settings.setAttribute(Keys::minFreeMb, u"-1"_s);
     EXPECT_EQ(settings.minFreeMb(), 0U) << "not four thousand million";
-    ArchiveSpace::setReserveMb(0);
 }
 
 TEST_F(CleanUpTest, AnEmptyFileIsNoRecordingAndGoesWithTheOthers) {

@@ -24,7 +24,6 @@ public:
 
 protected:
     ArchiveTest() { ArchivePaths::setRoot(folder_.filePath(u"archive"_s)); }
-    ~ArchiveTest() override { ArchivePaths::setRoot({}); }
 
     static void setTime(const String& path, const String& dateTime) {
         const timespec time{unixTime(dateTime), 0};

@@ -113,7 +113,6 @@ TEST_F(LossListTest, OpensItsWindowAtMostOnceAnHourForTheSameDestination) {
 }
 
 TEST(RecordingReport, ALossLastsUntilAPictureIsSaved) {
-    LossList::all().keepIn(nullptr);
     RecordingReport report;
     report.add({u"Yard"_s, u"Pictures"_s}, SavingFailure{SavingFailure::Reason::Full, {}, {}});
     report.forget();  // motion detection was turned off
@@ -123,7 +122,6 @@ TEST(RecordingReport, ALossLastsUntilAPictureIsSaved) {
 }
 
 TEST(RecordingReport, ASavedPictureEndsALossOfAnEarlierRun) {
-    LossList::all().keepIn(nullptr);
     LossList::all().add({u"Yard"_s, u"Pictures"_s, Loss::Kind::Saving, u"The disk was full"_s});
     RecordingReport().add({u"Yard"_s, u"Pictures"_s}, std::nullopt);
     EXPECT_TRUE(LossList::all().text().contains(u"was not always saved"_s));

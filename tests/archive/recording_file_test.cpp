@@ -15,8 +15,6 @@ namespace {
 using Leaves = RecordingFile::Leaves;
 
 struct RecordingFileTest : testing::Test {
-    ~RecordingFileTest() override { ArchiveSpace::setReserveMb(0); }
-
     const QTemporaryDir folder;
     const String path = folder.filePath(u"new/video"_s);
     const DiskQueue disk;

@@ -63,14 +63,9 @@ protected:
         context.processes = &processes;
         context.keyStore = &keyStore;
         keyStore.load(path(u"keys"_s));
-        LossList::all().keepIn(nullptr);
     }
-    ~DestinationTest() override {
-        // What still waits for a missing disk would come into the next test's archive.
-        Background::drain(kDeadline);
-        ArchivePaths::setRoot({});
-        ArchiveSpace::setReserveMb(0);
-    }
+    /// What still waits for a missing disk would come into the next test's archive.
+    ~DestinationTest() override { Background::drain(kDeadline); }
 
     /// What the user reads.
     static StringList told() { return LossList::all().text().split(u"\n\n"_s, Qt::SkipEmptyParts); }

@@ -404,7 +404,6 @@ TEST_F(SendingTest, AnEMailThatWaitsIsLostWithItsDestination) {
 }
 
 TEST_F(SendingTest, ASuccessEndsTheFailuresOfAnEarlierRun) {
-    LossList::all().keepIn(nullptr);
     const String source = u"Yard"_s, mail = u"E-mail"_s;
     SendingWatch({}).report({SendResult::Outcome::Refused, u"No."_s}, source, mail);
     SendingWatch({}).report({SendResult::Outcome::Sent}, source, mail);

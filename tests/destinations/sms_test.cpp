@@ -217,7 +217,6 @@ TEST_F(SmsTest, ALostOneIsNotForgottenWhenTheNextOneArrives) {
     writeOperators(
         uR"(<Country><Operator name="Line"><Line host="127.0.0.1" port="%1"/></Operator>
         </Country>)"_s.arg(peer.port()));
-    LossList::all().keepIn(nullptr);
     SmsQueue queue(hundredths());
     queue.applySettings(limits(3, 16));
     for (int i = 0; i < 2; ++i) queue.push(smsBy(u"Line"_s), u"Yard"_s, u"Phone"_s);
@@ -244,7 +243,6 @@ TEST_F(SmsTest, TheFourthWithinAnHourIsNotSent) {
     writeOperators(
         uR"(<Country><Operator name="Line"><Line host="127.0.0.1" port="%1"/></Operator>
         </Country>)"_s.arg(peer.port()));
-    LossList::all().keepIn(nullptr);
     SmsQueueSettings settings = limits(3, 16);
     {
         SmsQueue queue(hundredths());

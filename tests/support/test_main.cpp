@@ -6,6 +6,9 @@
 #include <cstdio>
 #include <optional>
 
+#include "archive/archive_paths.h"
+#include "archive/archive_space.h"
+#include "archive/recording_report.h"
 #include "platform/helper_jobs.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
@@ -37,13 +40,17 @@ extern "C" int clone(int (*function)(void*), void* stack, int flags, void* argum
 using namespace vardex;
 
 /// Each test begins in English and with an empty data folder, whatever others have left behind. The
-/// log lies in that folder, which stays if the test fails.
+/// archive and the log lie in that folder, which stays if the test fails.
 class FreshStart : public testing::EmptyTestEventListener {
     void OnTestStart(const testing::TestInfo&) override {
         UiText::loadLanguage(Languages::english);
         data_.emplace();
         Paths::setData(data_->path());
         setLogPath(data_->filePath(u"vardex.log"_s));
+        ArchivePaths::setRoot({});
+        ArchiveSpace::setReserveMb(0);
+        RecordingReport::lookAgain();
+        LossList::all().keepIn(nullptr);
     }
     void OnTestEnd(const testing::TestInfo& test) override {
         if (!test.result()->Failed()) return;

@@ -75,7 +75,6 @@ TEST(WebPagesTest, NamesAreTextNotMarkup) {
 }
 
 TEST(WebPagesTest, EachPageSaysWhatIsNotSaved) {
-    LossList::all().keepIn(nullptr);
     const WebPageBuilder pages(modelWith({u"Door"_s, u"Yard"_s}));
     RecordingReport door, yard;
     for (const auto& [report, source] :
@@ -160,8 +159,6 @@ ByteString sentBy(const String& page) {
 class ArchivePageTest : public testing::Test {
 protected:
     void SetUp() override {
-        root_ = Paths::inData(u"photos"_s);
-        ArchivePaths::setRoot(root_);
         QImage image(64, 48, QImage::Format_BGR888);
         image.fill(Qt::gray);
         jpeg_ = Jpeg::encode(image, 90);
@@ -171,10 +168,6 @@ protected:
         for (int i = 0; i < 12; ++i)
             store(tree, u"2024-05-07"_s, u"08:%1"_s.arg(i, 2, 10, QChar(u'0')), u"new.jpg"_s);
         store(tree, u"2024-05-06"_s, u"08:00"_s, u"old.jpg"_s);
-    }
-    void TearDown() override {
-        FileTools::deleteTree(root_);
-        ArchivePaths::setRoot({});
     }
     void store(const ArchiveTree& tree, const String& day, const String& minute,
                const String& name) const {
@@ -186,7 +179,7 @@ protected:
         return allBetween(WebArchive::text(pages_, query), u"<li><a href=\""_s, u"\""_s);
     }
 
-    String root_;
+    const String root_ = ArchivePaths::root();
     ByteString jpeg_;
     WebPageBuilder pages_{ModelSettings()};
 };

@@ -211,7 +211,6 @@ TEST(WebServer, DoesNotWaitForTheArchivesDisk) {
     EXPECT_TRUE(waitUntil([&] { return !isSilent(); }));
     ArchivePaths::setRoot(missingDisk());
     EXPECT_TRUE(isSilent());
-    ArchivePaths::setRoot({});
 }
 
 }  // namespace

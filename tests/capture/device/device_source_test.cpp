@@ -323,7 +323,6 @@ TEST_F(DeviceSourceTest, RecordsWhereTheArchiveIsNow) {
     const String moved = Paths::inData(u"moved"_s);
     ArchivePaths::setRoot(moved);
     EXPECT_TRUE(recordsIn(moved));
-    ArchivePaths::setRoot({});
 }
 
 TEST_F(DeviceSourceTest, TheOldKindTakesTheFirstDeviceWheneverThereIsOne) {

@@ -103,7 +103,6 @@ TEST_F(MainWindowTest, MessagesWaitWhileItRunsHiddenAndThenForOneAnother) {
     context_.settings().interfaceSettings().setHidden(true);
     window.show({.visible = false});
     LossList& losses = LossList::all();
-    losses.keepIn(nullptr);
     losses.add({u"Yard"_s, u"E-mail"_s, Loss::Kind::Sending, u"No server."_s});
     const StringList texts{u"The port is taken."_s, u"The settings could not be saved."_s,
                            losses.text()};
@@ -147,7 +146,6 @@ TEST_F(MainWindowTest, AMessageThatIsCoveredHoldsUpNoOthers) {
     window.showAndRaise();
     ASSERT_TRUE(waitUntil([&] { return window.isActiveWindow(); }));
     LossList& losses = LossList::all();
-    losses.keepIn(nullptr);
     losses.add({u"Yard"_s, u"E-mail"_s, Loss::Kind::Sending, u"No server."_s});
     window.showLosses(losses);
     EXPECT_TRUE(windowWith(losses.text()));
@@ -158,7 +156,6 @@ TEST_F(MainWindowTest, AMessageThatIsCoveredHoldsUpNoOthers) {
 TEST_F(MainWindowTest, ShowsWhatWasLostUntilSomebodyPressesOk) {
     MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
     LossList& losses = LossList::all();
-    losses.keepIn(nullptr);
     losses.add({u"Yard"_s, u"E-mail"_s, Loss::Kind::Sending, u"No server."_s});
     const auto shown = [&] { return windowWith(losses.text()); };
     window.showLosses(losses);
