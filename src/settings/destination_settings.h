@@ -52,6 +52,8 @@ public:
         return recordsVideo() || kind() == DestinationKinds::picture ||
                kind() == DestinationKinds::stamp;
     }
+    /// Whether its pictures are saved here: in the archive, or in a folder of the user's own.
+    bool saves() const { return !noArchive() || (onlyKeeps() && !path().isEmpty()); }
     ImageSettings imageSettings() const;
 };
 

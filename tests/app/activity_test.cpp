@@ -91,7 +91,8 @@ public:
 
     SourceSettings camera(std::size_t index = 0) const { return model_.sources()[index]; }
     SourceSettings running(std::size_t index = 0) const { return Activity::at(camera(index), now); }
-    /// What the camera does, and which destinations get pictures: "interval: video, send-mail".
+    /// What the camera does, and which destinations get pictures: "interval: video, send-mail". In
+    /// brackets: those of which nothing is saved here.
     String does(std::size_t index = 0) const {
         const SourceSettings camera = running(index);
         if (!camera.isOn()) return u"off"_s;
@@ -99,7 +100,8 @@ public:
             if (!processor.isOn()) continue;
             StringList kinds;
             for (const DestinationSettings& destination : processor.reachedDestinations())
-                kinds += destination.kind();
+                kinds +=
+                    destination.saves() ? destination.kind() : u"(%1)"_s.arg(destination.kind());
             kinds.sort();
             const bool isShown = kinds.isEmpty() && processor.kind() != ProcessorKinds::motion;
             return isShown ? u"shown"_s : processor.kind() + u": "_s + kinds.join(u", "_s);
@@ -195,7 +197,8 @@ protected:
         if (started.camera().recordingSwitch().on) {
             const House stopped = started.after([](House& other) { other.stop(); });
             if (!recording.isTouched()) expectSame(stopped, house, "start, stop: as before");
-            atLaterMoments(started, started, [&] { EXPECT_TRUE(started.records()); });
+            atLaterMoments(started, started,
+                           [&] { EXPECT_TRUE(started.does().contains(DestinationKinds::video)); });
         } else {
             expectSame(started,
                        house.after([](House& other) { other.camera().setRecordingSwitch({}); }),
@@ -233,7 +236,8 @@ protected:
 
         House everything = house.after([](House& other) { other.recordEverything(); });
         expectNothingSent(everything, house, "record everything");
-        atLaterMoments(everything, everything, [&] { EXPECT_TRUE(everything.records()); });
+        atLaterMoments(everything, everything,
+                       [&] { EXPECT_TRUE(everything.does().contains(DestinationKinds::video)); });
     }
 
     /// Everything that matters for the future.
@@ -263,18 +267,19 @@ TEST_F(ActivitySimulation, KeepsEveryPromiseInEveryOrder) {
         {daily("08:00", "18:00", SourceStates::off)},
         {daily("19:00", "08:00", SourceStates::motion), daily("00:00", "03:00", SourceStates::off)},
     };
+    const std::vector<Name> feeds[] = {
+        {},
+        {DestinationKinds::picture},
+        {DestinationKinds::video, DestinationKinds::sendMail, DestinationKinds::pictureWeb}};
     int states = 0;
     for (const auto& schedule : schedules)
         for (const Name& choice :
              {ProcessorKinds::pacer, ProcessorKinds::interval, ProcessorKinds::motion})
-            for (const bool isFed : {false, true}) {
+            for (const std::vector<Name>& fed : feeds) {
                 House first;
                 first.add(choice, schedule);
                 first.add(ProcessorKinds::pacer);
-                if (isFed)
-                    for (const Name& kind : {DestinationKinds::video, DestinationKinds::sendMail,
-                                             DestinationKinds::pictureWeb})
-                        first.feed(kind);
+                for (const Name& kind : fed) first.feed(kind);
                 std::set<String> seen;
                 std::deque<std::pair<House, std::string>> open;
                 open.emplace_back(first.copy(), std::string());
@@ -284,7 +289,8 @@ TEST_F(ActivitySimulation, KeepsEveryPromiseInEveryOrder) {
                     if (!seen.insert(stateOf(house)).second) continue;
                     ++states;
                     SCOPED_TRACE("schedule " + std::to_string(&schedule - schedules) + ", " +
-                                 choice().toStdString() + (isFed ? ", fed" : "") + story);
+                                 choice().toStdString() + ", feed " + std::to_string(&fed - feeds) +
+                                 story);
                     check(house);
                     if (HasFailure()) return;  // the shortest story is told
                     for (const Click& click : kClicks)
@@ -402,6 +408,45 @@ TEST(Activity, ComesOutAsPeopleExpect) {
             EXPECT_EQ(house.does().toStdString(), step.does) << story.name << ", " << step.time;
         }
     }
+}
+
+/// "REC" and "Stop recording" are there for whatever is saved all the time.
+TEST(Activity, APauseSavesNothing) {
+    const struct {
+        std::vector<Name> fed;
+        const char* paused;
+    } cases[] = {
+        {{DestinationKinds::picture}, "shown"},
+        {{DestinationKinds::picture, DestinationKinds::video}, "shown"},
+        {{DestinationKinds::pictureWeb}, "interval: (picture-web)"},
+        {{DestinationKinds::sendMail, DestinationKinds::video}, "interval: (send-mail)"},
+    };
+    for (const auto& [fed, paused] : cases) {
+        House house;
+        house.add(ProcessorKinds::interval);
+        for (const Name& kind : fed) house.feed(kind);
+        const String before = house.does();
+        EXPECT_TRUE(house.records()) << paused;
+        house.stop();
+        EXPECT_EQ(house.does().toStdString(), paused);
+        EXPECT_FALSE(house.records()) << paused;
+        EXPECT_TRUE(house.running().recordingSwitch().isOff()) << paused;
+        house.start();
+        EXPECT_EQ(house.does(), before);
+    }
+}
+
+TEST(Activity, WhatIsSavedNowhereIsNoRecording) {
+    House house;
+    house.add(ProcessorKinds::interval);
+    house.feed(DestinationKinds::picture);
+    DestinationSettings pictures = findIntervalTrigger(house.camera()).destinations()[0];
+    pictures.setNoArchive(true);
+    EXPECT_FALSE(house.records()) << "a screen that is only shown";
+    pictures.setPath(u"/home/ann/door.jpg"_s);
+    EXPECT_TRUE(house.records()) << "a folder of one's own";
+    house.stop();
+    EXPECT_EQ(house.does(), u"shown"_s);
 }
 
 TEST(Activity, APublicPictureThatWasPutAwayStaysSo) {
