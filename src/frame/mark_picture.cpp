@@ -1,6 +1,7 @@
 #include "frame/mark_picture.h"
 
 #include <QCache>
+#include <QCryptographicHash>
 #include <QScopeGuard>
 #include <condition_variable>
 #include <memory>
@@ -8,6 +9,7 @@
 
 #include "frame/picture_files.h"
 #include "runtime/files.h"
+#include "runtime/paths.h"
 #include "runtime/thread.h"
 
 namespace vardex {
@@ -16,11 +18,16 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
+String copyOf(const String& path) {
+    const ByteString name = QCryptographicHash::hash(path.toUtf8(), QCryptographicHash::Sha256);
+    return Paths::inData(u"marks/"_s + String::fromLatin1(name.toHex()));
+}
+
 class MarkFile : public std::enable_shared_from_this<MarkFile> {
 public:
-    explicit MarkFile(String path) : path_(std::move(path)) {}
+    MarkFile(String path, String copy) : path_(std::move(path)), copy_(std::move(copy)) {}
 
-    QImage picture() {
+    QImage picture(Milliseconds patience) {
         constexpr Milliseconds kBetweenLooks{200};
         std::unique_lock lock(mutex_);
         if (const auto now = Clock::now(); !isLooking_ && now >= nextLook_) {
@@ -29,7 +36,7 @@ public:
             Background::runPerhapsForEver(
                 [self = shared_from_this()](const StopToken&) { self->look(); });
         }
-        looked_.wait_until(lock, patienceEnd_, [this] { return hasLooked_; });
+        looked_.wait_until(lock, began_ + patience, [this] { return hasLooked_; });
         return picture_;
     }
 
@@ -41,19 +48,27 @@ private:
             hasLooked_ = true;
             looked_.notify_all();
         });
+        if (!hasLooked_) show(FileTools::readFile(copy_));  // the disk of the file may hang
         const FileTools::Stamp stamp = FileTools::stamp(path_);
         if (stamp == stamp_) return;
         const std::optional<ByteString> bytes = FileTools::read(path_);
         if (!bytes) return;
         stamp_ = stamp;
-        const QImage picture = decodePicture(*bytes);
-        if (picture.isNull()) return;
+        if (!show(*bytes)) return;
+        const std::optional<ByteString> copy = FileTools::read(copy_);
+        if (copy && *copy != *bytes) FileTools::writeFile(copy_, *bytes);
+    }
+    /// False if the picture is damaged.
+    bool show(const ByteString& bytes) {
+        const QImage picture = decodePicture(bytes);
+        if (picture.isNull()) return false;
         const std::lock_guard guard(mutex_);
         picture_ = picture;
+        return true;
     }
 
-    const String path_;
-    const Clock::time_point patienceEnd_ = Clock::now() + std::chrono::seconds(1);
+    const String path_, copy_;
+    const Clock::time_point began_ = Clock::now();
     FileTools::Stamp stamp_;  ///< only for look()
 
     std::mutex mutex_;
@@ -65,16 +80,23 @@ private:
 
 }  // namespace
 
-QImage markPicture(const String& path) {
+QImage markPicture(const String& path, Milliseconds patience) {
     static std::mutex mutex;
     static QCache<String, std::shared_ptr<MarkFile>> files(16);
-    const std::shared_ptr<MarkFile> file = [&path] {
+    const std::shared_ptr<MarkFile> file = [&path, copy = copyOf(path)] {
         const std::lock_guard guard(mutex);
-        if (!files.contains(path))
-            files.insert(path, new std::shared_ptr(std::make_shared<MarkFile>(path)));
-        return *files.object(path);
+        if (!files.contains(copy))
+            files.insert(copy, new std::shared_ptr(std::make_shared<MarkFile>(path, copy)));
+        return *files.object(copy);
     }();
-    return file->picture();
+    return file->picture(patience);
 }
+
+void keepMarkPicture(const String& path) {
+    const String copy = copyOf(path);
+    if (!FileTools::exists(copy)) FileTools::writeFile(copy, FileTools::readFile(path));
+}
+
+void dropMarkPicture(const String& path) { FileTools::remove(copyOf(path)); }
 
 }  // namespace vardex

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <QDir>
+
+#include "frame/mark_picture.h"
 #include "frame/picture_files.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
@@ -71,22 +74,49 @@ TEST(Marks, AreDrawnInOrderOnACopyOfThePicture) {
     EXPECT_EQ(QColor(original.pixel(10, 10)), Qt::black);
 }
 
+bool isDrawn(const String& path, const QColor& color) {
+    QImage image(320, 240, QImage::Format_BGR888);
+    image.fill(Qt::black);
+    drawMarks(image, {pictureMark(path, 0, 0, 0)});
+    return QColor(image.pixel(10, 10)) == color;
+}
+
 /// A network drive must not hold up the camera.
 TEST(Marks, ShowTheLastPictureUntilTheDiskHasANewOne) {
     String path;
-    const auto isDrawn = [&path](const QColor& color) {
-        QImage image(320, 240, QImage::Format_BGR888);
-        image.fill(Qt::black);
-        drawMarks(image, {pictureMark(path, 0, 0, 0)});
-        return QColor(image.pixel(10, 10)) == color;
-    };
     for (const Qt::GlobalColor color : {Qt::red, Qt::blue}) {
         path = savedPicture(color);
-        EXPECT_TRUE(waitUntil([&] { return isDrawn(color); }));
+        EXPECT_TRUE(waitUntil([&] { return isDrawn(path, color); }));
     }
 
     EXPECT_TRUE(FileTools::remove(path));
-    EXPECT_TRUE(isDrawn(Qt::blue)) << "its disk is away";
+    EXPECT_TRUE(isDrawn(path, Qt::blue)) << "its disk is away";
+}
+
+/// Each data folder is another start of the program.
+TEST(Marks, CoverTheSameAfterTheNextStartWithoutTheirFile) {
+    const String path = Paths::temporary() + u"/mark.png"_s;
+    FileTools::remove(path);
+    keepMarkPicture(path);  // its disk comes later
+    EXPECT_TRUE(isDrawn(path, Qt::black));
+    for (const Qt::GlobalColor color : {Qt::red, Qt::blue}) {
+        savedPicture(color);
+        EXPECT_TRUE(waitUntil([&] { return isDrawn(path, color); }));
+    }
+    const QDir copies(Paths::inData(u"marks"_s));
+    const StringList names = copies.entryList(QDir::Files);
+    ASSERT_EQ(names.size(), 1);
+    EXPECT_TRUE(waitUntil([&] {
+        return FileTools::readFile(copies.filePath(names[0])) == FileTools::readFile(path);
+    }));
+
+    FileTools::remove(path);
+    const String next = Paths::data() + u"/next"_s;
+    EXPECT_TRUE(FileTools::copy(copies.filePath(names[0]), next + u"/marks/"_s + names[0]));
+    Paths::setData(next);
+    EXPECT_TRUE(isDrawn(path, Qt::blue));
+    dropMarkPicture(path);
+    EXPECT_FALSE(FileTools::exists(next + u"/marks/"_s + names[0]));
 }
 
 TEST(Marks, DatePattern) {
