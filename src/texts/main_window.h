@@ -84,8 +84,10 @@ inline constexpr Text savePictureType{u"Pictures (JPEG)", u"Изображени
 
 /// Asked when recording is started while the source watches for motion.
 inline constexpr Text askIntervalMode{
-    u"Motion detection will be off for this source until you stop recording. Continue?",
-    u"Пока идёт запись, обнаружение движения для этого источника будет выключено. Продолжить?"};
+    u"Vardex will record this source until you choose “Stop recording”, whatever the schedule "
+    u"says. Until then, motion detection will be off for it. Continue?",
+    u"Запись будет идти, пока вы не выберете «Остановить запись», независимо от расписания. До тех "
+    u"пор обнаружение движения для этого источника будет выключено. Продолжить?"};
 inline constexpr Text askIntervalModeCaption{u"Start recording", u"Начало записи"};
 
 }  // namespace vardex::MainWindowTexts

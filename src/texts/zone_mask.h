@@ -8,9 +8,11 @@ namespace vardex::ZoneMaskTexts {
 inline constexpr Text title{u"Shape of the zone", u"Форма зоны"};
 inline constexpr Text instruction{
     u"Vardex watches the red parts. If that is what you want, press “OK”. Erase with the right "
-    u"mouse button or the Del key, paint with the left button or the space bar.",
+    u"mouse button or the Del key, paint with the left button or the space bar. The whole picture "
+    u"is still shown and saved; “Marks on the picture…” covers a part of it.",
     u"Vardex следит за тем, что закрашено красным. Если так и нужно, нажмите «ОК». Лишнее стирайте "
-    u"правой кнопкой мыши или клавишей Del, закрашивайте левой кнопкой или пробелом."};
+    u"правой кнопкой мыши или клавишей Del, закрашивайте левой кнопкой или пробелом. Видно и "
+    u"сохраняется по-прежнему всё изображение; часть его закроют «Метки на изображении…»."};
 inline constexpr Text picture{u"Shape", u"Форма"};
 inline constexpr Text clear{u"Clear", u"Стереть всё"};
 inline constexpr Text selectAll{u"Select all", u"Выбрать всё"};
