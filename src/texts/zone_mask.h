@@ -12,7 +12,7 @@ inline constexpr Text instruction{
     u"is still shown and saved; “Marks on the picture…” covers a part of it.",
     u"Vardex следит за тем, что закрашено красным. Если так и нужно, нажмите «ОК». Лишнее стирайте "
     u"правой кнопкой мыши или клавишей Del, закрашивайте левой кнопкой или пробелом. Видно и "
-    u"сохраняется по-прежнему всё изображение; часть его закроют «Метки на изображении…»."};
+    u"сохраняется всё; часть закроют «Метки на изображении…»."};
 inline constexpr Text picture{u"Shape", u"Форма"};
 inline constexpr Text clear{u"Clear", u"Стереть всё"};
 inline constexpr Text selectAll{u"Select all", u"Выбрать всё"};
