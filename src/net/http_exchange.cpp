@@ -265,6 +265,8 @@ bool HttpExchange::isAnswered() const {
 CURLcode HttpExchange::prepareTls(CURL*, void* tls, void* self) {
     auto* context = static_cast<SSL_CTX*>(tls);
     SSL_CTX_set_app_data(context, self);
+    // Many cameras hang up without ending the TLS session.
+    SSL_CTX_set_options(context, SSL_OP_IGNORE_UNEXPECTED_EOF);
     SSL_CTX_set_info_callback(context, noteAlert);
     if (static_cast<HttpExchange*>(self)->told_.request.keys)
         SSL_CTX_set_cert_verify_callback(context, judgeCertificate, self);

@@ -45,11 +45,9 @@ bool LoopbackConnection::startTls(const String& certificate, const String& key) 
 LoopbackConnection::~LoopbackConnection() { close(); }
 
 void LoopbackConnection::close() {
-    if (ssl_) {
-        SSL_shutdown(ssl_);
-        SSL_free(ssl_);
-        ssl_ = nullptr;
-    }
+    // Without SSL_shutdown, like many cameras.
+    SSL_free(ssl_);
+    ssl_ = nullptr;
     if (fd_ >= 0) ::close(fd_);
     fd_ = -1;
 }
