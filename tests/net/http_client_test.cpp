@@ -339,10 +339,14 @@ TEST(HttpClient, GivesUpOnSilence) {
 
 TEST(HttpClient, GivesUpOnAServerThatOnlyDrips) {
     const LoopbackServer server([](LoopbackConnection& peer) {
-        const bool isHeaderWhole = peer.receiveUntil("\r\n\r\n").startsWith("GET /body");
-        peer.send(isHeaderWhole ? "HTTP/1.0 200 OK\r\n\r\n" : "HTTP/1.0 200 OK\r\nX: ");
-        const std::int64_t end = tickMs() + 5000;
-        while (tickMs() < end && peer.send("x") && peer.pause(Milliseconds(20))) {
+        const ByteString request = peer.receiveUntil("\r\n\r\n");
+        peer.send("HTTP/1.0 200 OK\r\n");
+        if (request.contains("careless")) peer.send("no colon\r\n");
+        peer.send(request.contains("header") ? "X: " : "\r\n");
+        const bool isSteady = request.contains("steady");
+        const std::int64_t end = tickMs() + (isSteady ? 2000 : 5000);
+        while (tickMs() < end && peer.send(isSteady ? "0123456789" : "x") &&
+               peer.pause(Milliseconds(20))) {
         }
     });
     const std::int64_t begin = tickMs();
@@ -351,10 +355,14 @@ TEST(HttpClient, GivesUpOnAServerThatOnlyDrips) {
         return std::async(std::launch::async,
                           [url] { return fetch(url, {.timeout = Milliseconds(300)}).body; });
     };
-    auto header = drip("header"), body = drip("body");
+    auto header = drip("header"), body = drip("body"), careless = drip("careless"),
+         steady = drip("steady"), carelessSteady = drip("careless-steady");
     EXPECT_EQ(header.get(), "");
     EXPECT_EQ(body.get(), "");
+    EXPECT_EQ(careless.get(), "");
     EXPECT_LT(tickMs() - begin, 4000);
+    for (auto* each : {&steady, &carelessSteady})
+        EXPECT_GT(each->get().size(), 200) << "small pieces are enough if they keep coming";
 }
 
 TEST(HttpClient, RemembersBothLoginsOfARedirection) {
@@ -400,13 +408,20 @@ struct Proxy {
 TEST(HttpClient, GoesThroughTheProxy) {
     const TestCertificates authority;
     const auto files = authority.issue(u"camera.test"_s);
+    const ByteString large(100'000, 'x');
     std::vector<ByteString> asked;
     LoopbackServer proxy([&](LoopbackConnection& peer) {
         asked.push_back(peer.receiveUntil("\r\n\r\n"));
         if (asked.back().startsWith("CONNECT")) {
             peer.send("HTTP/1.0 200 Connected\r\n\r\n");
-            if (!peer.startTls(files.certificate, files.key)) return;
+            if (asked.back().contains(":443") && !peer.startTls(files.certificate, files.key))
+                return;
             asked.push_back(peer.receiveUntil("\r\n\r\n"));
+        }
+        if (asked.back().contains("/careless")) {
+            peer.send("HTTP/1.0 200 OK\r\nno colon\r\nContent-Length: 100000\r\n\r\n" + large);
+            peer.receive();
+            return;
         }
         if (isLoggedIn(peer, asked.back())) peer.send("HTTP/1.0 200 OK\r\n\r\nhello");
     });
@@ -431,6 +446,12 @@ TEST(HttpClient, GoesThroughTheProxy) {
     fetch(u"https://camera.test/"_s);
     EXPECT_TRUE(asked[7].contains(login));
     EXPECT_FALSE(asked[8].contains(login)) << "it is only for the proxy";
+
+    for (const String& address :
+         {u"http://camera.test/careless"_s, u"https://camera.test/careless"_s}) {
+        EXPECT_EQ(fetch(address).body, large);
+        EXPECT_FALSE(asked.back().contains(login));
+    }
 }
 
 TEST(HttpClient, AServerOnTheInternetLeadsNobodyHome) {
