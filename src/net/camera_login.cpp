@@ -28,7 +28,7 @@ CameraLogin::Verdict CameraLogin::ask(const String& picture, std::int64_t asked,
     const bool isUnasked = question != Question::Asked;
     hasAsked_ |= !isUnasked;
     if (hasAsked_ && isUnasked) return Verdict::Refused;
-    Picture& known = pictureOf(picture);
+    const Picture known = pictureOf(picture);
     if (known.said == Said::Yes && asked > acceptedAt_) inDoubtSince_ = asked;
     if (isPaused(picture, known, now)) return Verdict::Refused;
     const bool hasOwnTry = question == Question::Unasked && !known.wasTried;
@@ -42,7 +42,7 @@ CameraLogin::Verdict CameraLogin::ask(const String& picture, std::int64_t asked,
 }
 
 void CameraLogin::tell(const String& picture, Answer answer, std::int64_t now) {
-    Picture& known = pictureOf(picture);
+    Picture& known = remember(picture, now);
     if (picture == asking_) askingUntil_ = 0;
     const bool isJudged = answer == Answer::Yes || answer == Answer::No;
     if (isJudged && (picture == hurried_ || !isRight())) hurried_.clear();
@@ -80,15 +80,21 @@ void CameraLogin::tell(const String& picture, Answer answer, std::int64_t now) {
     }
 }
 
-CameraLogin::Picture& CameraLogin::pictureOf(const String& name) {
+CameraLogin::Picture CameraLogin::pictureOf(const String& name) const {
+    const auto found = pictures_.find(name);
+    return found == pictures_.end() ? Picture() : found->second;
+}
+
+/// When there are too many, only those that wait are still worth remembering.
+CameraLogin::Picture& CameraLogin::remember(const String& name, std::int64_t now) {
     if (pictures_.size() >= kMostPictures)
-        std::erase_if(pictures_, [](const auto& each) { return each.second.said == Said::Yes; });
+        std::erase_if(pictures_,
+                      [&](const auto& each) { return !isPaused(each.first, each.second, now); });
     return pictures_[name];
 }
 
 Refusal CameraLogin::refusal(const String& picture, std::int64_t now) const {
-    const auto found = pictures_.find(picture);
-    const Picture known = found == pictures_.end() ? Picture() : found->second;
+    const Picture known = pictureOf(picture);
     if (!isPaused(picture, known, now)) return Refusal::None;
     if (known.said == Said::NotForThisUser) return Refusal::Picture;
     return pause_.last - pause_.first < kMinute ? Refusal::LoginRefused : Refusal::LoginWrong;

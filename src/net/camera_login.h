@@ -79,7 +79,8 @@ private:
         bool wasTried = false;  ///< unasked, and in vain
     };
 
-    Picture& pictureOf(const String& name);
+    Picture pictureOf(const String& name) const;
+    Picture& remember(const String& name, std::int64_t now);
     bool doAllWait() const;
     const Pause* pauseOf(const Picture& picture) const;
     bool isPaused(const String& name, const Picture& picture, std::int64_t now) const;

@@ -138,18 +138,22 @@ TEST(CameraLogin, APictureThatIsClosedWaitsAlone) {
     EXPECT_EQ(login.refusal(u"closed"_s, 72 * kMinute), Refusal::None);
 }
 
+/// It may also be a login page each time.
 TEST(ThoroughMeasurement, ACameraWithANewAddressForEachPictureFillsNoMemory) {
-    CameraLogin login;
-    const double before = usedMegabytes();
-    for (int i = 1; i < 20'000; ++i) {
-        const String picture = u"/tmp/snapshot-%1.jpg"_s.arg(i);
-        // After the first yes, the login is brought along.
-        if (i == 1) {
-            ASSERT_EQ(login.ask(picture, i, i), Verdict::LogIn);
+    for (const bool isRightElsewhere : {false, true})
+        for (const Answer answer : {Answer::Yes, Answer::No, Answer::None}) {
+            CameraLogin login;
+            if (isRightElsewhere) login.tell(u"/live"_s, Answer::Yes, 0);
+            const auto question = answer == Answer::None ? Question::Redirected : Question::Asked;
+            const double before = usedMegabytes();
+            for (int i = 1; i < 20'000; ++i) {
+                const String picture = u"/tmp/snapshot-%1.jpg"_s.arg(i);
+                const std::int64_t now = i * kSecond;
+                if (login.ask(picture, now, now, question) == Verdict::LogIn)
+                    login.tell(picture, answer, now);
+            }
+            EXPECT_LT(usedMegabytes() - before, 1) << isRightElsewhere << static_cast<int>(answer);
         }
-        login.tell(picture, Answer::Yes, i);
-    }
-    EXPECT_LT(usedMegabytes() - before, 1);
 }
 
 TEST(CameraLogins, RememberRefusedLoginsOverARestart) {
