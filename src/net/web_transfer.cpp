@@ -88,7 +88,12 @@ WebTransfer::Answer WebTransfer::ask(const WebPost& question, const StopToken& s
     const bool isCut = reply.code == CURLE_WRITE_ERROR;  // by us, since it is too long
     if ((reply.code != CURLE_OK && !isCut) || reply.status < 200)
         return {connectionFailure(reply.code, url.host())};
-    if (reply.status / 100 != 2) return {refusal(url, reply, question.secrets)};
+    if (reply.status / 100 != 2) {
+        Answer answer{refusal(url, reply, question.secrets)};
+        // The server is starting, or only a proxy in front of it answers.
+        if (reply.status >= 502 && reply.status <= 504) answer.result.outcome = Outcome::NotNow;
+        return answer;
+    }
     return {{Outcome::Sent}, reply.header, reply.body};
 }
 

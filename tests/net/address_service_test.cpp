@@ -87,6 +87,7 @@ TEST(AddressService, BelievesNoFaultyAnswer) {
             EXPECT_FALSE(result.isSent());
             EXPECT_TRUE(result.text.contains(toString(told))) << result.text.toStdString();
             EXPECT_LT(result.text.size(), 1200);
+            EXPECT_EQ(result.outcome == SendResult::Outcome::NotNow, fault == Fault::Refusal);
         }
         EXPECT_FALSE(results[1].text.contains(u"secret"_s));
         EXPECT_TRUE(account.isEmpty());
