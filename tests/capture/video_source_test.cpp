@@ -327,6 +327,26 @@ TEST_F(VideoSourceTest, DecodesNoMorePixelsThanAreSeen) {
     EXPECT_EQ(frame.image().size(), QSize(64, 32));
 }
 
+TEST_F(VideoSourceTest, KeepsTheLastPictureUntilItsAddressChanges) {
+    const auto isOver = std::make_shared<std::atomic<bool>>(false);
+    script->grab = [isOver](const StopToken&) {
+        return *isOver ? nullptr : Picture::fromJpeg(cameraBytes());
+    };
+    SourceSettings settings = element();
+    const auto source = add(settings);
+    ASSERT_TRUE(processors->waitForPictures(1));
+    *isOver = true;
+    settings.setName(u"Yard"_s);
+    source->setSettings(settings, false);
+    ASSERT_TRUE(waitUntil([this] { return script->changes == 1; }));
+    VideoFrame frame;
+    EXPECT_TRUE(waitUntil([&] { return source->copyPublishedFrame(frame); }));
+    settings.setAddress(u"another camera"_s);
+    source->setSettings(settings, false);
+    ASSERT_TRUE(waitUntil([this] { return script->changes == 2; }));
+    EXPECT_FALSE(source->copyPublishedFrame(frame));
+}
+
 TEST_F(VideoSourceTest, TurnsScalesAndMarksACopy) {
     SourceSettings settings = element();
     auto image = ensureChildOf<ImageSettings>(settings);
