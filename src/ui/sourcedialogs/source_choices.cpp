@@ -36,19 +36,24 @@ SourceChoices boardInputs(const std::vector<DeviceInfo>& devices, const StringLi
     return choices;
 }
 
-/// If several models have the same name, the first address and the first known rate are used.
-SourceChoices knownModels() {
+/// All lines of the table, by name.
+SourceChoices knownCameras() {
     SourceChoices choices;
-    for (const CameraModel& model : cameraModels()) {
-        const int rate = CaptureRates::choiceForModel(model.rate);
-        const auto same = std::ranges::find(choices, model.name, &SourceChoice::address);
-        if (same == choices.end())
-            choices.push_back({model.name, model.url, rate});
-        else if (same->rate == 0)
-            same->rate = rate;
-    }
-    std::ranges::sort(choices, {}, &SourceChoice::address);
+    for (const CameraModel& model : cameraModels())
+        choices.push_back({model.name, model.url, CaptureRates::choiceForModel(model.rate)});
+    std::ranges::stable_sort(choices, {}, &SourceChoice::address);
     return choices;
+}
+
+/// If several cameras have the same name, the first address and the first known rate are used.
+SourceChoices knownModels() {
+    SourceChoices models;
+    for (const SourceChoice& camera : knownCameras())
+        if (models.empty() || models.back().address != camera.address)
+            models.push_back(camera);
+        else if (models.back().rate == 0)
+            models.back().rate = camera.rate;
+    return models;
 }
 
 Search searchFor(AppContext& context, const String& kind) {
@@ -71,8 +76,8 @@ Search searchFor(AppContext& context, const String& kind) {
         return [plugins = context.pluginManager()] {
             return named(plugins->sourceNames(std::chrono::seconds(10)));
         };
-    if (kind == SourceKinds::networkModel || kind == SourceKinds::networkRotation)
-        return knownModels;
+    if (kind == SourceKinds::networkModel) return knownModels;
+    if (kind == SourceKinds::networkRotation) return knownCameras;
     writeLog(u"Nothing finds choices for sources of the kind \"%1\""_s.arg(kind));
     return [] { return SourceChoices(); };
 }
