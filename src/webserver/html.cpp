@@ -9,8 +9,7 @@ String withBlank(const String& attributes) {
 }  // namespace
 
 String linkAround(const String& content, const String& target, const String& attributes) {
-    return u"%1%2\"%3>%4</a>"_s.arg(QLatin1String(kLinkOpening), target.toHtmlEscaped(),
-                                    withBlank(attributes), content);
+    return u"<a href=\"%1\"%2>%3</a>"_s.arg(target.toHtmlEscaped(), withBlank(attributes), content);
 }
 
 String link(const String& caption, const String& target, const String& attributes) {
@@ -18,8 +17,8 @@ String link(const String& caption, const String& target, const String& attribute
 }
 
 String picture(const String& address, const String& description, const String& attributes) {
-    return u"%1%2\" alt=\"%3\"%4>"_s.arg(QLatin1String(kPictureOpening), address.toHtmlEscaped(),
-                                         description.toHtmlEscaped(), withBlank(attributes));
+    return u"<img src=\"%1\" alt=\"%2\"%3>"_s.arg(
+        address.toHtmlEscaped(), description.toHtmlEscaped(), withBlank(attributes));
 }
 
 String option(const String& value, bool selected, const String& caption) {

@@ -52,6 +52,8 @@ TEST(LoginLinks, CarryTheLoginToThisServerOnly) {
     };
     const Case cases[] = {
         {R"(<a href="live.1.html">)", R"(<a href="live.1.html?)" + login + R"(">)"},
+        {R"(<a class="button" title="On" href="live.1.html">)",
+         R"(<a class="button" title="On" href="live.1.html?)" + login + R"(">)"},
         {R"(<img src="live.1.jpg?size=50&amp;x=1">)",
          R"(<img src="live.1.jpg?size=50&amp;x=1&amp;)" + login + R"(">)"},
         {R"(<a href="x?LOGIN=old&amp;password=old">)", R"(<a href="x?)" + login + R"(">)"},
