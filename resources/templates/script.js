@@ -70,6 +70,22 @@ setInterval(() => {
   requests.forEach(request => request.abort());
 }, 1000);
 
+// When the log-in has changed, the page is loaded again, and the browser asks for the new one. For a
+// request of this script it would ask, too, but its window would disappear with the request. So the
+// server is told whose request it is, unless this browser sends the log-in only when asked.
+const own = {headers: {'X-Script': '1'}};
+let wasLetIn = false, isLeaving = false;
+const ask = async (address, options) => {
+  const reply = await fetch(address, {...options, ...own});
+  if (reply.status !== 401) wasLetIn = true;
+  else if (!wasLetIn) delete own.headers;
+  else if (!isLeaving) {
+    isLeaving = true;
+    location.reload();
+  }
+  return reply;
+};
+
 // Gives the reply and a function for its next bytes to `take`.
 const receive = async (address, ended, take) => {
   const request = new AbortController, giveUp = () => request.abort();
@@ -83,7 +99,7 @@ const receive = async (address, ended, take) => {
   requests.add(request);
   ended?.addEventListener('abort', giveUp);
   try {
-    const reply = await fetch(address, {signal: request.signal, cache: 'no-store'});
+    const reply = await ask(address, {signal: request.signal, cache: 'no-store'});
     came();
     const reader = reply.body.getReader();
     return await take(reply, async () => {
@@ -203,7 +219,7 @@ const renew = async () => {
   if (document.hidden || !pictures.length) return;
   const address = new URL(location);
   address.username = address.password = '';
-  const reply = await fetch(address).catch(() => new Response);
+  const reply = await ask(address).catch(() => new Response);
   const page = new DOMParser().parseFromString(await reply.text(), 'text/html');
   for (const part of ['nav', '.troubles']) {
     const shown = document.querySelector(part), news = page.querySelector(part);

@@ -120,6 +120,23 @@ TEST(Browser, APageThatWasLeftOpenTellsWhatHasChanged) {
         browser.waitFor(u"document.querySelector('.troubles').textContent.includes('Yard')"_s));
 }
 
+/// The browser asks for the new one only if the page itself is loaded again.
+TEST(Browser, APageThatWasLeftOpenIsLoadedAgainWhenThePasswordHasChanged) {
+    WebSite site({.login = u"me"_s, .password = u"old"_s});
+    Browser browser;
+    for (const char* page : {"live.1.html", "live.1.html?interval=50"}) {
+        site.section.setPassword(u"old"_s);
+        site.apply();
+        browser.openLoginPage(site.url(), QLatin1String(page));
+        browser.logIn(u"me"_s, u"old"_s);
+        ASSERT_TRUE(browser.waitFor(u"document.querySelector('img')?.src.startsWith('blob:')"_s));
+        browser.run(u"window.isOld = true"_s);
+        site.section.setPassword(u"new"_s);
+        site.apply();
+        EXPECT_TRUE(browser.waitFor(u"window.isOld === undefined"_s)) << page;
+    }
+}
+
 TEST(Browser, ALivePictureThatBreaksOffSaysSoAndComesBack) {
     WebSite site({.cameras = 1});
     Browser browser;
