@@ -61,6 +61,7 @@ TEST_F(HttpServerTest, RefusesHostileRequests) {
         "/",
         "/live.1.jpg",
         "/live.1.mjpg",
+        "/index.wml",
         "/archive/picture.html?file=../secret.txt",
         "/detection.html",
         "/x.html%0d%0aX-Injected:%20yes",
