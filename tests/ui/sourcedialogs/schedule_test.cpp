@@ -228,6 +228,35 @@ TEST_F(ScheduleDialogs, ATaskThatComesOnceEndsWhenTheUserSaysSo) {
     }
 }
 
+TEST_F(ScheduleDialogs, TheLastDayFollowsTheFirstUntilTheUserChoosesOne) {
+    applyLook();
+    addTask("2026-11-29 22:00:00", "2026-11-29 23:00:00");
+    open([](QWidget& list) {
+        inEditor(list, TaskListTexts::edit, [](QWidget& editor) {
+            const auto lastDay = [&] { return fieldOf<QDateEdit>(editor, end).date(); };
+            const auto enterFirstDay = [&](const QDate& day) {
+                typeInto(editor, start, typed(day));
+            };
+            for (const QDate day : {QDate(2026, 12, 31), QDate(2026, 4, 30)}) {
+                enterFirstDay(day);
+                EXPECT_EQ(lastDay(), day);
+            }
+            typeInto(editor, endTime, u"06:00"_s);
+            choose(editor, sourceState, sourceStates(SourceStates::interval));
+            click(editor, videoIntoFolder);
+            refused(editor, folderMissing);
+            EXPECT_EQ(lastDay(), QDate(2026, 5, 1));
+            enterFirstDay({2026, 2, 28});
+            EXPECT_EQ(lastDay(), QDate(2026, 3, 1));
+            typeInto(editor, end, typed({2026, 3, 5}));
+            enterFirstDay({2026, 1, 31});
+            EXPECT_EQ(lastDay(), QDate(2026, 3, 5));
+            click(editor, CommonTexts::cancel);
+        });
+        click(list, CommonTexts::cancel);
+    });
+}
+
 TEST_F(ScheduleDialogs, ATaskThatRepeatsFromNowOnDoesNotEndTheSameNight) {
     const struct {
         const char *until, *lastDay;
