@@ -95,7 +95,6 @@ QWidget* UpdatePage::makeChoices() {
     addMode(Keys::autoUpdate, UpdateMode::Automatic);
     addMode(Keys::newVersionsOnly, UpdateMode::NotifyNewVersions);
 
-    date_->setCalendarPopup(true);
     connect(date_, &QDateEdit::userDateChanged, this, [this](QDate day) {
         const bool isToday = day <= QDate::currentDate();
         setReminder(isToday ? DateTime::now()

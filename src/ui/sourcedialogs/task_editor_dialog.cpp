@@ -105,11 +105,6 @@ QLayout* TaskEditorDialog::makeDays() {
 }
 
 QLayout* TaskEditorDialog::makeMoment(const Moment& moment, const Key& key, const Text& timeName) {
-    keepTranslated(moment.date, [date = moment.date] {
-        date->setLocale(QLocale());
-        date->setDisplayFormat(dateFieldFormat());
-    });
-    moment.date->setCalendarPopup(true);
     moment.time->setDisplayFormat(u"HH:mm"_s);
     setSpokenName(moment.time, timeName);
     fields_.add(

@@ -10,6 +10,7 @@
 #include "support/gallery.h"
 #include "support/person.h"
 #include "support/wait_until.h"
+#include "texts/amounts.h"
 #include "texts/common_texts.h"
 #include "texts/settings_window.h"
 #include "texts/update_page.h"
@@ -81,6 +82,7 @@ TEST_F(UpdateWindows, ThePageStoresWhatTheUserWants) {
     const QDate day(QDate::currentDate().year() + 1, 1, 1);
     openPage([&](QWidget& window) {
         const String format = fieldOf<QDateEdit>(window, Page::reminder).displayFormat();
+        EXPECT_EQ(format, dateFieldFormat());
         typeInto(window, Page::reminder, day.toString(format));
         click(window, CommonTexts::ok);
     });
