@@ -37,7 +37,7 @@ DestinationList::DestinationList(AppContext& context, const ProcessorSettings& p
       list_(rowList(T::list)),
       on_(checkBox(T::on)),
       edit_(button(T::edit, [this] { edit(); })),
-      remove_(button(T::remove, [this] { remove(); })) {
+      remove_(deleteButton(T::remove, [this] { remove(); })) {
     setTitle(this, T::title);
     setHelpTopic(this, T::helpTopic);
 

@@ -60,7 +60,7 @@ MarkingDialog::MarkingDialog(AppContext& context, const MarkedPictures& pictures
     picture_->onSelect = [this](int mark) { name_->setCurrentIndex(mark); };
 
     auto* add = button(T::add, [this] { addMark(); });
-    remove_ = button(T::remove, [this] { removeMark(); });
+    remove_ = deleteButton(T::remove, [this] { removeMark(); });
     auto* whose = new Form;
     whose->addRow(T::source, readOnly(pictures.source.name()));
     if (pictures.destination) whose->addRow(T::destination, readOnly(*pictures.destination));

@@ -50,7 +50,7 @@ QLayout* DialupDialog::makeLists() {
     connect(usedList_, &QListWidget::currentRowChanged, this, [this] { showEntry(); });
     return hbox({{list(T::known, knownList_), 1},
                  vbox({LayoutItem::space(), button(T::add, [this] { add(); }),
-                       button(T::remove, [this] { remove(); }), LayoutItem::space()}),
+                       deleteButton(T::remove, [this] { remove(); }), LayoutItem::space()}),
                  {list(T::used, usedList_), 1}});
 }
 

@@ -84,7 +84,7 @@ QLayout* MotionDetectorDialog::makeZoneList() {
         if (checkOrTell(zones_->currentIndex().row())) addZone();
     });
     add_->setEnabled(false);
-    remove_ = button(T::deleteZone, [this] { removeZone(); });
+    remove_ = deleteButton(T::deleteZone, [this] { removeZone(); });
     shape_ = button(T::shape, [this] { editShape(); });
     return vbox({{zones_, 1}, hbox({add_, remove_, shape_, LayoutItem::space()})});
 }

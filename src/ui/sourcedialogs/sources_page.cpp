@@ -144,7 +144,7 @@ QLayout* SourcesPage::makeList() {
 
     auto* add = button(T::add, [this] { addSource(); });
     edit_ = button(T::edit, [this] { editChosen(); });
-    remove_ = button(T::remove, [this] { removeChosen(); });
+    remove_ = deleteButton(T::remove, [this] { removeChosen(); });
     schedule_ = button(T::schedule, [this] { openSchedule(); });
     return vbox({{list_, 1}, hbox({add, edit_, remove_, schedule_, LayoutItem::space()})});
 }

@@ -67,7 +67,7 @@ TaskListDialog::TaskListDialog(AppContext& context, const SourceSettings& source
       schedule_(source.schedule().clone()),
       list_(makeList()),
       edit_(button(T::edit, [this] { editTask(); })),
-      remove_(button(T::remove, [this] { removeTask(); })) {
+      remove_(deleteButton(T::remove, [this] { removeTask(); })) {
     schedule_.ensureDefault();
     schedule_.setEnabled(true);
     setTitle(this, T::title);

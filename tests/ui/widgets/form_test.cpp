@@ -7,6 +7,7 @@
 #include <QLineEdit>
 #include <QScreen>
 #include <QScrollBar>
+#include <QTest>
 #include <random>
 
 #include "support/person.h"
@@ -46,6 +47,25 @@ TEST(Form, EveryFieldHasItsNameAndLabelsFadeWithTheirFields) {
     EXPECT_TRUE(label->isEnabled());
     edit->setEnabled(false);
     EXPECT_FALSE(label->isEnabled());
+}
+
+TEST(DeleteButton, ADoubleClickDeletesOneItem) {
+    QDialog window;
+    auto* list = new QLineEdit;
+    int deleted = 0;
+    auto* remove = deleteButton(T::first, [&] {
+        ++deleted;
+        list->setFocus();  // as lists do
+    });
+    window.setLayout(vbox({list, remove}));
+    window.show();
+    QTest::mouseClick(remove, Qt::LeftButton);
+    QTest::mouseDClick(remove, Qt::LeftButton);
+    QTest::mouseRelease(remove, Qt::LeftButton);
+    EXPECT_EQ(deleted, 1);
+    EXPECT_EQ(window.focusWidget(), list) << "or Enter would delete the next one";
+    QTest::mouseClick(remove, Qt::LeftButton);
+    EXPECT_EQ(deleted, 2);
 }
 
 TEST(Form, HiddenRowsTakeNoRoomAndComeBackToTheirPlaces) {
