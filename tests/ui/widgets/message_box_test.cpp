@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QClipboard>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
@@ -64,6 +65,19 @@ TEST(Messages, EnterAnswersWhatIsPreferredOrHasTheFocus) {
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);
     });
     EXPECT_FALSE(askUser(nullptr, u"Delete all?"_s, u"Delete"_s, QMessageBox::Yes));
+}
+
+TEST(Messages, CanBeCopiedWhileTheFocusStaysAtTheButton) {
+    whenModal(programName, [](QWidget& window) {
+        QLabel& text = *window.findChild<QLabel*>();
+        const QWidget* focus = window.focusWidget();
+        QTest::mouseDClick(&text, Qt::LeftButton, {}, {5, 5});
+        EXPECT_EQ(window.focusWidget(), focus);
+        QTest::keyClick(&window, Qt::Key_C, Qt::ControlModifier);
+        EXPECT_EQ(QApplication::clipboard()->text(), u"abcdefgh"_s);
+        click(window, CommonTexts::ok);
+    });
+    showMessage(nullptr, u"abcdefgh is your password."_s);
 }
 
 TEST(Messages, SayWhatIsWrongAndGoToTheField) {
