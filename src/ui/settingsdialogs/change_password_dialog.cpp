@@ -2,7 +2,6 @@
 
 #include <QDialog>
 #include <QLineEdit>
-#include <QPushButton>
 
 #include "runtime/password.h"
 #include "texts/change_password.h"
@@ -44,17 +43,16 @@ ChangePasswordDialog::ChangePasswordDialog(const String& stored, SettingsNode st
     form->addRow(T::oldPassword, old_);
     form->addRow(T::newPassword, new_);
     form->addRow(T::repeated, repeated_);
-    QDialogButtonBox* buttons = okCancel(this);
-    setLayout(vbox({heading(HeaderPicture::Lock, T::title), form, paragraph(T::note), buttons}));
-
-    QPushButton* ok = buttons->button(QDialogButtonBox::Ok);
-    for (QLineEdit* edit : {new_, repeated_})
-        connect(edit, &QLineEdit::textChanged, ok,
-                [this, ok] { ok->setEnabled(new_->text() == repeated_->text()); });
+    setLayout(
+        vbox({heading(HeaderPicture::Lock, T::title), form, paragraph(T::note), okCancel(this)}));
     restorePlacement(*this, state_.attribute(Keys::rect));
 }
 
 void ChangePasswordDialog::accept() {
+    if (new_->text() != repeated_->text()) {
+        refuse(repeated_, T::different);
+        return repeated_->selectAll();
+    }
     if (passwordMatches(old_->text(), stored_)) return QDialog::accept();
     showMessage(this, {.text = PasswordTexts::wrongPassword,
                        .title = PasswordTexts::wrongPasswordCaption,

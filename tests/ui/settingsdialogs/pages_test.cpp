@@ -157,7 +157,8 @@ TEST_F(SettingsPages, EachControlChangesItsOwnSettingAndOnlyWhenItIsApplied) {
          [](QWidget& window) {
              whenModal(ChangePasswordTexts::title, [](QWidget& dialog) {
                  typeInto(dialog, ChangePasswordTexts::newPassword, u"secret"_s);
-                 EXPECT_FALSE(fieldOf<QPushButton>(dialog, CommonTexts::ok).isEnabled());
+                 click(dialog, CommonTexts::ok);
+                 EXPECT_TRUE(dialog.isVisible()) << "it was not repeated";
                  typeInto(dialog, ChangePasswordTexts::repeated, u"secret"_s);
                  click(dialog, CommonTexts::ok);
              });
