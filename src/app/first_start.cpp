@@ -1,7 +1,9 @@
 #include "app/first_start.h"
 
 #include "app/auto_setup.h"
+#include "app/capture_rates.h"
 #include "settings/destination_settings.h"
+#include "settings/discovery_settings.h"
 #include "texts/source_kinds.h"
 #include "texts/startup_texts.h"
 
@@ -32,8 +34,11 @@ void addScreen(SettingsDocument& settings) {
     SourceSettings source = settings.makeSource(SourceKinds::screen);
     source.setName(SourceKindTexts::labels(SourceKinds::screen));
     source.setCaptureInterval(500);
+    // Otherwise an "OK" in its settings would look like a change.
+    source.setRate(CaptureRates::choiceOf(source).value_or(0));
     chooseProcessor(source, ProcessorKinds::pacer);
     settings.addSource(source);
+    settings.discoverySettings().setFirstScreen(source);
 }
 
 }  // namespace

@@ -118,6 +118,11 @@ SourceSettings SettingsDocument::findSourceById(std::uint32_t id) const {
 }
 
 void SettingsDocument::addSource(const SourceSettings& source) {
+    for (SourceSettings& other : sources()) {
+        SourceSettings asSetUp(other.clone());
+        asSetUp.setDetectionSwitch({});  // the web page has one for all sources
+        if (asSetUp.isDeepEqual(discoverySettings().firstScreen())) other.detach();
+    }
     workingModel().appendChild(source);
 }
 

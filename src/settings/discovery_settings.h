@@ -1,6 +1,6 @@
 #pragma once
 
-#include "runtime/settings.h"
+#include "settings/source_settings.h"
 
 namespace vardex {
 
@@ -24,6 +24,12 @@ public:
     void setCameras(const StringList& value) { setListAttribute(Keys::cameras, value); }
     StringList plugins() const { return listAttribute(Keys::plugins); }
     void setPlugins(const StringList& value) { setListAttribute(Keys::plugins, value); }
+    /// The screen that a first start without a camera has added, as it was then.
+    SourceSettings firstScreen() const { return childOf<SourceSettings>(*this); }
+    void setFirstScreen(const SourceSettings& value) {
+        removeChildrenNamed(Elements::source);
+        appendChild(value.clone());
+    }
 };
 
 }  // namespace vardex
