@@ -1,5 +1,6 @@
 #pragma once
 
+#include "settings/processor_settings.h"
 #include "settings/schedule_settings.h"
 #include "settings/source_settings.h"
 
@@ -15,6 +16,8 @@ bool overlap(const TaskSettings& a, const TaskSettings& b);
 
 /// Whether the source's schedule is switched on and has at least one task.
 bool isScheduled(const SourceSettings& source);
+/// Whether one of its tasks turns this processor on.
+bool isNeededByTask(const SourceSettings& source, const ProcessorSettings& processor);
 
 /// The number of the task in force for the source: the last one, if there are several; -1: none.
 int taskInForce(const SourceSettings& source, DateTime now);

@@ -51,7 +51,7 @@ ScenarioPlan ScenarioWindows::onMotion(const String& destinationKind) {
     const std::optional<String> silence = waitForPicture(camera, T::noPicture);
     if (silence && !silence->isEmpty()) tellFailure(*silence);
     if (silence != String()) return {};
-    const ZoneSettings zone = Scenarios::motionZone(settings_, camera);
+    const ZoneSettings zone = Scenarios::motionZone(settings_, camera, destinationKind);
     if (!editZoneMask(context_, camera, zone, owner_)) return {};
     const DestinationSettings destination =
         complete(Scenarios::motionDestination(settings_, camera, zone, destinationKind));

@@ -243,7 +243,8 @@ protected:
         const std::vector<SourceSettings> sources = settings.sources();
         findIntervalTrigger(sources[0])
             .appendChild(settings.makeDestination(DestinationKinds::picture, u"Pictures"_s, 500));
-        const ZoneSettings zone = Scenarios::motionZone(settings, sources[1]);
+        const ZoneSettings zone =
+            Scenarios::motionZone(settings, sources[1], DestinationKinds::picture);
         Scenarios::watchForMotion(
             sources[1], zone,
             Scenarios::motionDestination(settings, sources[1], zone, DestinationKinds::picture));
