@@ -4,6 +4,7 @@
 
 #include "app/activity.h"
 #include "app/app_context.h"
+#include "app/public_pictures.h"
 #include "app/schedule_rules.h"
 #include "app/web_access.h"
 #include "capture/source_registry.h"
@@ -131,8 +132,9 @@ ScenarioPlan ScenarioWindows::addNetworkCamera() {
 
 ScenarioPlan ScenarioWindows::publish() {
     const bool wasOpen = settings_.webServerSettings().isEnabled();
-    if (!wasOpen && !askUser(owner_, T::serverQuestion, T::serverCaption, QMessageBox::Yes))
-        return {};
+    const String shown = PublicPictures::waitingForServer(settings_).join(u", "_s);
+    const String question = shown.isEmpty() ? T::serverQuestion() : T::publicServerQuestion(shown);
+    if (!wasOpen && !askUser(owner_, question, T::serverCaption, QMessageBox::Yes)) return {};
     const SourceSettings source = choose(Scenarios::usableSources(settings_, attached_));
     if (source.isEmpty() || !confirmFor(ProcessorKinds::interval, source)) return {};
     const auto page = std::make_shared<String>();

@@ -7,6 +7,7 @@
 #include "app/activity.h"
 #include "app/app_context.h"
 #include "app/capture_rates.h"
+#include "app/public_pictures.h"
 #include "app/schedule_rules.h"
 #include "net/url.h"
 #include "settings/destination_settings.h"
@@ -105,8 +106,7 @@ SourcesPage::SourcesPage(AppContext& context, std::uint32_t sourceId)
     QLayout* list = makeList();
     isOn_ = checkBox(T::isOn);
     connect(isOn_, &QCheckBox::clicked, this, [this](bool on) {
-        chosen().setOn(on);
-        noteChange();
+        change([on](SourceSettings& source) { return source.setOn(on), true; });
     });
     QLayout* below = hbox({{preview_, 1}, vbox({isOn_, makePurpose(), LayoutItem::space()})});
     QCheckBox* search = fields_.add(Keys::enabled, checkBox(T::search));
@@ -260,6 +260,16 @@ void SourcesPage::noteChange() {
     if (onChange) onChange();
 }
 
+void SourcesPage::change(const std::function<bool(SourceSettings& source)>& make) {
+    SourceSettings source = chosen();
+    const SourceSettings before(source.clone());
+    if (!make(source)) return;
+    if (PublicPictures::becomesPublic(context_.settings(), before, source) &&
+        !askUser(this, T::publicQuestion(source.name()), T::publicCaption))
+        PublicPictures::hide(source);
+    noteChange();
+}
+
 bool SourcesPage::checkOrTell() {
     for (const SourceSettings& source : context_.settings().sources()) {
         if (!lacksZone(source)) continue;
@@ -323,8 +333,7 @@ void SourcesPage::removeChosen() {
 }
 
 void SourcesPage::choosePurpose(const String& processorKind) {
-    Activity::choose(chosen(), processorKind);
-    noteChange();
+    change([&](SourceSettings& source) { return Activity::choose(source, processorKind), true; });
 }
 
 void SourcesPage::openDestinations() {
@@ -338,7 +347,7 @@ void SourcesPage::openDetector() {
 }
 
 void SourcesPage::openSchedule() {
-    if (editSchedule(context_, chosen(), this)) noteChange();
+    change([this](SourceSettings& source) { return editSchedule(context_, source, this); });
 }
 
 }  // namespace vardex

@@ -8,6 +8,7 @@
 #include "settings/discovery_settings.h"
 #include "settings/processor_settings.h"
 #include "settings/schedule_settings.h"
+#include "settings/web_settings.h"
 #include "support/gallery.h"
 #include "texts/common_texts.h"
 #include "texts/live_preview.h"
@@ -28,7 +29,7 @@ protected:
     SourcesPageTest() {
         answerMessagesWith([this](const Message& message) {
             messages.append(message.text);
-            return QMessageBox::Ok;
+            return answer;
         });
     }
     ~SourcesPageTest() override { answerMessagesWith({}); }
@@ -59,6 +60,7 @@ protected:
     }
 
     StringList messages;
+    QMessageBox::StandardButton answer = QMessageBox::Ok;
 };
 
 TEST_F(SourcesPageTest, EditsTheWorkingModelWhichACancelRestores) {
@@ -159,6 +161,39 @@ TEST_F(SourcesPageTest, SaysWhileNothingIsRecorded) {
     EXPECT_TRUE(waitUntil(warns)) << "the task begins while the page is open";
     whenModal(MotionDetectorTexts::title, [](QWidget& window) { window.close(); });
     click(page, T::zones);
+    context->revertSettings();
+}
+
+TEST_F(SourcesPageTest, NoCameraBecomesPublicWithoutAWord) {
+    findIntervalTrigger(source).appendChild(
+        settings().makeDestination(DestinationKinds::pictureWeb, u"d1"_s, 1'000));
+    chooseProcessor(source, ProcessorKinds::pacer);
+    run();
+    SourcesPage page(*context);
+    page.show();
+    const auto asksFor = [&](const Text& choice, QMessageBox::StandardButton theAnswer) {
+        messages.clear();
+        answer = theAnswer;
+        click(page, choice);
+        return messages == StringList(T::publicQuestion(source.name()));
+    };
+    const auto picture = [this] {
+        return findIntervalTrigger(settings().findSourceById(source.id())).destinations()[0];
+    };
+    EXPECT_FALSE(asksFor(T::archive, QMessageBox::No)) << "the web server is off";
+    settings().webServerSettings().setEnabled(true);
+    EXPECT_FALSE(asksFor(T::previewOnly, QMessageBox::No));
+    EXPECT_TRUE(asksFor(T::archive, QMessageBox::Yes));
+    EXPECT_TRUE(picture().isOn());
+    settings().commit();
+    EXPECT_FALSE(asksFor(T::previewOnly, QMessageBox::No));
+    EXPECT_FALSE(asksFor(T::archive, QMessageBox::No)) << "it is still public";
+    EXPECT_FALSE(asksFor(T::isOn, QMessageBox::No));
+    settings().commit();
+    EXPECT_TRUE(asksFor(T::isOn, QMessageBox::No));
+    EXPECT_TRUE(settings().findSourceById(source.id()).isOn());
+    EXPECT_FALSE(picture().isOn());
+    settings().webServerSettings().setEnabled(false);
     context->revertSettings();
 }
 
