@@ -20,6 +20,7 @@ public:
     using ElementOf::ElementOf;
     /// Web picture: browsers get it as a live stream.
     bool mjpeg() const { return flag(Keys::mjpeg); }
+    void setMjpeg(bool value) { setFlag(Keys::mjpeg, value); }
     bool ftpActive() const { return flag(Keys::ftpActive); }
     String ftpLogin() const { return attribute(Keys::ftpLogin); }
     void setFtpLogin(const String& value) { setAttribute(Keys::ftpLogin, value); }

@@ -268,8 +268,11 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
 TEST_F(ScenariosTest, PublishEachSourceUnderANameOfItsOwn) {
     const SourceSettings camera = add(SourceKinds::device, u"Camera"_s);
     const SourceSettings screen = add(SourceKinds::screen, {});
-    EXPECT_EQ(Scenarios::publish(settings, camera), u"d1.jpg"_s);
-    EXPECT_EQ(Scenarios::publish(settings, screen), u"d2.jpg"_s);
+    const auto publish = [&](const SourceSettings& source) {
+        return PathTools::fileNameOf(Scenarios::publish(settings, source).path());
+    };
+    EXPECT_EQ(publish(camera), u"d1.mjpg"_s);
+    EXPECT_EQ(publish(screen), u"d2.mjpg"_s);
     EXPECT_EQ(describe(camera).toStdString(), "interval*: picture-web* 1000");
 }
 

@@ -226,9 +226,11 @@ TEST_F(ThoroughStartWizardInUse, EverybodySeesThePublishedCamera) {
     };
     choose(T::webPage, confirm, u"<WebServer port='%1'/>"_s.arg(port));
     const String host = LocalNetwork::addresses(LocalNetwork::Which::Any).value(0, u"127.0.0.1"_s);
-    EXPECT_TRUE(waitUntil([&] { return shows(u"http://%1:%2/d1.jpg"_s.arg(host, port)); }));
+    EXPECT_TRUE(waitUntil([&] { return shows(u"http://%1:%2/d1.mjpg"_s.arg(host, port)); }));
     EXPECT_TRUE(waitUntil([&] {
-        return HttpClient().get(u"http://127.0.0.1:%1/d1.jpg"_s.arg(port)).startsWith("\xff\xd8");
+        return HttpClient()
+            .get(u"http://127.0.0.1:%1/d1.mjpg"_s.arg(port), {.limit = 1000})
+            .contains("\xff\xd8");
     })) << "without a log-in";
 }
 

@@ -137,17 +137,19 @@ ScenarioPlan ScenarioWindows::publish() {
     if (!wasOpen && !askUser(owner_, question, T::serverCaption, QMessageBox::Yes)) return {};
     const SourceSettings source = choose(Scenarios::usableSources(settings_, attached_));
     if (source.isEmpty() || !confirmFor(ProcessorKinds::interval, source)) return {};
-    const auto page = std::make_shared<String>();
+    const auto picture = std::make_shared<DestinationSettings>();
     return {[=, this] {
                 if (!openWebServer()) return false;
-                *page = Scenarios::publish(settings_, source);
+                *picture = Scenarios::publish(settings_, source);
                 return true;
             },
             [=, this] {
-                const String words = T::published(context_.webAccess().url(*page));
+                const String page = PathTools::fileNameOf(picture->path());
+                StringList words{T::published(context_.webAccess().url(page))};
+                if (!picture->noArchive()) words += T::publishedAndSaved;
                 const WebServerSettings server = settings_.webServerSettings();
-                return wasOpen ? words
-                               : words + u"\n\n"_s + T::newLogin(server.login(), server.password());
+                if (!wasOpen) words += T::newLogin(server.login(), server.password());
+                return words.join(u"\n\n"_s);
             }};
 }
 
