@@ -158,8 +158,12 @@ TEST_F(ScenariosTest, KeepTheScreenThatIsShownAlready) {
     ASSERT_EQ(settings.sources().size(), 1U);
     EXPECT_EQ(describe(settings.sources()[0]).toStdString(), "interval*: picture* 10000");
     Scenarios::keepScreen(settings, false);
-    ASSERT_EQ(settings.sources().size(), 2U) << "the first one is the user's own now";
-    EXPECT_TRUE(findIntervalTrigger(settings.sources()[1]).destinations()[0].noArchive());
+    ASSERT_EQ(settings.sources().size(), 1U) << "with the other answer, it is the same screen";
+    DestinationSettings pictures = findIntervalTrigger(settings.sources()[0]).destinations()[0];
+    EXPECT_TRUE(pictures.noArchive());
+    pictures.setPath(u"/home/me/{date}.jpg"_s);
+    Scenarios::keepScreen(settings, false);
+    EXPECT_EQ(settings.sources().size(), 2U) << "the first one is the user's own now";
 }
 
 TEST_F(ScenariosTest, SayWhatWouldEnd) {
