@@ -14,6 +14,7 @@
 #include "runtime/password.h"
 #include "runtime/paths.h"
 #include "settings/archive_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/interface_settings.h"
 #include "settings/web_settings.h"
 
@@ -276,6 +277,14 @@ TEST_F(SettingsDocumentTest, WhatAPreparedDocumentLeavesOutIsAsInANewOne) {
 
     load("<Main maxAgeOn='TRUE'/>", "<Zone/>");
     EXPECT_EQ(document.archiveSettings().maxAge(), 0U) << "would delete everything";
+
+    load("",
+         "<Action type='send-mail'/><Action type='run-program'/>"
+         "<Action type='upload-http' interval='100'/><Action type='picture-web'/>");
+    std::vector<std::uint32_t> intervals;
+    for (const auto& one : findMotionDetector(document.sources()[0]).destinations())
+        intervals.push_back(one.interval());
+    EXPECT_EQ(intervals, (std::vector<std::uint32_t>{30'000, 10'000, 100, 0}));
 }
 
 TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHash) {
