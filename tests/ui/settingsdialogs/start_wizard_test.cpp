@@ -130,6 +130,20 @@ TEST_F(StartWizardTest, ACameraThatIsOffIsNotMissing) {
     open();
 }
 
+TEST_F(StartWizardTest, SaysWhatGoesOnAfterACancel) {
+    capture->plugIn("a", u"Camera"_s);
+    ASSERT_TRUE(waitUntil([this] { return capture->callCount(u"open Camera"_s) > 0; }));
+    context.settings().interfaceSettings().setWizardHintShown(true);
+    for (const bool isFirst : {true, false}) {
+        context.settings().interfaceSettings().setWizardDisabled(!isFirst);
+        whenModal(T::title, [isFirst](QWidget& wizard) {
+            EXPECT_EQ(textsIn(wizard).join(u' ').contains(T::savesAlready(u"Camera"_s)), isFirst);
+            click(wizard, CommonTexts::cancel);
+        });
+        open();
+    }
+}
+
 TEST_F(StartWizardTest, ClearedSettingsHaveTheAttachedCameraAgain) {
     SettingsDocument& settings = context.settings();
     capture->plugIn("a", u"Camera"_s);
@@ -406,6 +420,23 @@ TEST_F(ScenarioEndsTest, ProposesTheSourceThatItWasOpenedFor) {
         click(wizard, CommonTexts::cancel);
     });
     open(context.settings().sources()[1].id());
+}
+
+TEST_F(ScenarioEndsTest, NamesWhomTheWebServerWouldShowToEveryone) {
+    SettingsDocument& settings = context.settings();
+    findIntervalTrigger(settings.sources()[0])
+        .appendChild(settings.makeDestination(DestinationKinds::pictureWeb, u"d1"_s, 1'000));
+    context.applyUserChanges(AppContext::Save::Yes);
+    whenModal(T::title, [](QWidget& wizard) {
+        whenModal(T::serverCaption, [](QWidget& question) {
+            EXPECT_TRUE(textsIn(question).contains(T::publicServerQuestion(u"Yard"_s)));
+            click(question, CommonTexts::no);
+        });
+        click(wizard, T::webPage);
+        click(wizard, T::next);
+        click(wizard, CommonTexts::cancel);
+    });
+    open();
 }
 
 TEST_F(ScenarioEndsTest, SaysWhenTheScheduleLetsTheCameraRest) {
