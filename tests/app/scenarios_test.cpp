@@ -8,6 +8,7 @@
 #include "app/first_start.h"
 #include "settings/destination_settings.h"
 #include "settings/image_settings.h"
+#include "settings/mail_settings.h"
 #include "settings/schedule_settings.h"
 #include "texts/destination_kinds.h"
 
@@ -207,6 +208,14 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
     const auto chooseShow = choose(ProcessorKinds::pacer),
                chooseMotion = choose(ProcessorKinds::motion),
                chooseAllTheTime = choose(ProcessorKinds::interval);
+    const auto mailToAnother = [&] {
+        const Name& kind = DestinationKinds::sendMail;
+        const ZoneSettings zone = Scenarios::motionZone(settings, camera, kind);
+        const DestinationSettings alarm =
+            Scenarios::motionDestination(settings, camera, zone, kind);
+        MailSettings(alarm).setMailTo(u"b@home.test"_s);
+        Scenarios::watchForMotion(camera, zone, alarm);
+    };
     const auto everything = [&] { Scenarios::recordEverything(settings, camera); };
     const auto publish = [&] { Scenarios::publish(settings, camera); };
     const auto setUpForATask = [&] {
@@ -226,7 +235,8 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
         {"two alarms",
          {{mail, "send-mail"},
           {sound, "send-mail play-media"},
-          {mail, "send-mail play-media send-mail"}}},
+          {mail, "send-mail play-media"},
+          {mailToAnother, "send-mail play-media send-mail"}}},
         {"only shown during a party",
          {{mail, "send-mail"}, {chooseShow, ""}, {video, "send-mail video"}}},
         {"all of a party is recorded",
@@ -256,15 +266,16 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
     };
     for (const auto& [name, steps] : stories) {
         camera = add(SourceKinds::device, QLatin1String(name));
+        int step = 0;
         for (const auto& [act, result] : steps) {
             act();
+            ++step;
             StringList kinds;
             for (const ProcessorSettings& processor : camera.processors())
                 if (processor.isOn())
                     for (const auto& destination : processor.reachedDestinations())
                         kinds += destination.kind();
-            EXPECT_EQ(kinds.join(u' ').toStdString(), result)
-                << name << ", step " << &act - &steps[0].first;
+            EXPECT_EQ(kinds.join(u' ').toStdString(), result) << name << ", step " << step;
         }
     }
 }
