@@ -75,6 +75,13 @@ bool worksAtIntervals(const SourceSettings& running) {
     return feeds(running, [](const DestinationSettings&) { return true; });
 }
 
+/// Whether it saves every picture that it gets. The copy of an e-mail or upload now and then is no
+/// recording, and does not take the place of one.
+bool isRecorder(const DestinationSettings& destination) {
+    return destination.saves() &&
+           (destination.onlyKeeps() || destination.kind() == DestinationKinds::pictureWeb);
+}
+
 bool isOnlyShown(const SourceSettings& running) {
     return running.isOn() && !Activity::detectsMotion(running) && !worksAtIntervals(running);
 }
@@ -171,9 +178,7 @@ ModelSettings Activity::at(const ModelSettings& model, DateTime now) {
     return running;
 }
 
-bool Activity::isRecording(const SourceSettings& running) {
-    return feeds(running, &DestinationSettings::saves);
-}
+bool Activity::isRecording(const SourceSettings& running) { return feeds(running, isRecorder); }
 
 bool Activity::detectsMotion(const SourceSettings& running) {
     return running.isOn() && findMotionDetector(running).isOn();

@@ -436,6 +436,22 @@ TEST(Activity, APauseSavesNothing) {
     }
 }
 
+/// Somebody who gets an e-mail every hour can still record a video.
+TEST(Activity, CopiesOfWhatIsSentAreNoRecording) {
+    for (const Name& kind : {DestinationKinds::sendMail, DestinationKinds::uploadFtp,
+                             DestinationKinds::uploadHttp, DestinationKinds::runProgram}) {
+        House house;
+        house.add(ProcessorKinds::interval);
+        house.feed(kind);
+        const String before = house.does();
+        EXPECT_FALSE(house.records()) << kind().toStdString();
+        house.start();
+        EXPECT_TRUE(house.does().contains(DestinationKinds::video)) << kind().toStdString();
+        house.stop();
+        EXPECT_EQ(house.does(), before);
+    }
+}
+
 TEST(Activity, WhatIsSavedNowhereIsNoRecording) {
     House house;
     house.add(ProcessorKinds::interval);
