@@ -116,9 +116,12 @@ bool applyRecordingSwitch(SourceSettings running, const SourceSettings& source) 
         return true;
     }
     if (!recording.isOff() || !Activity::isRecording(running)) return false;
-    // Pictures are still published and sent, but not saved.
+    // Pictures are still published and sent, but not saved. A program is told where its picture is.
     for (DestinationSettings& destination : destinations)
-        destination.onlyKeeps() ? destination.setOn(false) : destination.setNoArchive(true);
+        if (destination.onlyKeeps())
+            destination.setOn(false);
+        else if (destination.kind() != DestinationKinds::runProgram)
+            destination.setNoArchive(true);
     return true;
 }
 

@@ -420,6 +420,8 @@ TEST(Activity, APauseSavesNothing) {
         {{DestinationKinds::picture, DestinationKinds::video}, "shown"},
         {{DestinationKinds::pictureWeb}, "interval: (picture-web)"},
         {{DestinationKinds::sendMail, DestinationKinds::video}, "interval: (send-mail)"},
+        // It is told where its picture is.
+        {{DestinationKinds::runProgram, DestinationKinds::video}, "interval: run-program"},
     };
     for (const auto& [fed, paused] : cases) {
         House house;
