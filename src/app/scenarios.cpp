@@ -130,11 +130,13 @@ SourceSettings findScreen(const SettingsDocument& settings) {
 }
 
 /// A destination for motion of that kind that gets no pictures any more; empty if there is none.
+/// One that only rests, because the camera is only shown for a while, comes back by itself.
 DestinationSettings findEnded(const SourceSettings& camera, const String& kind) {
     const ProcessorSettings detector = findMotionDetector(camera);
     const std::vector<DestinationSettings> reached = detector.reachedDestinations();
     for (const DestinationSettings& destination : detector.destinations()) {
-        const bool isAlive = isInUse(camera, detector) && findById(reached, destination.id());
+        const bool isAlive = findById(reached, destination.id()) &&
+                             (isInUse(camera, detector) || !destination.hasEnded());
         if (destination.kind() == kind && !isAlive) return destination;
     }
     return {};
