@@ -35,7 +35,6 @@ PublicTimes publicTimesOf(const SourceSettings& source) {
 
 bool PublicPictures::becomesPublic(SettingsDocument& settings, const SourceSettings& before,
                                    const SourceSettings& after) {
-    if (!settings.webServerSettings().isEnabled()) return false;
     PublicTimes known = publicTimesOf(before);
     for (const SourceSettings& running : settings.committedModel().sources()) {
         if (running.id() != after.id()) continue;
@@ -43,7 +42,8 @@ bool PublicPictures::becomesPublic(SettingsDocument& settings, const SourceSetti
         known.byTasks |= publicTimesOf(running).byTasks;
     }
     const PublicTimes times = publicTimesOf(after);
-    return !known.always && (times.always || (times.byTasks && !known.byTasks));
+    return !known.always && (times.always || (times.byTasks && !known.byTasks)) &&
+           settings.webServerSettings().isEnabled();
 }
 
 void PublicPictures::hide(const SourceSettings& source) {

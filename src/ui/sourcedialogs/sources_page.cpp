@@ -7,7 +7,6 @@
 #include "app/activity.h"
 #include "app/app_context.h"
 #include "app/capture_rates.h"
-#include "app/public_pictures.h"
 #include "app/schedule_rules.h"
 #include "net/url.h"
 #include "settings/destination_settings.h"
@@ -105,9 +104,8 @@ SourcesPage::SourcesPage(AppContext& context, std::uint32_t sourceId)
     setHelpTopic(this, T::helpTopic);
     QLayout* list = makeList();
     isOn_ = checkBox(T::isOn);
-    connect(isOn_, &QCheckBox::clicked, this, [this](bool on) {
-        change([on](SourceSettings& source) { return source.setOn(on), true; });
-    });
+    connect(isOn_, &QCheckBox::clicked, this,
+            [this](bool on) { change([on](SourceSettings& source) { source.setOn(on); }); });
     QLayout* below = hbox({{preview_, 1}, vbox({isOn_, makePurpose(), LayoutItem::space()})});
     QCheckBox* search = fields_.add(Keys::enabled, checkBox(T::search));
     fields_.load(context.settings().discoverySettings());
@@ -260,13 +258,11 @@ void SourcesPage::noteChange() {
     if (onChange) onChange();
 }
 
-void SourcesPage::change(const std::function<bool(SourceSettings& source)>& make) {
+void SourcesPage::change(const std::function<void(SourceSettings& source)>& make) {
     SourceSettings source = chosen();
     const SourceSettings before(source.clone());
-    if (!make(source)) return;
-    if (PublicPictures::becomesPublic(context_.settings(), before, source) &&
-        !askUser(this, T::publicQuestion(source.name()), T::publicCaption))
-        PublicPictures::hide(source);
+    make(source);
+    askIfPublic(context_, before, source, this);
     noteChange();
 }
 
@@ -333,7 +329,7 @@ void SourcesPage::removeChosen() {
 }
 
 void SourcesPage::choosePurpose(const String& processorKind) {
-    change([&](SourceSettings& source) { return Activity::choose(source, processorKind), true; });
+    change([&](SourceSettings& source) { Activity::choose(source, processorKind); });
 }
 
 void SourcesPage::openDestinations() {
@@ -347,7 +343,7 @@ void SourcesPage::openDetector() {
 }
 
 void SourcesPage::openSchedule() {
-    change([this](SourceSettings& source) { return editSchedule(context_, source, this); });
+    if (editSchedule(context_, chosen(), this)) noteChange();
 }
 
 }  // namespace vardex

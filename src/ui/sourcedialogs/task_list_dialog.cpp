@@ -220,7 +220,10 @@ void TaskListDialog::accept() {
 }  // namespace
 
 bool editSchedule(AppContext& context, const SourceSettings& source, QWidget* owner) {
-    return TaskListDialog(context, source, owner).exec() == QDialog::Accepted;
+    const SourceSettings before(source.clone());
+    if (TaskListDialog(context, source, owner).exec() != QDialog::Accepted) return false;
+    askIfPublic(context, before, source, owner);
+    return true;
 }
 
 }  // namespace vardex

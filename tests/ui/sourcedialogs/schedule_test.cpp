@@ -7,10 +7,12 @@
 #include "app/scheduler.h"
 #include "settings/destination_settings.h"
 #include "settings/processor_settings.h"
+#include "settings/web_settings.h"
 #include "support/gallery.h"
 #include "support/person.h"
 #include "texts/amounts.h"
 #include "texts/common_texts.h"
+#include "texts/sources_page.h"
 #include "texts/task_editor.h"
 #include "texts/task_list.h"
 #include "ui/sourcedialogs/settings_test.h"
@@ -119,6 +121,30 @@ TEST_F(ScheduleDialogs, LookingChangesNothing) {
         click(list, CommonTexts::cancel);
     }));
     EXPECT_TRUE(source.isDeepEqual(withTask));
+}
+
+/// The main window opens the schedule, too.
+TEST_F(ScheduleDialogs, NoTaskMakesACameraPublicWithoutAWord) {
+    findIntervalTrigger(source).appendChild(
+        context.settings().makeDestination(DestinationKinds::pictureWeb, u"shop"_s, 1'000));
+    chooseProcessor(source, ProcessorKinds::motion);
+    context.settings().commit();
+    context.settings().webServerSettings().setEnabled(true);
+    String asked;
+    answerMessagesWith([&](const Message& message) {
+        asked = message.text;
+        return QMessageBox::No;
+    });
+    EXPECT_TRUE(open([](QWidget& list) {
+        inEditor(list, TaskListTexts::add, [](QWidget& editor) {
+            choose(editor, sourceState, sourceStates(SourceStates::interval));
+            click(editor, CommonTexts::ok);
+        });
+        click(list, CommonTexts::ok);
+    }));
+    answerMessagesWith({});
+    EXPECT_EQ(asked, SourcesPageTexts::publicQuestion(source.name()));
+    EXPECT_FALSE(findIntervalTrigger(source).destinations()[0].isOn());
 }
 
 TEST_F(ScheduleDialogs, EachControlChangesItsOwnSettingAndOnlyWithBothOk) {
