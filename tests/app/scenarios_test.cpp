@@ -217,6 +217,10 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
         Scenarios::watchForMotion(camera, zone, alarm);
     };
     const auto everything = [&] { Scenarios::recordEverything(settings, camera); };
+    const auto stopAndDetect = [&] {
+        Activity::stopRecording(camera, DateTime::now());
+        Activity::switchDetection(settings.workingModel(), true, DateTime::now());
+    };
     const auto publish = [&] { Scenarios::publish(settings, camera); };
     const auto setUpForATask = [&] {
         findIntervalTrigger(camera).appendChild(
@@ -252,6 +256,11 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
           {chooseMotion, "send-mail play-media"},
           {chooseAllTheTime, "video"},
           {video, "send-mail play-media video"}}},
+        {"all of a party is recorded, and then detection is turned on in the main window",
+         {{mail, "send-mail"},
+          {everything, "video"},
+          {stopAndDetect, "video"},  // paused
+          {video, "send-mail video"}}},
         {"another alarm",
          {{mail, "send-mail"},
           {everything, "video"},
@@ -271,6 +280,7 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
           {chooseAllTheTime, "picture-web"}}},
     };
     for (const auto& [name, steps] : stories) {
+        settings.workingModel().removeChildrenNamed(Elements::source);
         camera = add(SourceKinds::device, QLatin1String(name));
         int step = 0;
         for (const auto& [act, result] : steps) {
