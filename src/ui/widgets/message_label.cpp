@@ -21,7 +21,9 @@ void makeSelectable(QLabel* label) {
     keepTranslated(copy, [copy] { copy->setText(MessageWindowTexts::copy); });
     copy->setShortcut(QKeySequence::Copy);
     QObject::connect(copy, &QAction::triggered, label, [label] {
-        if (label->hasSelectedText()) QGuiApplication::clipboard()->setText(label->selectedText());
+        if (label->hasSelectedText())
+            QGuiApplication::clipboard()->setText(
+                label->selectedText().replace(QChar::ParagraphSeparator, u'\n'));
     });
     label->addAction(copy);
     label->setContextMenuPolicy(Qt::ActionsContextMenu);

@@ -75,9 +75,12 @@ TEST(Messages, CanBeCopiedWhileTheFocusStaysAtTheButton) {
         EXPECT_EQ(window.focusWidget(), focus);
         QTest::keyClick(&window, Qt::Key_C, Qt::ControlModifier);
         EXPECT_EQ(QApplication::clipboard()->text(), u"abcdefgh"_s);
+        text.setSelection(0, static_cast<int>(text.text().size()));
+        QTest::keyClick(&window, Qt::Key_C, Qt::ControlModifier);
+        EXPECT_EQ(QApplication::clipboard()->text(), text.text());
         click(window, CommonTexts::ok);
     });
-    showMessage(nullptr, u"abcdefgh is your password."_s);
+    showMessage(nullptr, u"abcdefgh is your password.\nKeep it."_s);
 }
 
 TEST(Messages, SayWhatIsWrongAndGoToTheField) {
