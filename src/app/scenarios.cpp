@@ -129,15 +129,15 @@ SourceSettings findScreen(const SettingsDocument& settings) {
     return shown;
 }
 
-/// A destination for motion of that kind that gets no pictures any more; empty if there is none.
-/// One that only rests, because the camera is only shown for a while, comes back by itself.
+/// A destination for motion of that kind that the wizard has ended; empty if there is none. One
+/// that the user has turned off stays off, and one that only rests, because the camera is only
+/// shown for a while, comes back by itself.
 DestinationSettings findEnded(const SourceSettings& camera, const String& kind) {
     const ProcessorSettings detector = findMotionDetector(camera);
     const std::vector<DestinationSettings> reached = detector.reachedDestinations();
     for (const DestinationSettings& destination : detector.destinations()) {
-        const bool isAlive = findById(reached, destination.id()) &&
-                             (isInUse(camera, detector) || !destination.hasEnded());
-        if (destination.kind() == kind && !isAlive) return destination;
+        const bool isAlive = isInUse(camera, detector) && findById(reached, destination.id());
+        if (destination.kind() == kind && destination.hasEnded() && !isAlive) return destination;
     }
     return {};
 }

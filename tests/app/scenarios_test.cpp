@@ -296,6 +296,17 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
     }
 }
 
+TEST_F(ScenariosTest, ANewAlarmDoesNotTakeThePlaceOfOneThatTheUserHasTurnedOff) {
+    const SourceSettings camera = add(SourceKinds::device, u"Camera"_s);
+    const auto alarms = [&] { return findMotionDetector(camera).destinations(); };
+    onMotion(camera, DestinationKinds::sendMail);
+    alarms()[0].setOn(false);
+    onMotion(camera, DestinationKinds::sendMail);
+    ASSERT_EQ(alarms().size(), 2U);
+    EXPECT_FALSE(alarms()[0].isOn());
+    EXPECT_TRUE(alarms()[1].isOn());
+}
+
 TEST_F(ScenariosTest, PublishEachSourceUnderANameOfItsOwn) {
     const SourceSettings camera = add(SourceKinds::device, u"Camera"_s);
     const SourceSettings screen = add(SourceKinds::screen, {});

@@ -110,6 +110,7 @@ void DestinationList::remove() {
 void DestinationList::switchCurrent(bool on) {
     DestinationSettings destination = current();
     destination.setOn(on);
+    destination.setEnded(false);
     load(destination.id());
 }
 
