@@ -75,13 +75,6 @@ bool worksAtIntervals(const SourceSettings& running) {
     return feeds(running, [](const DestinationSettings&) { return true; });
 }
 
-/// Whether it saves every picture that it gets. The copy of an e-mail or upload now and then is no
-/// recording, and does not take the place of one.
-bool isRecorder(const DestinationSettings& destination) {
-    return destination.saves() &&
-           (destination.onlyKeeps() || destination.kind() == DestinationKinds::pictureWeb);
-}
-
 bool isOnlyShown(const SourceSettings& running) {
     return running.isOn() && !Activity::detectsMotion(running) && !worksAtIntervals(running);
 }
@@ -116,12 +109,11 @@ bool applyRecordingSwitch(SourceSettings running, const SourceSettings& source) 
         return true;
     }
     if (!recording.isOff() || !Activity::isRecording(running)) return false;
-    // Pictures are still published and sent, but not saved. A program is told where its picture is.
-    for (DestinationSettings& destination : destinations)
-        if (destination.onlyKeeps())
-            destination.setOn(false);
-        else if (destination.kind() != DestinationKinds::runProgram)
-            destination.setNoArchive(true);
+    for (DestinationSettings& destination : destinations) {
+        if (destination.onlyKeeps()) destination.setOn(false);
+        // It is still published, but its copies would be as good as a recording.
+        if (destination.kind() == DestinationKinds::pictureWeb) destination.setNoArchive(true);
+    }
     return true;
 }
 
@@ -187,7 +179,9 @@ ModelSettings Activity::at(const ModelSettings& model, DateTime now) {
     return running;
 }
 
-bool Activity::isRecording(const SourceSettings& running) { return feeds(running, isRecorder); }
+bool Activity::isRecording(const SourceSettings& running) {
+    return feeds(running, &DestinationSettings::records);
+}
 
 bool Activity::detectsMotion(const SourceSettings& running) {
     return running.isOn() && findMotionDetector(running).isOn();

@@ -27,8 +27,8 @@ void choose(SourceSettings source, const String& processorKind);
 
 /// Ends a pause. If the source does not record then, it does from now on, whatever else is set up.
 void startRecording(SourceSettings source, DateTime now);
-/// Ends startRecording(). Without it, what is set up pauses: nothing is saved all the time any
-/// more. What is published or sent goes on.
+/// Ends startRecording(). Without it, the recording that is set up pauses, and public pictures are
+/// not saved, either. What is published or sent goes on.
 void stopRecording(SourceSettings source, DateTime now);
 /// Whether the source detects motion now, or will according to its schedule.
 bool detectsSometimes(const SourceSettings& source, DateTime now);

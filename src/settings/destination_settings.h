@@ -59,8 +59,11 @@ public:
         return recordsVideo() || kind() == DestinationKinds::picture ||
                kind() == DestinationKinds::stamp;
     }
-    /// Whether its pictures are saved here: in the archive, or in a folder of the user's own.
-    bool saves() const { return !noArchive() || (onlyKeeps() && !path().isEmpty()); }
+    /// Whether it records what it gets, in the archive or in a folder of the user's own. The copy
+    /// of a picture that is published or sent is no recording, and does not take the place of one.
+    bool records() const {
+        return recordsVideo() || (onlyKeeps() && !(noArchive() && path().isEmpty()));
+    }
     ImageSettings imageSettings() const;
 };
 

@@ -92,7 +92,7 @@ public:
     SourceSettings camera(std::size_t index = 0) const { return model_.sources()[index]; }
     SourceSettings running(std::size_t index = 0) const { return Activity::at(camera(index), now); }
     /// What the camera does, and which destinations get pictures: "interval: video, send-mail". In
-    /// brackets: those of which nothing is saved here.
+    /// brackets: those without copies in the archive.
     String does(std::size_t index = 0) const {
         const SourceSettings camera = running(index);
         if (!camera.isOn()) return u"off"_s;
@@ -100,8 +100,8 @@ public:
             if (!processor.isOn()) continue;
             StringList kinds;
             for (const DestinationSettings& destination : processor.reachedDestinations())
-                kinds +=
-                    destination.saves() ? destination.kind() : u"(%1)"_s.arg(destination.kind());
+                kinds += destination.noArchive() ? u"(%1)"_s.arg(destination.kind())
+                                                 : destination.kind();
             kinds.sort();
             const bool isShown = kinds.isEmpty() && processor.kind() != ProcessorKinds::motion;
             return isShown ? u"shown"_s : processor.kind() + u": "_s + kinds.join(u", "_s);
@@ -410,18 +410,16 @@ TEST(Activity, ComesOutAsPeopleExpect) {
     }
 }
 
-/// "REC" and "Stop recording" are there for whatever is saved all the time.
-TEST(Activity, APauseSavesNothing) {
+/// "REC" and "Stop recording" are there for pictures, too, if they are saved all the time.
+TEST(Activity, APauseSavesNothingInItsPlace) {
     const struct {
         std::vector<Name> fed;
         const char* paused;
     } cases[] = {
         {{DestinationKinds::picture}, "shown"},
         {{DestinationKinds::picture, DestinationKinds::video}, "shown"},
-        {{DestinationKinds::pictureWeb}, "interval: (picture-web)"},
-        {{DestinationKinds::sendMail, DestinationKinds::video}, "interval: (send-mail)"},
-        // It is told where its picture is.
-        {{DestinationKinds::runProgram, DestinationKinds::video}, "interval: run-program"},
+        {{DestinationKinds::picture, DestinationKinds::pictureWeb}, "interval: (picture-web)"},
+        {{DestinationKinds::sendMail, DestinationKinds::video}, "interval: send-mail"},
     };
     for (const auto& [fed, paused] : cases) {
         House house;
@@ -438,10 +436,10 @@ TEST(Activity, APauseSavesNothing) {
     }
 }
 
-/// Somebody who gets an e-mail every hour can still record a video.
-TEST(Activity, CopiesOfWhatIsSentAreNoRecording) {
-    for (const Name& kind : {DestinationKinds::sendMail, DestinationKinds::uploadFtp,
-                             DestinationKinds::uploadHttp, DestinationKinds::runProgram}) {
+/// Somebody whose camera is public, or who gets an e-mail every hour, can still record a video.
+TEST(Activity, CopiesOfWhatIsPublishedOrSentAreNoRecording) {
+    for (const Name& kind : {DestinationKinds::pictureWeb, DestinationKinds::sendMail,
+                             DestinationKinds::uploadFtp, DestinationKinds::runProgram}) {
         House house;
         house.add(ProcessorKinds::interval);
         house.feed(kind);
