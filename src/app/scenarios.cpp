@@ -142,10 +142,12 @@ DestinationSettings findEnded(const SourceSettings& camera, const String& kind) 
     return {};
 }
 
-/// The destination, or one that does the same already: nobody should hear of a motion twice.
-DestinationSettings withoutDouble(const ProcessorSettings& processor,
+/// The destination, or one of the zone that does the same already: nobody should hear of a motion
+/// twice.
+DestinationSettings withoutDouble(const ProcessorSettings& detector, const ZoneSettings& zone,
                                   const DestinationSettings& destination) {
-    for (const DestinationSettings& present : processor.destinations()) {
+    for (const DestinationSettings& present : detector.destinations()) {
+        if (std::ranges::count(zone.destinationIds(), present.id()) == 0) continue;
         DestinationSettings same(destination.clone());
         same.setId(present.id());
         same.setName(present.name());
@@ -250,7 +252,7 @@ void Scenarios::watchForMotion(const SourceSettings& camera, const ZoneSettings&
                                const DestinationSettings& wanted) {
     const ProcessorSettings detector = findMotionDetector(camera);
     endForMotion(camera);
-    const DestinationSettings destination = withoutDouble(detector, wanted);
+    const DestinationSettings destination = withoutDouble(detector, zone, wanted);
     if (destination.recordsVideo()) removeRecorders(detector);
     put(detector, detector.destinations(), destination);
 

@@ -216,6 +216,14 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
         MailSettings(alarm).setMailTo(u"b@home.test"_s);
         Scenarios::watchForMotion(camera, zone, alarm);
     };
+    const auto mailForTheDoor = [&] {
+        const ProcessorSettings detector = findMotionDetector(camera);
+        ZoneSettings door = settings.makeZone(detector);
+        door.setRect({0, 0, 300, 1000});
+        Scenarios::watchForMotion(
+            camera, door,
+            Scenarios::motionDestination(settings, camera, door, DestinationKinds::sendMail));
+    };
     const auto everything = [&] { Scenarios::recordEverything(settings, camera); };
     const auto stopAndDetect = [&] {
         Activity::stopRecording(camera, DateTime::now());
@@ -240,7 +248,8 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
          {{mail, "send-mail"},
           {sound, "send-mail play-media"},
           {mail, "send-mail play-media"},
-          {mailToAnother, "send-mail play-media send-mail"}}},
+          {mailToAnother, "send-mail play-media send-mail"},
+          {mailForTheDoor, "send-mail play-media send-mail send-mail"}}},
         {"only shown during a party",
          {{mail, "send-mail"},
           {chooseShow, ""},
