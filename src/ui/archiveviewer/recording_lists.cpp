@@ -130,9 +130,11 @@ RecordingLists::Folders RecordingLists::selectedIn(const FolderList* list) const
     if (names.isEmpty()) return folders;
     folders.name = shown(names.last());
     if (names.size() > 1) {
-        const PluralText unit(folders.areDays ? AmountTexts::days() : AmountTexts::minutes());
-        folders.name = T::fromTo(folders.name, shown(names.first()),
-                                 unit.format(static_cast<std::uint32_t>(names.size())));
+        folders.name = T::fromTo(folders.name, shown(names.first()));
+        // Not for minutes: the pictures of ten may be listed under one.
+        if (folders.areDays)
+            folders.name += u" (%1)"_s.arg(
+                PluralText(AmountTexts::days()).format(static_cast<std::uint32_t>(names.size())));
     }
     if (!folders.areDays) folders.name = dayText(DateTime::parse(day)) + u", "_s + folders.name;
     return folders;
