@@ -46,12 +46,6 @@ bool PublicPictures::becomesPublic(SettingsDocument& settings, const SourceSetti
            settings.webServerSettings().isEnabled();
 }
 
-void PublicPictures::hide(const SourceSettings& source) {
-    for (const ProcessorSettings& processor : source.processors())
-        for (DestinationSettings& destination : processor.destinations())
-            if (isPublic(destination)) destination.setOn(false);
-}
-
 StringList PublicPictures::waitingForServer(const SettingsDocument& settings) {
     StringList names;
     for (const SourceSettings& source : settings.sources()) {

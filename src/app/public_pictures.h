@@ -9,9 +9,6 @@ namespace vardex::PublicPictures {
 /// time or during a task of its schedule.
 bool becomesPublic(SettingsDocument& settings, const SourceSettings& before,
                    const SourceSettings& after);
-/// Turns off the pictures that everyone can see.
-void hide(const SourceSettings& source);
-
 /// The names of those that are public as soon as the web server is on.
 StringList waitingForServer(const SettingsDocument& settings);
 

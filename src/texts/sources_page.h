@@ -55,8 +55,10 @@ inline constexpr Text zones{u"Motion zones…", u"Зоны движения…"}
 
 /// %1: the source's name.
 inline constexpr Text publicQuestion{
-    u"Also show “%1” to everyone on a web page, without a password?",
-    u"Показывать «%1» ещё и на веб-странице — всем, без пароля?"};
+    u"Everyone can then see “%1” on a web page, without a password. You can change that under "
+    u"“Destinations…”. Continue?",
+    u"После этого «%1» увидят на веб-странице все, без пароля. Изменить это можно кнопкой "
+    u"«Куда записывать…». Продолжить?"};
 inline constexpr Text publicCaption{u"Show to everyone", u"Показ всем"};
 
 inline constexpr Text deviceMissing{

@@ -134,7 +134,8 @@ ScenarioPlan ScenarioWindows::publish() {
     const bool wasOpen = settings_.webServerSettings().isEnabled();
     const String shown = PublicPictures::waitingForServer(settings_).join(u", "_s);
     const String question = shown.isEmpty() ? T::serverQuestion() : T::publicServerQuestion(shown);
-    if (!wasOpen && !askUser(owner_, question, T::serverCaption, QMessageBox::Yes)) return {};
+    const auto proposed = shown.isEmpty() ? QMessageBox::Yes : QMessageBox::No;
+    if (!wasOpen && !askUser(owner_, question, T::serverCaption, proposed)) return {};
     const SourceSettings source = choose(Scenarios::usableSources(settings_, attached_));
     if (source.isEmpty() || !confirmFor(ProcessorKinds::interval, source)) return {};
     const auto picture = std::make_shared<DestinationSettings>();

@@ -4,6 +4,7 @@
 
 #include "app/app_context.h"
 #include "app/dynamic_address.h"
+#include "app/public_pictures.h"
 #include "app/web_access.h"
 #include "net/local_network.h"
 #include "net/relay/relay_tunnel.h"
@@ -34,6 +35,7 @@ WebServerPage::WebServerPage(AppContext& context)
                     makeSettings(), state_, warning_, makeButtons(), LayoutItem::space()}));
     fields_.load(context.settings().webServerSettings());
     connect(isOn_, &QCheckBox::clicked, this, [this] {
+        if (!mayBeOn()) isOn_->setChecked(false);
         inventLogin();
         refresh();
     });
@@ -90,6 +92,14 @@ void WebServerPage::showEvent(QShowEvent* event) {
 void WebServerPage::hideEvent(QHideEvent* event) {
     SettingsPage::hideEvent(event);
     clock_.stop();
+}
+
+/// Asks before cameras that are set up for it are shown to everyone.
+bool WebServerPage::mayBeOn() {
+    SettingsDocument& settings = context_.settings();
+    if (!isOn_->isChecked() || settings.webServerSettings().isEnabled()) return true;
+    const String shown = PublicPictures::waitingForServer(settings).join(u", "_s);
+    return shown.isEmpty() || askUser(this, T::publicQuestion(shown), T::heading);
 }
 
 void WebServerPage::inventLogin() {

@@ -79,12 +79,11 @@ bool editTuner(AppContext& context, SourceSettings& source, QWidget* owner) {
     return true;
 }
 
-void askIfPublic(AppContext& context, const SourceSettings& before, const SourceSettings& source,
+bool mayBePublic(AppContext& context, const SourceSettings& before, const SourceSettings& after,
                  QWidget* owner) {
     namespace T = SourcesPageTexts;
-    if (PublicPictures::becomesPublic(context.settings(), before, source) &&
-        !askUser(owner, T::publicQuestion(source.name()), T::publicCaption))
-        PublicPictures::hide(source);
+    return !PublicPictures::becomesPublic(context.settings(), before, after) ||
+           askUser(owner, T::publicQuestion(after.name()), T::publicCaption);
 }
 
 ChosenSource chooseSource(AppContext& context, const std::vector<SourceSettings>& candidates,

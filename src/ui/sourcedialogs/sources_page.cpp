@@ -262,7 +262,7 @@ void SourcesPage::change(const std::function<void(SourceSettings& source)>& make
     SourceSettings source = chosen();
     const SourceSettings before(source.clone());
     make(source);
-    askIfPublic(context_, before, source, this);
+    if (!mayBePublic(context_, before, source, this)) source.replaceContent(before);
     noteChange();
 }
 

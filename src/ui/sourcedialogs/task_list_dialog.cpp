@@ -211,19 +211,19 @@ void TaskListDialog::accept() {
     const ScheduleSettings before = source_.schedule();
     const bool isNothingNew = before.isEmpty() && schedule_.tasks().empty();
     if (isNothingNew || schedule_.isDeepEqual(before)) return reject();
-    source_.removeChildrenNamed(Elements::schedule);
-    source_.appendChild(schedule_);
-    Activity::bringBack(source_);  // the new schedule counts from now on
+    SourceSettings changed(source_.clone());
+    changed.removeChildrenNamed(Elements::schedule);
+    changed.appendChild(schedule_.clone());
+    if (!mayBePublic(context_, source_, changed, this)) return;
+    Activity::bringBack(changed);  // the new schedule counts from now on
+    source_.replaceContent(changed);
     QDialog::accept();
 }
 
 }  // namespace
 
 bool editSchedule(AppContext& context, const SourceSettings& source, QWidget* owner) {
-    const SourceSettings before(source.clone());
-    if (TaskListDialog(context, source, owner).exec() != QDialog::Accepted) return false;
-    askIfPublic(context, before, source, owner);
-    return true;
+    return TaskListDialog(context, source, owner).exec() == QDialog::Accepted;
 }
 
 }  // namespace vardex

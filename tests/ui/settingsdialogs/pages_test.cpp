@@ -6,6 +6,7 @@
 #include <QTest>
 
 #include "settings/archive_settings.h"
+#include "settings/destination_settings.h"
 #include "settings/interface_settings.h"
 #include "settings/schedule_settings.h"
 #include "settings/web_settings.h"
@@ -283,6 +284,30 @@ TEST_F(SettingsPages, TheWebPageIsNeverOpenWithoutALogIn) {
             4);
         EXPECT_EQ(changesSince(before), attributes);
     }
+}
+
+TEST_F(SettingsPages, TheWebPageSaysWhomItShowsToEveryone) {
+    SettingsDocument& settings = context.settings();
+    findIntervalTrigger(settings.sources()[0])
+        .appendChild(settings.makeDestination(DestinationKinds::pictureWeb, u"d1"_s, 1'000));
+    settings.commit();
+    String asked;
+    QMessageBox::StandardButton answer = QMessageBox::No;
+    answerMessagesWith([&](const Message& message) {
+        asked = message.text;
+        return answer;
+    });
+    open(
+        [&](QWidget& window) {
+            click(window, Web::isOn);
+            EXPECT_EQ(asked, Web::publicQuestion(u"Yard"_s));
+            EXPECT_FALSE(fieldOf<QLineEdit>(window, Web::port).isEnabled());
+            answer = QMessageBox::Yes;
+            click(window, Web::isOn);
+            EXPECT_TRUE(fieldOf<QLineEdit>(window, Web::port).isEnabled());
+            click(window, CommonTexts::cancel);
+        },
+        4);
 }
 
 TEST_F(SettingsPages, WhatWasTypedStaysWhenTheLanguageChanges) {

@@ -135,16 +135,18 @@ TEST_F(ScheduleDialogs, NoTaskMakesACameraPublicWithoutAWord) {
         asked = message.text;
         return QMessageBox::No;
     });
-    EXPECT_TRUE(open([](QWidget& list) {
+    EXPECT_FALSE(open([&](QWidget& list) {
         inEditor(list, TaskListTexts::add, [](QWidget& editor) {
             choose(editor, sourceState, sourceStates(SourceStates::interval));
             click(editor, CommonTexts::ok);
         });
         click(list, CommonTexts::ok);
+        EXPECT_EQ(asked, SourcesPageTexts::publicQuestion(source.name()));
+        EXPECT_TRUE(list.isVisible()) << "so that the task can be changed";
+        click(list, CommonTexts::cancel);
     }));
     answerMessagesWith({});
-    EXPECT_EQ(asked, SourcesPageTexts::publicQuestion(source.name()));
-    EXPECT_FALSE(findIntervalTrigger(source).destinations()[0].isOn());
+    EXPECT_TRUE(source.schedule().tasks().empty());
 }
 
 TEST_F(ScheduleDialogs, EachControlChangesItsOwnSettingAndOnlyWithBothOk) {

@@ -177,22 +177,21 @@ TEST_F(SourcesPageTest, NoCameraBecomesPublicWithoutAWord) {
         click(page, choice);
         return messages == StringList(T::publicQuestion(source.name()));
     };
-    const auto picture = [this] {
-        return findIntervalTrigger(settings().findSourceById(source.id())).destinations()[0];
-    };
+    const auto now = [this] { return settings().findSourceById(source.id()); };
     EXPECT_FALSE(asksFor(T::archive, QMessageBox::No)) << "the web server is off";
     settings().webServerSettings().setEnabled(true);
     EXPECT_FALSE(asksFor(T::previewOnly, QMessageBox::No));
+    EXPECT_TRUE(asksFor(T::archive, QMessageBox::No));
+    EXPECT_FALSE(findIntervalTrigger(now()).isOn());
     EXPECT_TRUE(asksFor(T::archive, QMessageBox::Yes));
-    EXPECT_TRUE(picture().isOn());
+    EXPECT_TRUE(findIntervalTrigger(now()).isOn());
     settings().commit();
     EXPECT_FALSE(asksFor(T::previewOnly, QMessageBox::No));
     EXPECT_FALSE(asksFor(T::archive, QMessageBox::No)) << "it is still public";
     EXPECT_FALSE(asksFor(T::isOn, QMessageBox::No));
     settings().commit();
     EXPECT_TRUE(asksFor(T::isOn, QMessageBox::No));
-    EXPECT_TRUE(settings().findSourceById(source.id()).isOn());
-    EXPECT_FALSE(picture().isOn());
+    EXPECT_FALSE(now().isOn());
     settings().webServerSettings().setEnabled(false);
     context->revertSettings();
 }
