@@ -71,6 +71,7 @@ TEST(Messages, CanBeCopiedWhileTheFocusStaysAtTheButton) {
     whenModal(programName, [](QWidget& window) {
         QLabel& text = *window.findChild<QLabel*>();
         const QWidget* focus = window.focusWidget();
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&window)) << "no shortcut works before";
         QTest::mouseDClick(&text, Qt::LeftButton, {}, {5, 5});
         EXPECT_EQ(window.focusWidget(), focus);
         QTest::keyClick(&window, Qt::Key_C, Qt::ControlModifier);
