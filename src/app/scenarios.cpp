@@ -223,6 +223,7 @@ DestinationSettings Scenarios::motionDestination(SettingsDocument& settings,
     if (DestinationSettings ended(findEnded(camera, kind).clone());
         ended && kind != DestinationKinds::video) {
         ended.setOn(true);
+        ended.setEnded(false);
         return ended;
     }
     const ProcessorSettings detector = findMotionDetector(camera);
