@@ -35,7 +35,6 @@ WebServerPage::WebServerPage(AppContext& context)
                     makeSettings(), state_, warning_, makeButtons(), LayoutItem::space()}));
     fields_.load(context.settings().webServerSettings());
     connect(isOn_, &QCheckBox::clicked, this, [this] {
-        if (!mayBeOn()) isOn_->setChecked(false);
         inventLogin();
         refresh();
     });
@@ -81,6 +80,17 @@ bool WebServerPage::checkOrTell() {
     return true;
 }
 
+/// Asks before cameras that are set up for it are shown to everyone.
+bool WebServerPage::confirm() {
+    SettingsDocument& settings = context_.settings();
+    if (!isOn_->isChecked() || settings.webServerSettings().isEnabled()) return true;
+    const String shown = PublicPictures::waitingForServer(settings).join(u", "_s);
+    if (shown.isEmpty() || askUser(this, T::publicQuestion(shown), T::heading)) return true;
+    isOn_->setChecked(false);
+    refresh();
+    return false;
+}
+
 void WebServerPage::store() { fields_.store(context_.settings().webServerSettings()); }
 
 void WebServerPage::showEvent(QShowEvent* event) {
@@ -92,14 +102,6 @@ void WebServerPage::showEvent(QShowEvent* event) {
 void WebServerPage::hideEvent(QHideEvent* event) {
     SettingsPage::hideEvent(event);
     clock_.stop();
-}
-
-/// Asks before cameras that are set up for it are shown to everyone.
-bool WebServerPage::mayBeOn() {
-    SettingsDocument& settings = context_.settings();
-    if (!isOn_->isChecked() || settings.webServerSettings().isEnabled()) return true;
-    const String shown = PublicPictures::waitingForServer(settings).join(u", "_s);
-    return shown.isEmpty() || askUser(this, T::publicQuestion(shown), T::heading);
 }
 
 void WebServerPage::inventLogin() {

@@ -16,6 +16,7 @@ class WebServerPage : public SettingsPage {
 public:
     explicit WebServerPage(AppContext& context);
     bool checkOrTell() override;
+    bool confirm() override;
     void store() override;
 
 protected:
@@ -25,7 +26,6 @@ protected:
 private:
     QLayout* makeSettings();
     QLayout* makeButtons();
-    bool mayBeOn();
     void inventLogin();
     void refresh();
     String state();

@@ -288,24 +288,29 @@ TEST_F(SettingsPages, TheWebPageIsNeverOpenWithoutALogIn) {
 
 TEST_F(SettingsPages, TheWebPageSaysWhomItShowsToEveryone) {
     SettingsDocument& settings = context.settings();
-    findIntervalTrigger(settings.sources()[0])
-        .appendChild(settings.makeDestination(DestinationKinds::pictureWeb, u"d1"_s, 1'000));
-    settings.commit();
-    String asked;
+    StringList asked;
     QMessageBox::StandardButton answer = QMessageBox::No;
     answerMessagesWith([&](const Message& message) {
-        asked = message.text;
+        asked += message.text;
         return answer;
     });
     open(
         [&](QWidget& window) {
             click(window, Web::isOn);
-            EXPECT_EQ(asked, Web::publicQuestion(u"Yard"_s));
+            // What "Sources" changes later counts, too.
+            findIntervalTrigger(settings.sources()[0])
+                .appendChild(
+                    settings.makeDestination(DestinationKinds::pictureWeb, u"d1"_s, 1'000));
+            click(window, CommonTexts::ok);
+            const String question = Web::publicQuestion(u"Yard"_s);
+            EXPECT_EQ(asked, StringList(question));
             EXPECT_FALSE(fieldOf<QLineEdit>(window, Web::port).isEnabled());
+            EXPECT_FALSE(settings.webServerSettings().isEnabled());
             answer = QMessageBox::Yes;
             click(window, Web::isOn);
-            EXPECT_TRUE(fieldOf<QLineEdit>(window, Web::port).isEnabled());
-            click(window, CommonTexts::cancel);
+            click(window, CommonTexts::ok);
+            EXPECT_EQ(asked, StringList({question, question}));
+            EXPECT_TRUE(settings.webServerSettings().isEnabled());
         },
         4);
 }
