@@ -55,9 +55,9 @@ inline constexpr Text zones{u"Motion zones…", u"Зоны движения…"}
 
 /// %1: the source's name.
 inline constexpr Text publicQuestion{
-    u"Everyone can then see “%1” on a web page, without a password. You can change that under "
+    u"Everyone can then see “%1” on a web page, without a password, until you turn that off under "
     u"“Destinations…”. Continue?",
-    u"После этого «%1» увидят на веб-странице все, без пароля. Изменить это можно кнопкой "
+    u"После этого «%1» увидят на веб-странице все, без пароля, пока вы не отключите показ кнопкой "
     u"«Куда записывать…». Продолжить?"};
 inline constexpr Text publicCaption{u"Show to everyone", u"Показ всем"};
 
