@@ -18,6 +18,8 @@ ModelSettings at(const ModelSettings& model, DateTime now);
 // About such a copy:
 /// Whether it saves pictures or videos all the time.
 bool isRecording(const SourceSettings& running);
+/// Whether it records a video all the time.
+bool recordsVideo(const SourceSettings& running);
 bool detectsMotion(const SourceSettings& running);
 
 // Changes in the settings. The caller applies them afterwards.
@@ -25,10 +27,9 @@ bool detectsMotion(const SourceSettings& running);
 /// One of ProcessorKinds, chosen by the user for this source.
 void choose(SourceSettings source, const String& processorKind);
 
-/// Ends a pause. If the source does not record then, it does from now on, whatever else is set up.
+/// Ends a pause. If the source records no video then, it does from now on, whatever else is set up.
 void startRecording(SourceSettings source, DateTime now);
-/// Ends startRecording(). Without it, the recording that is set up pauses, and public pictures are
-/// not saved, either. What is published or sent goes on.
+/// Ends startRecording(). Without it, the video that is set up pauses. Pictures go on.
 void stopRecording(SourceSettings source, DateTime now);
 /// Whether the source detects motion now, or will according to its schedule.
 bool detectsSometimes(const SourceSettings& source, DateTime now);

@@ -39,8 +39,8 @@ inline constexpr Text recordedByHand{
     u"Сейчас переключено вручную: «%1». Чтобы отменить, выберите «%2» в меню источника."};
 /// %1: a command of the menu.
 inline constexpr Text stoppedByHand{
-    u"Recording has been stopped by hand. To go on, choose “%1” in the source’s menu.",
-    u"Запись остановлена вручную. Чтобы продолжить, выберите «%1» в меню источника."};
+    u"Video recording has been stopped by hand. To go on, choose “%1” in the source’s menu.",
+    u"Запись видео остановлена вручную. Чтобы продолжить, выберите «%1» в меню источника."};
 /// After recordedByHand, or switchedByHand for something that was turned on.
 inline constexpr Text scheduleWaits{u"Until then, the schedule changes nothing.",
                                     u"До тех пор расписание ничего не меняет."};

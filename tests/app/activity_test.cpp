@@ -108,7 +108,12 @@ public:
         }
         return {};
     }
+    String doesWithoutVideo() const {
+        const String others = does().remove(u", video"_s);  // the last word, if there are any
+        return others == u"interval: video"_s ? u"shown"_s : others;
+    }
     bool records() const { return Activity::isRecording(running()); }
+    bool films() const { return Activity::recordsVideo(running()); }
     bool anyDetects() const {
         return std::ranges::any_of(Activity::at(model_, now).sources(), Activity::detectsMotion);
     }
@@ -193,7 +198,7 @@ protected:
         const House untouched = house.after([](House& other) { other.forgetSwitches(); });
 
         House started = house.after([](House& other) { other.start(); });
-        EXPECT_TRUE(started.records());
+        EXPECT_TRUE(started.films());
         if (started.camera().recordingSwitch().on) {
             const House stopped = started.after([](House& other) { other.stop(); });
             if (!recording.isTouched()) expectSame(stopped, house, "start, stop: as before");
@@ -204,10 +209,13 @@ protected:
                        house.after([](House& other) { other.camera().setRecordingSwitch({}); }),
                        "start ends a pause");
         }
-        if (house.records() && !recording.on) {
+        if (house.films() && !recording.on) {
             House stopped = house.after([](House& other) { other.stop(); });
             expectSame(stopped.after([](House& other) { other.start(); }), house, "stop, start");
-            EXPECT_FALSE(stopped.records());
+            EXPECT_FALSE(stopped.films());
+            if (!detection.on) {
+                EXPECT_EQ(stopped.does(), house.doesWithoutVideo()) << "all else goes on";
+            }
             stopped.waitUntil(afterNextSwitch(stopped));
             EXPECT_EQ(!hasSchedule, stopped.camera().recordingSwitch().isOff());
         }
@@ -270,6 +278,7 @@ TEST_F(ActivitySimulation, KeepsEveryPromiseInEveryOrder) {
     const std::vector<Name> feeds[] = {
         {},
         {DestinationKinds::picture},
+        {DestinationKinds::picture, DestinationKinds::video},
         {DestinationKinds::video, DestinationKinds::sendMail, DestinationKinds::pictureWeb}};
     int states = 0;
     for (const auto& schedule : schedules)
@@ -410,18 +419,19 @@ TEST(Activity, ComesOutAsPeopleExpect) {
     }
 }
 
-/// "REC" and "Stop recording" are there for pictures, too, if they are saved all the time.
-TEST(Activity, APauseSavesNothingInItsPlace) {
+/// "REC" is there for pictures, too, if they are saved all the time.
+TEST(Activity, OnlyAVideoPauses) {
     const struct {
         std::vector<Name> fed;
         const char* paused;
+        bool records = false;  ///< during the pause
     } cases[] = {
-        {{DestinationKinds::picture}, "shown"},
-        {{DestinationKinds::picture, DestinationKinds::video}, "shown"},
-        {{DestinationKinds::picture, DestinationKinds::pictureWeb}, "interval: (picture-web)"},
+        {{DestinationKinds::video}, "shown"},
+        {{DestinationKinds::picture, DestinationKinds::video}, "interval: picture", true},
+        {{DestinationKinds::pictureWeb, DestinationKinds::video}, "interval: picture-web"},
         {{DestinationKinds::sendMail, DestinationKinds::video}, "interval: send-mail"},
     };
-    for (const auto& [fed, paused] : cases) {
+    for (const auto& [fed, paused, records] : cases) {
         House house;
         house.add(ProcessorKinds::interval);
         for (const Name& kind : fed) house.feed(kind);
@@ -429,24 +439,27 @@ TEST(Activity, APauseSavesNothingInItsPlace) {
         EXPECT_TRUE(house.records()) << paused;
         house.stop();
         EXPECT_EQ(house.does().toStdString(), paused);
-        EXPECT_FALSE(house.records()) << paused;
+        EXPECT_EQ(house.records(), records) << paused;
         EXPECT_TRUE(house.running().recordingSwitch().isOff()) << paused;
         house.start();
         EXPECT_EQ(house.does(), before);
     }
 }
 
-/// Somebody whose camera is public, or who gets an e-mail every hour, can still record a video.
-TEST(Activity, CopiesOfWhatIsPublishedOrSentAreNoRecording) {
-    for (const Name& kind : {DestinationKinds::pictureWeb, DestinationKinds::sendMail,
-                             DestinationKinds::uploadFtp, DestinationKinds::runProgram}) {
+/// Somebody whose camera saves pictures or is public, or who gets an e-mail every hour, can still
+/// film a visitor.
+TEST(Activity, AFilmEndsAndThePicturesGoOn) {
+    for (const Name& kind :
+         {DestinationKinds::picture, DestinationKinds::pictureWeb, DestinationKinds::sendMail,
+          DestinationKinds::uploadFtp, DestinationKinds::runProgram}) {
         House house;
         house.add(ProcessorKinds::interval);
         house.feed(kind);
         const String before = house.does();
-        EXPECT_FALSE(house.records()) << kind().toStdString();
+        EXPECT_EQ(house.records(), kind == DestinationKinds::picture)
+            << kind().toStdString() << ": copies are no recording";
         house.start();
-        EXPECT_TRUE(house.does().contains(DestinationKinds::video)) << kind().toStdString();
+        EXPECT_EQ(house.does(), before + u", video"_s);
         house.stop();
         EXPECT_EQ(house.does(), before);
     }
@@ -461,8 +474,6 @@ TEST(Activity, WhatIsSavedNowhereIsNoRecording) {
     EXPECT_FALSE(house.records()) << "a screen that is only shown";
     pictures.setPath(u"/home/ann/door.jpg"_s);
     EXPECT_TRUE(house.records()) << "a folder of one's own";
-    house.stop();
-    EXPECT_EQ(house.does(), u"shown"_s);
 }
 
 TEST(Activity, APublicPictureThatWasPutAwayStaysSo) {

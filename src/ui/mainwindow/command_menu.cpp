@@ -7,12 +7,12 @@ namespace vardex {
 
 StringList gridMenu(const SourceSettings& source, const MenuFacts& facts) {
     const bool isSource = !source.isEmpty(), isOn = source.isOn();
-    const bool isRecording = Activity::isRecording(facts.running);
+    const bool recordsVideo = Activity::recordsVideo(facts.running);
     const std::pair<Name, bool> items[] = {
         {Commands::sourceOff, isOn},
         {Commands::sourceOn, isSource && !isOn},
-        {Commands::recordStart, isOn && !isRecording},
-        {Commands::recordStop, isOn && isRecording},
+        {Commands::recordStart, isOn && !recordsVideo},
+        {Commands::recordStop, isOn && recordsVideo},
         {Commands::separator, true},
         {Commands::pictureSave, isSource && facts.hasPicture},
         {Commands::pictureSaveAs, isSource && facts.hasPicture},
