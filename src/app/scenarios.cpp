@@ -169,7 +169,7 @@ std::vector<SourceSettings> Scenarios::usableSources(const SettingsDocument& set
     std::vector<SourceSettings> sources = settings.sources();
     std::erase_if(sources, [&](const SourceSettings& source) {
         const bool isCamera = source.kind() == SourceKinds::device;
-        return !source.isOn() ||
+        return !source.isOn() || settings.isUntouchedScreen(source) ||
                (isCamera && !attached.contains(source.address(), Qt::CaseInsensitive));
     });
     return sources;

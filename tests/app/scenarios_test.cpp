@@ -346,6 +346,12 @@ TEST_F(ScenariosTest, OfferOnlyWhatIsThereAndOn) {
     EXPECT_EQ(count({}), std::pair(1UL, 2UL));
     camera.setOn(false);
     EXPECT_EQ(count({u"Camera"_s}), std::pair(1UL, 2UL));
+
+    settings.workingModel().removeChildrenNamed(Elements::source);
+    ASSERT_TRUE(FirstStart::addSource(settings, {.hasScreen = true}));
+    EXPECT_EQ(count({}), std::pair(0UL, 0UL)) << "nobody has set up the first screen";
+    Scenarios::keepScreen(settings, true);
+    EXPECT_EQ(count({}), std::pair(0UL, 1UL));
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include <QRadioButton>
 #include <QTest>
 
+#include "app/first_start.h"
 #include "app/scenarios.h"
 #include "capture/source_registry.h"
 #include "destinations/destination_registry.h"
@@ -128,6 +129,29 @@ TEST_F(StartWizardTest, ACameraThatIsOffIsNotMissing) {
         click(wizard, CommonTexts::cancel);
     });
     open();
+}
+
+TEST_F(StartWizardTest, ShowsNobodysScreenToEveryoneByMistake) {
+    SettingsDocument& settings = context.settings();
+    settings.workingModel().removeChildrenNamed(Elements::source);
+    ASSERT_TRUE(FirstStart::addSource(settings, {.hasScreen = true}));
+    context.applyUserChanges(AppContext::Save::No);
+    whenModal(T::title, [&](QWidget& wizard) {
+        EXPECT_FALSE(fieldOf(wizard, T::webPage).isEnabled());
+        Scenarios::keepScreen(settings, true);
+        const String question = T::screenQuestion(settings.sources()[0].name());
+        ASSERT_TRUE(waitUntil([&] { return fieldOf(wizard, T::webPage).isEnabled(); }));
+        whenModal(T::serverCaption, clickYes);
+        whenModal(T::screenCaption, [&](QWidget& window) {
+            EXPECT_TRUE(textsIn(window).contains(question));
+            click(window, CommonTexts::no);
+        });
+        click(wizard, T::webPage);
+        click(wizard, T::next);
+        click(wizard, CommonTexts::cancel);
+    });
+    open();
+    EXPECT_FALSE(settings.webServerSettings().isEnabled());
 }
 
 TEST_F(StartWizardTest, SaysWhatGoesOnAfterACancel) {
