@@ -3,28 +3,22 @@
 #include <algorithm>
 
 #include "app/schedule_rules.h"
-#include "settings/destination_settings.h"
 #include "settings/web_settings.h"
 
 namespace vardex {
 
 namespace {
 
-/// When everyone can see a source.
+/// When everyone can see a source that is on.
 struct PublicTimes {
     bool always = false;   ///< as it is set up
     bool byTasks = false;  ///< while a task of its schedule lasts
 };
 
-bool isPublic(const DestinationSettings& destination) {
-    return destination.kind() == DestinationKinds::pictureWeb;
-}
-
 PublicTimes publicTimesOf(const SourceSettings& source) {
     PublicTimes times;
-    if (!source.isOn()) return times;
     for (const ProcessorSettings& processor : source.processors()) {
-        if (std::ranges::none_of(processor.reachedDestinations(), isPublic)) continue;
+        if (PublicPictures::of(processor).empty()) continue;
         times.always |= processor.isOn();
         times.byTasks |= isNeededByTask(source, processor);
     }
@@ -33,13 +27,24 @@ PublicTimes publicTimesOf(const SourceSettings& source) {
 
 }  // namespace
 
+std::vector<DestinationSettings> PublicPictures::of(const ProcessorSettings& processor) {
+    std::vector<DestinationSettings> pictures = processor.reachedDestinations();
+    std::erase_if(pictures, [](const DestinationSettings& destination) {
+        return destination.kind() != DestinationKinds::pictureWeb;
+    });
+    return pictures;
+}
+
 bool PublicPictures::becomesPublic(SettingsDocument& settings, const SourceSettings& before,
                                    const SourceSettings& after) {
-    PublicTimes known = publicTimesOf(before);
-    for (const SourceSettings& running : settings.committedModel().sources()) {
-        if (running.id() != after.id()) continue;
-        known.always |= publicTimesOf(running).always;
-        known.byTasks |= publicTimesOf(running).byTasks;
+    std::vector<SourceSettings> earlier = settings.committedModel().sources();
+    std::erase_if(earlier, [&](const SourceSettings& source) { return source.id() != after.id(); });
+    earlier.push_back(before);
+    PublicTimes known;
+    for (const SourceSettings& source : earlier) {
+        if (after.isOn() && !source.isOn()) continue;  // it is turned on
+        known.always |= publicTimesOf(source).always;
+        known.byTasks |= publicTimesOf(source).byTasks;
     }
     const PublicTimes times = publicTimesOf(after);
     return !known.always && (times.always || (times.byTasks && !known.byTasks)) &&

@@ -297,10 +297,11 @@ TEST_F(SettingsPages, TheWebPageSaysWhomItShowsToEveryone) {
     open(
         [&](QWidget& window) {
             click(window, Web::isOn);
-            // What "Sources" changes later counts, too.
-            findIntervalTrigger(settings.sources()[0])
-                .appendChild(
-                    settings.makeDestination(DestinationKinds::pictureWeb, u"d1"_s, 1'000));
+            // What "Sources" changes later counts, too. "Turn on" in the main window does not ask.
+            SourceSettings yard = settings.sources()[0];
+            yard.setOn(false);
+            findIntervalTrigger(yard).appendChild(
+                settings.makeDestination(DestinationKinds::pictureWeb, u"d1"_s, 1'000));
             click(window, CommonTexts::ok);
             const String question = Web::publicQuestion(u"Yard"_s);
             EXPECT_EQ(asked, StringList(question));

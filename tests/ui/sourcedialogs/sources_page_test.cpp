@@ -11,6 +11,7 @@
 #include "settings/web_settings.h"
 #include "support/gallery.h"
 #include "texts/common_texts.h"
+#include "texts/destination_list.h"
 #include "texts/live_preview.h"
 #include "texts/motion_detector.h"
 #include "texts/source_settings.h"
@@ -183,6 +184,17 @@ TEST_F(SourcesPageTest, NoCameraBecomesPublicWithoutAWord) {
     EXPECT_FALSE(asksFor(T::previewOnly, QMessageBox::No));
     EXPECT_TRUE(asksFor(T::archive, QMessageBox::No));
     EXPECT_FALSE(findIntervalTrigger(now()).isOn());
+    const auto canOpenDestinations = [&page] {
+        return std::ranges::any_of(page.findChildren<QPushButton*>(), [](const auto* button) {
+            return button->text() == T::destinations() && button->isEnabled();
+        });
+    };
+    EXPECT_TRUE(canOpenDestinations()) << "the question names it";
+    DestinationSettings picture = findIntervalTrigger(now()).destinations()[0];
+    picture.setKind(DestinationKinds::sendMail);
+    refresh(page);
+    EXPECT_FALSE(canOpenDestinations()) << "an e-mail would never come";
+    picture.setKind(DestinationKinds::pictureWeb);
     EXPECT_TRUE(asksFor(T::archive, QMessageBox::Yes));
     EXPECT_TRUE(findIntervalTrigger(now()).isOn());
     settings().commit();
@@ -192,6 +204,43 @@ TEST_F(SourcesPageTest, NoCameraBecomesPublicWithoutAWord) {
     settings().commit();
     EXPECT_TRUE(asksFor(T::isOn, QMessageBox::No));
     EXPECT_FALSE(now().isOn());
+    settings().webServerSettings().setEnabled(false);
+    context->revertSettings();
+}
+
+TEST_F(SourcesPageTest, ANoTurnsOnlyThePublicPictureOff) {
+    for (const Name& kind : {DestinationKinds::pictureWeb, DestinationKinds::picture}) {
+        DestinationSettings destination = settings().makeDestination(kind, kind, 1'000);
+        destination.setOn(false);
+        findIntervalTrigger(source).appendChild(destination);
+    }
+    chooseProcessor(source, ProcessorKinds::interval);
+    run();
+    settings().webServerSettings().setEnabled(true);
+    SourcesPage page(*context);
+    page.show();
+    const auto turnedOn = [&](QMessageBox::StandardButton theAnswer) {
+        messages.clear();
+        answer = theAnswer;
+        whenModal(DestinationListTexts::title, [](QWidget& window) {
+            for (const Name& name : {DestinationKinds::pictureWeb, DestinationKinds::picture}) {
+                click(window, name);
+                auto& isOn = fieldOf<QCheckBox>(window, DestinationListTexts::on);
+                if (!isOn.isChecked()) isOn.click();
+            }
+            click(window, CommonTexts::ok);
+        });
+        click(page, T::destinations);
+        EXPECT_EQ(messages, StringList(T::publicQuestion(source.name())));
+        StringList kinds;
+        for (const auto& destination :
+             findIntervalTrigger(settings().findSourceById(source.id())).reachedDestinations())
+            kinds += destination.kind();
+        return kinds;
+    };
+    EXPECT_EQ(turnedOn(QMessageBox::No), StringList(DestinationKinds::picture));
+    click(page, T::isOn);  // "Turn on" in the main window does not ask
+    EXPECT_EQ(turnedOn(QMessageBox::Yes).size(), 2);
     settings().webServerSettings().setEnabled(false);
     context->revertSettings();
 }
