@@ -31,10 +31,11 @@ inline constexpr Words words[] = {
       u"указывает путь; к их именам добавляется время."}},
     {DestinationKinds::videoDevice,
      {u"Record the camera’s own stream", u"Записать поток камеры"},
-     {u"Saves what the camera sends, with every picture and the sound. If you enter a file, the "
-      u"recording goes there instead of the archive.",
-      u"Пишет в файл поток самой камеры, со всеми кадрами и звуком. Если указан свой путь, запись "
-      u"идёт туда, а не в архив."}},
+     {u"Saves what the camera sends, with every picture and the sound, but without marks: "
+      u"people can see what they cover. If you enter a file, the recording goes there instead of "
+      u"the archive.",
+      u"Пишет в файл поток самой камеры, со всеми кадрами и звуком, но без меток: видно и то, что "
+      u"они закрывают. Если указан свой путь, запись идёт туда, а не в архив."}},
     {DestinationKinds::pictureWeb,
      {u"Picture for a web page", u"Снимок для веб-страницы"},
      {u"Keeps the newest picture on the web server, so that you can show it on your own web pages. "

@@ -52,6 +52,9 @@ inline constexpr Text recordsAlready{
     u"where it goes on the “Sources” page.",
     u"В папку ниже видео не попадёт: источник его уже записывает. Куда именно, можно изменить на "
     u"странице «Источники»."};
+inline constexpr Text notSent{
+    u"During this time, nothing from this source is published or sent, and there is no alarm.",
+    u"В это время с этого источника ничего не публикуется и не отправляется, и тревоги нет."};
 inline constexpr Text tvChannel{u"TV channel:", u"ТВ-канал:"};
 
 inline constexpr Text video{u"Video", u"Видео"};

@@ -9,6 +9,7 @@
 #include "app/web_access.h"
 #include "capture/source_registry.h"
 #include "runtime/paths.h"
+#include "settings/archive_settings.h"
 #include "settings/destination_settings.h"
 #include "settings/interface_settings.h"
 #include "settings/web_settings.h"
@@ -26,22 +27,13 @@ namespace vardex {
 
 namespace T = StartWizardTexts;
 
-namespace {
-
-String wordsAfter(const DestinationSettings& destination) {
-    if (destination.noArchive()) return T::notRecording;
-    return T::recording(MainWindowTexts::keepWatching,
-                        MainWindowTexts::buttonCaptions(Commands::archive));
-}
-
-}  // namespace
-
 ScenarioWindows::ScenarioWindows(AppContext& context, StringList attached, std::uint32_t proposed,
-                                 QWidget* owner)
+                                 bool startsWithComputer, QWidget* owner)
     : context_(context),
       settings_(context.settings()),
       attached_(std::move(attached)),
       proposed_(proposed),
+      startsWithComputer_(startsWithComputer),
       owner_(owner) {}
 
 // --- the scenarios -------------------------------------------------------------------------------
@@ -86,11 +78,11 @@ ScenarioPlan ScenarioWindows::recordEverything() {
                 Scenarios::recordEverything(settings_, camera);
                 return true;
             },
-            [=] {
-                const String words = wordsAfter({});
-                if (!followsSchedule) return words;
-                return words + u"\n\n"_s +
-                       T::recordsAlways(MainWindowTexts::menuCaptions(Commands::recordStop));
+            [=, this] {
+                StringList words{wordsAfter({}), T::needsMuchSpace};
+                if (followsSchedule)
+                    words += T::recordsAlways(MainWindowTexts::menuCaptions(Commands::recordStop));
+                return words.join(u"\n\n"_s);
             }};
 }
 
@@ -106,7 +98,7 @@ ScenarioPlan ScenarioWindows::keepScreen() {
                 Scenarios::keepScreen(settings_, inArchive);
                 return true;
             },
-            [=] { return inArchive ? wordsAfter({}) : T::notRecording; }};
+            [=, this] { return inArchive ? wordsAfter({}) : T::notRecording; }};
 }
 
 ScenarioPlan ScenarioWindows::addNetworkCamera() {
@@ -151,7 +143,12 @@ ScenarioPlan ScenarioWindows::publish() {
             [=, this] {
                 const String page = PathTools::fileNameOf(picture->path());
                 StringList words{T::published(context_.webAccess().url(page))};
-                if (!picture->noArchive()) words += T::publishedAndSaved;
+                if (!settings_.relaySettings().isEnabled()) words += T::needsRouter;
+                const ArchiveSettings archive = settings_.archiveSettings();
+                const bool makesRoom = archive.maxAge() > 0 && !archive.maxAgeOn();
+                if (!picture->noArchive())
+                    words +=
+                        T::publishedAndSaved() + (makesRoom ? u' ' + T::makesRoom() : String());
                 const WebServerSettings server = settings_.webServerSettings();
                 if (!wasOpen) words += T::newLogin(server.login(), server.password());
                 return words.join(u"\n\n"_s);
@@ -224,6 +221,14 @@ void ScenarioWindows::tellFailure(const String& reason) {
     showMessage(
         owner_,
         {.text = T::failed(reason), .title = T::failedCaption, .icon = QMessageBox::Warning});
+}
+
+String ScenarioWindows::wordsAfter(const DestinationSettings& destination) const {
+    const String now = destination.noArchive()
+                           ? T::notRecording()
+                           : T::recording(MainWindowTexts::keepWatching,
+                                          MainWindowTexts::buttonCaptions(Commands::archive));
+    return now + u' ' + (startsWithComputer_ ? T::endsWhenOff() : T::endsWithLogOut());
 }
 
 }  // namespace vardex

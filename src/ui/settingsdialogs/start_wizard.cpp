@@ -93,6 +93,7 @@ private:
 
     QButtonGroup* group_ = new QButtonGroup(this);
     QLabel* note_ = paragraph(T::noCamera);
+    QCheckBox* autorun_ = checkBox(InterfacePageTexts::autorun);
     QCheckBox* dontOpen_ = checkBox(T::dontOpen);
     Fields options_;
     bool hasChangedOptions_ = false;
@@ -114,7 +115,7 @@ StartWizard::StartWizard(AppContext& context, QWidget* owner, std::uint32_t sour
     QBoxLayout* columns =
         hbox({vbox({drawing, LayoutItem::space()}),
               vbox({headline(T::heading), paragraph(T::question), choices(), note_,
-                    options_.add(Keys::autorun, checkBox(InterfacePageTexts::autorun)),
+                    options_.add(Keys::autorun, autorun_),
                     options_.add(Keys::wizardDisabled, dontOpen_), LayoutItem::space()})});
     columns->insertSpacing(1, fontMetrics().height());
     QDialogButtonBox* buttons = okCancelHelp(this, T::next);
@@ -233,7 +234,7 @@ ScenarioPlan StartWizard::ask(ScenarioWindows& windows) {
 }
 
 void StartWizard::accept() {
-    ScenarioWindows windows(context_, attached_, proposed_, this);
+    ScenarioWindows windows(context_, attached_, proposed_, autorun_->isChecked(), this);
     const ScenarioPlan plan = ask(windows);
     if (!plan.change || !context_.changeAllOrNothing(plan.change)) return context_.revertSettings();
     context_.userInterface().onSourcesChanged();

@@ -447,6 +447,27 @@ TEST_F(ScheduleDialogs, SaysWhenAFolderGetsNoVideo) {
     }
 }
 
+TEST_F(ScheduleDialogs, SaysThatATaskInterruptsWhatIsPublished) {
+    for (const Name& kind : {DestinationKinds::picture, DestinationKinds::pictureWeb}) {
+        DestinationSettings destination;
+        destination.ensureDefault();
+        destination.setOn(true);
+        destination.setKind(kind);
+        findIntervalTrigger(source).appendChild(destination);
+        chooseProcessor(source, ProcessorKinds::interval);
+        open([&](QWidget& list) {
+            inEditor(list, TaskListTexts::add, [&](QWidget& editor) {
+                const auto warns = [&] { return textsIn(editor).contains(notSent()); };
+                EXPECT_FALSE(warns());
+                choose(editor, sourceState, sourceStates(SourceStates::preview));
+                EXPECT_EQ(warns(), kind == DestinationKinds::pictureWeb);
+                click(editor, CommonTexts::cancel);
+            });
+            click(list, CommonTexts::cancel);
+        });
+    }
+}
+
 TEST_F(ScheduleDialogs, Gallery) {
     applyLook();
     source.setOn(false);
