@@ -1,6 +1,7 @@
 #include "processing/motion_zone.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace vardex {
 
@@ -36,6 +37,17 @@ MotionZone::State MotionZone::nextState(bool motion, std::int64_t tick,
             break;
     }
     return motion ? State::Started : State::Idle;
+}
+
+/// The milliseconds without frames before this one, if that is much longer than usual: the camera
+/// was off, which does not mean that nothing moved. Otherwise 0.
+std::int64_t MotionZone::pauseBefore(std::int64_t tick) {
+    constexpr std::int64_t kHiccupMs = 5000;
+    const std::int64_t gap = tick - std::exchange(frameTick_, tick).value_or(tick);
+    const bool isPause = longestGapMs_ > 0 && gap > 2 * longestGapMs_ + kHiccupMs;
+    // Some cameras send a few pictures together, so a gap is remembered for as long as it lasted.
+    longestGapMs_ = std::max(gap, longestGapMs_ - gap);
+    return isPause ? gap : 0;
 }
 
 MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t frameTick,
@@ -84,6 +96,7 @@ MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t fra
     if (!reportsAbsence()) return event;
 
     event.kind = Kind::None;
+    idleTick_ += pauseBefore(frameTick);
     if (absence_ == Absence::Begun) idleTick_ = frameTick;
     if (absence_ == Absence::Measuring && (frameTick - idleTick_) / 1000 > absenceSeconds_) {
         absence_ = Absence::Reported;
