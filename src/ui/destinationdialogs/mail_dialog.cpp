@@ -105,6 +105,7 @@ bool MailDialog::checkOrTell() {
     const bool pop3 = login && usePop3_->isChecked();
     if (isBlank(from_->text())) return refuse(from_, T::fromMissing);
     if (isBlank(to_->text())) return refuse(to_, T::toMissing);
+    if (to_->text().count(u'@') > 1) return refuse(to_, T::toSeveral);
     if (isBlank(content_->toPlainText())) return refuse(content_, T::contentMissing);
     if (provider && isBlank(smtpServer_->text())) return refuse(smtpServer_, T::smtpServerMissing);
     if (pop3 && isBlank(pop3Server_->text())) return refuse(pop3Server_, T::pop3ServerMissing);

@@ -66,6 +66,10 @@ TEST_F(MailDialogTest, StoresAtOkOnlyButRemembersAlways) {
     typeInto(dialog, T::content, u"\nTwo lines\nof it \n"_s);
     click(dialog, CommonTexts::ok);
     EXPECT_EQ(told.takeLast(), T::passwordMissing());
+    typeInto(dialog, T::to, u"ann@example.org, bob@example.org"_s);
+    click(dialog, CommonTexts::ok);
+    EXPECT_EQ(told.takeLast(), T::toSeveral());
+    typeInto(dialog, T::to, u"ann@example.org"_s);
     typeInto(dialog, T::password, u"secret"_s);
     click(dialog, CommonTexts::ok);
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
