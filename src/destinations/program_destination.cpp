@@ -4,6 +4,7 @@
 
 #include "destinations/command_text.h"
 #include "platform/processes.h"
+#include "runtime/log.h"
 #include "runtime/paths.h"
 #include "runtime/placeholders.h"
 #include "texts/sending_texts.h"
@@ -38,13 +39,25 @@ bool ProgramDestination::acceptFrame(const AddressedFrame& frame) {
 }
 
 void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
-    const CommandText command = parseCommandText(settings().path());
-    if (picture.isNull() || command.target.isEmpty() || !context().processes) return;
+    using Kind = MotionEvent::Kind;
+    if (picture.isNull()) return;
     starts_.setLength(kPauseMs);
-    const bool isEnd = tellsMotionEnd(frame);
-    if (!isEnd && !starts_.take(frame.tickCount)) return;
-    isEndDue_ = !isEnd;
+    if (!tellsMotionEnd(frame) && !starts_.take(frame.tickCount)) return;
+    isEndDue_ = frame.motion.kind == Kind::Started || frame.motion.kind == Kind::Continuing;
+    movesAt_ = frame.sourceName;
+    tell(frame);
+}
 
+void ProgramDestination::deactivate() {
+    AddressedFrame end;
+    end.sourceName = movesAt_;
+    end.motion.kind = MotionEvent::Kind::Ended;
+    if (std::exchange(isEndDue_, false) && tellsMotionEnd(end)) tell(end);
+}
+
+void ProgramDestination::tell(const AddressedFrame& frame) {
+    const CommandText command = parseCommandText(settings().path());
+    if (command.target.isEmpty() || !context().processes) return;
     const std::int64_t runsSince = runsSince_;
     const String shown = frame.sourceName + u": "_s + StartupTexts::shownName(settings().name());
     const Loss stillRuns{frame.sourceName, settings().name(), Loss::Kind::Note,
@@ -65,8 +78,10 @@ void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPict
          });
     // Some are meant to stay open.
     if (runsSince != 0 && tickMs() - runsSince > context().sendTimes.usualRun.count() &&
-        std::exchange(toldOf_, runsSince) != runsSince)
+        std::exchange(toldOf_, runsSince) != runsSince) {
+        writeLog(stillRuns.reason);
         LossList::all().add(stillRuns);
+    }
 }
 
 /// Does not wait for a disk that is missing.

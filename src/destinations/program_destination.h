@@ -17,8 +17,11 @@ public:
 protected:
     bool acceptFrame(const AddressedFrame& frame) override;
     void execute(const AddressedFrame& frame, const PreparedPicture& picture) override;
+    /// Tells the program of the end of a motion that no frame will end.
+    void deactivate() override;
 
 private:
+    void tell(const AddressedFrame& frame);
     /// False if it did not start. Waits until it has ended.
     bool run(const CommandText& command, const StringMap& values, const StopToken& stop) const;
     /// The values of the command's placeholders: {picture} the picture's path in the archive, which
@@ -33,7 +36,8 @@ private:
     bool tellsMotionEnd(const AddressedFrame& frame) const;
 
     PictureInterval starts_;
-    bool isEndDue_ = false;  ///< the program was started since it was last told of an end
+    bool isEndDue_ = false;  ///< the program was last told of a motion that was going on
+    String movesAt_;         ///< the source of that motion
     DiskQuestion archiveDisk_;
     std::atomic<std::int64_t> runsSince_{0};  ///< a tick; 0: no program runs
     std::int64_t toldOf_ = 0;                 ///< the run that the user has been told of

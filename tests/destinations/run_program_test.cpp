@@ -178,7 +178,10 @@ TEST_F(RunProgramTest, AProgramThatStaysOpenCostsNoPictureAndIsToldOnce) {
     }
     EXPECT_EQ(window.commands().size(), 1U);
     EXPECT_EQ(told().size(), 1);
-    EXPECT_TRUE(told().value(0).contains(path(u("alarm")) + u(" is still running")));
+    const String stillRuns = path(u("alarm")) + u(" is still running");
+    EXPECT_TRUE(told().value(0).contains(stillRuns));
+    EXPECT_EQ(FileTools::readFile(Paths::inData(u("vardex.log"))).count(toByteString(stillRuns)),
+              1);
     window.isOpen = false;
     EXPECT_TRUE(waitUntil([&] { return window.commands().size() == 2; }));
     EXPECT_TRUE(waitUntil([] { return told().isEmpty(); })) << "it has not failed";
@@ -229,6 +232,25 @@ TEST_F(RunProgramTest, HearsOfAnEndOnlyOnceAfterEachStart) {
     }
     StringList arguments;
     for (const Command& command : processes.commands()) arguments += command.arguments;
+    EXPECT_EQ(arguments, told);
+}
+
+TEST_F(RunProgramTest, HearsOfTheEndWhenDetectionIsTurnedOff) {
+    start(path(u("alarm")) + u(" {motion} {source}"));
+    std::vector<StringList> told;
+    std::int64_t tick = 0;
+    for (const Motion motion : {Motion::Absent, Motion::Started, Motion::Started}) {
+        const bool moves = motion == Motion::Started;
+        handOver(registry, motionFrame(motion, {}, tick += 20'000));
+        told.push_back({moves ? u("0") : u("none"), u("Yard")});
+        ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == told.size(); }));
+        registry.stopped({kId});
+        registry.stopped({kId});  // the source, too, is turned off
+        if (moves) told.push_back({u("end"), u("Yard")});
+        ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == told.size(); }));
+    }
+    std::vector<StringList> arguments;
+    for (const Command& command : processes.commands()) arguments.push_back(command.arguments);
     EXPECT_EQ(arguments, told);
 }
 
