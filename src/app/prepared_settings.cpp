@@ -1,13 +1,16 @@
 #include "app/prepared_settings.h"
 
 #include <QFile>
+#include <algorithm>
 
 #include "capture/network/network_camera_source.h"
 #include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/password.h"
 #include "runtime/paths.h"
+#include "settings/destination_settings.h"
 #include "settings/interface_settings.h"
+#include "settings/processor_settings.h"
 #include "settings/source_kinds.h"
 #include "settings/source_settings.h"
 #include "settings/web_settings.h"
@@ -28,6 +31,14 @@ String explain(const ByteString& xml, VardexDocument& document) {
                               : String();
 }
 
+void explainDestination(const DestinationSettings& destination) {
+    const String kind = destination.kind();
+    const auto is = [&](const DestinationKind& known) { return kind == known.name; };
+    if (std::ranges::none_of(DestinationKinds::all, is))
+        writeLog(u"The destination \"%1\" is of an unknown type: \"%2\""_s.arg(destination.name(),
+                                                                               kind));
+}
+
 void explainSource(const SourceSettings& source) {
     const SourceKind& kind = SourceKind::of(source.kind());
     const String address = source.address();
@@ -39,6 +50,9 @@ void explainSource(const SourceSettings& source) {
         writeLog(
             u"The address of the source \"%1\" cannot be used: it is not like "
             u"http://name:password@192.168.1.10/video"_s.arg(source.name()));
+    for (const ProcessorSettings& processor : source.processors())
+        for (const DestinationSettings& destination : processor.destinations())
+            explainDestination(destination);
 }
 
 /// The window lets nobody choose such a port.
