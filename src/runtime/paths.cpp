@@ -74,8 +74,8 @@ String decodeFileName(const String& name) {
     return String::fromUtf8(ByteString::fromPercentEncoding(name.toUtf8()));
 }
 
-String nameOfCopy(const String& text) {
-    const String name = encodeFileName(text);
+String nameOfCopy(String text) {
+    const String name = encodeFileName(text.replace(u':', u'-'));
     return name.left(1) + name.mid(1).replace(u"%2E"_s, u"."_s);
 }
 

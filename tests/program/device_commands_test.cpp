@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QDir>
+#include <QRegularExpression>
 #include <QSpinBox>
+#include <QStandardPaths>
+#include <QTemporaryDir>
 #include <QTest>
 
 #include "app/app_context.h"
@@ -67,11 +71,12 @@ protected:
         });
         person.start(10);
         QTest::mouseMove(window_->windowHandle());  // menus ignore a mouse that was never anywhere
+        for (const Qt::Key key : {Qt::Key_Right, Qt::Key_Space}) QTest::keyClick(grid(), key);
+    }
+    SourceGrid* grid() {
         for (QWidget* child : window_->findChildren<QWidget*>())
-            if (dynamic_cast<SourceGrid*>(child)) {
-                QTest::keyClick(child, Qt::Key_Right);
-                QTest::keyClick(child, Qt::Key_Space);
-            }
+            if (auto* found = dynamic_cast<SourceGrid*>(child)) return found;
+        return nullptr;
     }
 
     const std::shared_ptr<FakeCapture> capture_ = std::make_shared<FakeCapture>();
@@ -111,6 +116,30 @@ TEST_F(DeviceCommands, ADeviceThatHangsLeavesTheMenuAndItsWindowsUsable) {
     whenModal(DeviceSettingsTexts::tunerTitle, closeWhenAsked);
     choose(Commands::sourceTuner);
     EXPECT_LT(stalls.longestMs(), Stalls::kHangMs);
+}
+
+/// In one folder, under names that say where and when. None replaces another.
+TEST_F(DeviceCommands, SavesPicturesForAFriend) {
+    source().setName(u"TV: Channel 5"_s);
+    context_->applyUserChanges(AppContext::Save::No);
+    ASSERT_TRUE(waitUntil([&] { return grid()->frameOf(source().id()).isValid(); }));
+    const QTemporaryDir home;
+    const ByteString usualHome = qgetenv("HOME");
+    qputenv("HOME", home.path().toUtf8());
+    const QDir folder(QStandardPaths::writableLocation(QStandardPaths::PicturesLocation) +
+                      u"/Vardex"_s);
+    const auto saved = [&] { return folder.entryList(QDir::Files); };
+    EXPECT_TRUE(waitUntil([&] {
+        choose(Commands::pictureSave);
+        return saved().size() == 3;
+    }));
+    qputenv("HOME", usualHome);
+    for (const String& name : saved())
+        EXPECT_TRUE(QRegularExpression(u"^TV- Channel 5 \\d{4}-\\d\\d-\\d\\d "
+                                       u"\\d\\d-\\d\\d-\\d\\d\\.\\d{3}\\.jpg$"_s)
+                        .match(name)
+                        .hasMatch())
+            << name.toStdString();
 }
 
 }  // namespace

@@ -35,8 +35,6 @@ ArchivePlace::Direction opposite(ArchivePlace::Direction direction) {
     return direction == Direction::Forward ? Direction::Backward : Direction::Forward;
 }
 
-String nameOfCopy(String text) { return PathTools::nameOfCopy(text.replace(u':', u'-')); }
-
 /// For the next time that the page is opened.
 void remember(SettingsNode state, const ArchivePlace& place) {
     if (!place.isChosen || !place.tree) return;
@@ -324,7 +322,7 @@ void RecordingsPage::whenShown(std::function<void()> command) {
 
 void RecordingsPage::saveFolders(const RecordingLists::Folders& folders) {
     if (folders.paths.isEmpty()) return;
-    saveRecordings(this, folders.paths, here_.media, nameOfCopy(here_.source), state_);
+    saveRecordings(this, folders.paths, here_.media, PathTools::nameOfCopy(here_.source), state_);
 }
 
 DateTime RecordingsPage::currentTime() const {
@@ -335,7 +333,7 @@ DateTime RecordingsPage::currentTime() const {
 void RecordingsPage::saveCurrent() {
     if (here_.path.isEmpty()) return;
     saveRecording(this, here_.path, here_.media,
-                  nameOfCopy(here_.source + u' ' + currentTime().format()), state_);
+                  PathTools::nameOfCopy(here_.source + u' ' + currentTime().format()), state_);
 }
 
 void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {

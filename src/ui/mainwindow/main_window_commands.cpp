@@ -5,7 +5,7 @@
 
 #include "app/activity.h"
 #include "app/app_context.h"
-#include "archive/archive_paths.h"
+#include "archive/path_template.h"
 #include "capture/source_registry.h"
 #include "frame/picture_files.h"
 #include "runtime/files.h"
@@ -129,11 +129,10 @@ void MainWindow::savePicture(bool chooseName) {
                                      .defaultExtension = u"jpg"_s});
         if (path.isEmpty()) return;  // cancelled
     } else if (frame.isValid()) {
-        const String folder = PathTools::join(
-            pictures, programName + (u'/' + PathTools::nameOfCopy(frame.sourceName)));
-        path =
-            PathTools::join(folder, ArchivePaths::dateTimeTextToPath(frame.captureTime.format())) +
-            u'/' + String::number(frame.tickCount) + Extensions::picture;
+        // With milliseconds, or the second of two pictures would replace the first.
+        const String time = PathTemplate().expand(u"{y-m-d h-i-s.n}"_s, frame.captureTime);
+        path = PathTools::join(pictures, programName) + u'/' +
+               PathTools::nameOfCopy(frame.sourceName + u' ' + time) + Extensions::picture;
     }
     const auto isSaved = askDisk(this, [frame, path] {
         return frame.isValid() && savePictureFile(*frame.picture, path, 75);
