@@ -45,6 +45,8 @@ inline constexpr Text slowDisk{u"Reading the archive… The disk is slow.",
 // Copying and deleting.
 /// Selected days or minutes. %1: the first; %2: the last.
 inline constexpr Text fromTo{u"%1 – %2", u"%1 — %2"};
+/// %1: some of them; %2: how many others.
+inline constexpr Text andMore{u"%1 and %2 more", u"%1 и ещё %2"};
 /// For a source with several destinations. %1: the source; %2: when; %3: the destination.
 inline constexpr Text deleteForDestination{
     u"Delete the pictures of “%1” from %2 that were saved for the destination “%3”? Other "

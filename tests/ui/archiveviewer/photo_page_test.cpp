@@ -377,6 +377,37 @@ TEST_F(PhotoPageTest, DeletingGoesOnInOneDirection) {
         context);
 }
 
+TEST_F(PhotoPageTest, NamesTheTimesThatItDeletes) {
+    for (int minute = 0; minute < 60; ++minute)
+        addFile(photos(), u"2024-05-07 12:%1:00"_s.arg(minute, 2, 10, QChar(u'0')), u"1.jpg"_s);
+    String told;
+    answerMessagesWith([&](const Message& message) {
+        told = message.text;
+        return QMessageBox::No;
+    });
+    const auto question = [](const String& times) {
+        return photoTexts.deleteMinutes(u"Yard"_s, u"7 May 2024, "_s + times);
+    };
+    open(
+        [&](QWidget& window) {
+            auto& minutes = fieldOf<QListWidget>(window, ArchiveTexts::minutes);
+            const auto pick = [&](auto isPicked) {
+                for (const bool picked : {true, false})  // one row is always selected
+                    for (int minute = 0; minute < 60; ++minute)
+                        if (isPicked(minute) == picked)
+                            minutes.item(59 - minute)->setSelected(picked);
+                EXPECT_TRUE(awaitAnswer(window));
+                click(window, ArchiveTexts::removeMinutes);
+            };
+            pick([](int minute) { return minute == 2 || (minute >= 33 && minute <= 40); });
+            EXPECT_EQ(told, question(u"12:02, 12:33 – 12:40"_s));
+            pick([](int minute) { return minute % 2 == 0; });
+            EXPECT_TRUE(told.contains(u"12:36, 12:38 and 10 more")) << "it must fit the screen";
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 /// The list of a chosen day is still on its way, and another minute is selected until then.
 TEST_F(PhotoPageTest, DeletesNoMinuteThatNobodyHasSeen) {
     addPicture(photos(), u"2024-05-21 09:30:00"_s, 50);
