@@ -117,6 +117,7 @@ void ArchivePlace::refresh() {
     catalog = {};
     if (tree) catalog.start(*tree, {}, ArchivePaths::extensions(media));
     openMinute();
+    if (media == ArchiveMedia::Video && !path.isEmpty() && time < sought) goToLastOfMinute();
 }
 
 void ArchivePlace::chooseDay(const String& day) {
@@ -138,6 +139,11 @@ void ArchivePlace::openMinute() {
     if (!path.isEmpty() && timeOf(path) == time) return;
     path.clear();
     catalog.seekTo(wanted);  // so that the next step leads to the recording after that minute
+}
+
+void ArchivePlace::goToLastOfMinute() {
+    for (ArchiveCatalog ahead = catalog; timeOf(ahead.stepForward()) == time; catalog = ahead)
+        path = ahead.currentPath();
 }
 
 void ArchivePlace::reread() {

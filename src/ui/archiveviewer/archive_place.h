@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <optional>
 
 #include "archive/archive_catalog.h"
@@ -13,7 +14,7 @@ struct ArchivePlace {
     /// A day and a minute, by the names of their folders.
     struct Time {
         String day, minute;
-        bool operator==(const Time&) const = default;
+        std::strong_ordering operator<=>(const Time&) const = default;
     };
     enum class Direction { Backward, Forward };
 
@@ -77,6 +78,7 @@ struct ArchivePlace {
 
 private:
     void openMinute();
+    void goToLastOfMinute();
     void follow();
 };
 

@@ -114,6 +114,7 @@ TEST_F(PhotoPageTest, AnotherCameraShowsTheSameTime) {
     addPicture(motionPhotos(u"Gate"_s), u"2024-05-08 09:00:00"_s, 90);
     for (const auto* begin : {u"02:00", u"03:00", u"04:00"})
         addFile(videos(), u"2024-05-07 %1:00"_s.arg(String::fromUtf16(begin)), u"video.ogv"_s);
+    addFile(videos(), u"2024-05-07 02:00:40"_s, u"video2.ogv"_s);
     open(
         [&](QWidget& window) {
             choose(window, ArchiveTexts::source, u"Yard"_s);
@@ -126,6 +127,8 @@ TEST_F(PhotoPageTest, AnotherCameraShowsTheSameTime) {
             click(window, VideoPageTexts::tab);
             EXPECT_EQ(rows(window, ArchiveTexts::minutes),
                       (StringList{u"04:00"_s, u"03:00"_s, u"*02:00"_s}));
+            EXPECT_TRUE(textsIn(window).contains(u"video2.ogv"_s))
+                << "the one that went on longest";
             click(window, CommonTexts::ok);
         },
         context);
