@@ -164,6 +164,12 @@ void ArchivePlace::rereadMinutes() {
     if (!minutes.contains(time.minute)) time.minute.clear();
 }
 
+void ArchivePlace::lookForFirst() {
+    ArchivePlace now = *this;
+    now.refresh();
+    if (!now.path.isEmpty()) *this = std::move(now);
+}
+
 // --- from one recording to the next --------------------------------------------------------------
 
 void ArchivePlace::step(Direction direction, int passedOver) {

@@ -39,6 +39,8 @@ struct ArchivePlace {
     void rereadMinutes();
     /// Others may have begun, or been deleted. The chosen one stays.
     void rereadDays();
+    /// In a tree without recordings: stays until there is one.
+    void lookForFirst();
 
     /// Skips `passedOver` recordings. At the end it stays at the last one.
     void step(Direction direction, int passedOver = 0);

@@ -380,6 +380,26 @@ TEST_F(PhotoPageTest, DeletingGoesOnInOneDirection) {
         context);
 }
 
+TEST_F(PhotoPageTest, ShowsWhatIsRecordedAfterEverythingWasDeleted) {
+    addPicture(photos(), u"2024-05-07 10:00:00"_s, 50);
+    answerMessagesWith([](const Message&) { return QMessageBox::Yes; });
+    open(
+        [&](QWidget& window) {
+            for (const int brightness : {60, 70}) {
+                click(window, ArchiveTexts::removeDays);
+                EXPECT_EQ(shown(window), -1);
+                addPicture(photos(), u"2024-05-07 10:01:00"_s, brightness);
+                EXPECT_TRUE(waitUntil([&] { return shown(window) == brightness; }));
+                EXPECT_EQ(rows(window, ArchiveTexts::minutes), StringList{u"*10:01"_s});
+                // The second time, a day without recordings is left.
+                FileTools::createFolders(
+                    ArchivePaths::folderPath(photos(), u"2024-05-06"_s, u"10:00"_s));
+            }
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 TEST_F(PhotoPageTest, NamesTheTimesThatItDeletes) {
     for (int minute = 0; minute < 60; ++minute)
         addFile(photos(), u"2024-05-07 12:%1:00"_s.arg(minute, 2, 10, QChar(u'0')), u"1.jpg"_s);
