@@ -114,6 +114,7 @@ void ArchivePlace::refresh() {
     time.day = dayFor(sought.day, days);
     minutes = tree ? ArchiveIndex::listTimes(*tree, time.day) : StringList();
     time.minute = minuteFor(time.day == sought.day ? sought.minute : String(), minutes, kind);
+    isSoughtDeleted = false;
     catalog = {};
     if (tree) catalog.start(*tree, {}, ArchivePaths::extensions(media));
     openMinute();
@@ -202,6 +203,7 @@ void ArchivePlace::lookAgain() {
 }
 
 void ArchivePlace::follow() {
+    if (std::exchange(isSoughtDeleted, false)) sought = time;
     const Time now = timeOf(path);
     if (!isFollowing || path.isEmpty() || now == time) return;
     // A row may be missing, since the archive grows.

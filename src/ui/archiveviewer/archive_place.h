@@ -65,7 +65,8 @@ struct ArchivePlace {
     std::optional<ArchiveTree> tree;
     StringList days, minutes;  ///< oldest first
     Time time;
-    Time sought;  ///< the time to show for another source; empty: the newest
+    Time sought;                   ///< the time to show for another source; empty: the newest
+    bool isSoughtDeleted = false;  ///< just now: the next step leaves it, even within its minute
     /// Whether the chosen time follows the recording.
     bool isFollowing = true;
     std::optional<ArchiveTree> start;  ///< for the next enter()

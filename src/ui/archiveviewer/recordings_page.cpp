@@ -35,6 +35,16 @@ ArchivePlace::Direction opposite(ArchivePlace::Direction direction) {
     return direction == Direction::Forward ? Direction::Backward : Direction::Forward;
 }
 
+/// Goes on from a place where something was deleted. Another source still shows that time.
+ClickQueue::Question afterDeletion(void (ArchivePlace::*goOn)()) {
+    return [=](ArchivePlace& place) {
+        const ArchivePlace::Time deleted = place.sought = place.time;
+        (place.*goOn)();
+        place.sought = deleted;
+        place.isSoughtDeleted = true;
+    };
+}
+
 /// For the next time that the page is opened.
 void remember(SettingsNode state, const ArchivePlace& place) {
     if (!place.isChosen || !place.tree) return;
@@ -352,10 +362,7 @@ void RecordingsPage::deleteFolders(const RecordingLists::Folders& folders) {
         return;
     closeFile();
     deleteRecordings(this, folders.paths);
-    add({Kind::Step, [](ArchivePlace& place) {
-             place.refresh();
-             place.sought = place.time;  // the next one goes on from here
-         }});
+    add({Kind::Step, afterDeletion(&ArchivePlace::refresh)});
 }
 
 void RecordingsPage::deleteCurrent() {
@@ -363,8 +370,7 @@ void RecordingsPage::deleteCurrent() {
     if (!askUser(this, texts_.deleteOne(here_.source, exactMomentText(currentTime())))) return;
     closeFile();
     deleteRecordings(this, {here_.path});
-    add({Kind::Step, [](ArchivePlace& place) { place.lookAgain(); },
-         [this, deleted = here_.path] {
+    add({Kind::Step, afterDeletion(&ArchivePlace::lookAgain), [this, deleted = here_.path] {
              const bool isDamaged = !here_.path.isEmpty() && shown_.isEmpty();
              if (isDamaged && here_.path != deleted) findUndamaged(Direction::Forward);
          }});

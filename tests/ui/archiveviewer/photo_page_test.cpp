@@ -380,6 +380,46 @@ TEST_F(PhotoPageTest, DeletingGoesOnInOneDirection) {
         context);
 }
 
+/// Somebody clears away a visit at each camera. An earlier visit must not go with it.
+TEST_F(PhotoPageTest, AnotherCameraShowsTheTimeThatWasDeleted) {
+    for (const String& source : {u"Gate"_s, u"Hall"_s, u"Shop"_s, u"Yard"_s})
+        for (const auto& [time, brightness] : {std::pair(u"10:00:00"_s, 50),
+                                               {u"10:00:30"_s, 60},
+                                               {u"14:00:00"_s, 50},
+                                               {u"18:00:00"_s, 50}})
+            addPicture(photos(source), u"2024-05-07 "_s + time, brightness);
+    answerMessagesWith([](const Message&) { return QMessageBox::Yes; });
+    const auto selected = [&](QWidget& window) {
+        return fieldOf<QListWidget>(window, ArchiveTexts::minutes).currentItem()->text();
+    };
+    open(
+        [&](QWidget& window) {
+            choose(window, ArchiveTexts::source, u"Gate"_s);
+            choose(window, ArchiveTexts::minutes, u"14:00"_s);
+            for (const auto& [source, remove] : {std::pair(u"Gate"_s, ArchiveTexts::removeMinutes),
+                                                 {u"Hall"_s, ArchiveTexts::removeOne}}) {
+                choose(window, ArchiveTexts::source, source);
+                EXPECT_EQ(selected(window), u"14:00"_s);
+                click(window, remove);
+                EXPECT_NE(selected(window), u"14:00"_s);
+            }
+            choose(window, ArchiveTexts::source, u"Gate"_s);
+            click(window, ArchiveTexts::removeMinutes);
+            EXPECT_EQ(selected(window), u"18:00"_s);
+            choose(window, ArchiveTexts::source, u"Yard"_s);
+            EXPECT_EQ(selected(window), u"10:00"_s);
+
+            choose(window, ArchiveTexts::minutes, u"14:00"_s);
+            click(window, ArchiveTexts::removeMinutes);
+            click(window, ArchiveTexts::next);
+            EXPECT_EQ(selected(window), u"10:00"_s);
+            choose(window, ArchiveTexts::source, u"Shop"_s);
+            EXPECT_EQ(selected(window), u"10:00"_s) << "the user has gone on";
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 TEST_F(PhotoPageTest, ShowsWhatIsRecordedAfterEverythingWasDeleted) {
     addPicture(photos(), u"2024-05-07 10:00:00"_s, 50);
     answerMessagesWith([](const Message&) { return QMessageBox::Yes; });
