@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include <QSize>
+#include <random>
+#include <set>
 
 #include "app/activity.h"
 #include "app/first_start.h"
@@ -58,6 +60,19 @@ protected:
             Scenarios::motionDestination(settings, camera, zone, kind);
         EXPECT_EQ(before, describe(camera)) << "nothing has changed yet";
         Scenarios::watchForMotion(camera, zone, destination);
+    }
+
+    /// The same for an e-mail: the user changes only what is named here.
+    void sendMail(const SourceSettings& camera, const String& to, const String& text = {},
+                  const std::vector<std::uint32_t>& cells = {}) {
+        ZoneSettings zone = Scenarios::motionZone(settings, camera, DestinationKinds::sendMail);
+        if (!cells.empty()) zone.setCells(cells);
+        const DestinationSettings alarm =
+            Scenarios::motionDestination(settings, camera, zone, DestinationKinds::sendMail);
+        MailSettings mail(alarm);
+        mail.setMailTo(to);
+        if (!text.isEmpty()) mail.setMailText(text);
+        Scenarios::watchForMotion(camera, zone, alarm);
     }
 
     SettingsDocument settings;
@@ -196,43 +211,30 @@ TEST_F(ScenariosTest, SayWhatWouldEnd) {
     EXPECT_EQ(ended(ProcessorKinds::motion), "Быстрая запись");
 }
 
-/// Otherwise an alarm wakes people that had ended, or a camera is public again.
-TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
+/// A needless alarm is noticed, a missing one is not.
+TEST_F(ScenariosTest, AlarmsRestWhileTheCameraWorksAtIntervals) {
     SourceSettings camera;
     const auto motion = [&](const Name& kind) { return [&] { onMotion(camera, kind); }; };
     const auto choose = [&](const Name& processor) {
         return [&] { Activity::choose(camera, processor); };
     };
-    const auto mail = motion(DestinationKinds::sendMail),
-               sound = motion(DestinationKinds::playMedia), video = motion(DestinationKinds::video);
+    const auto sound = motion(DestinationKinds::playMedia), video = motion(DestinationKinds::video);
     const auto chooseShow = choose(ProcessorKinds::pacer),
                chooseMotion = choose(ProcessorKinds::motion),
                chooseAllTheTime = choose(ProcessorKinds::interval);
-    const auto mailToAnother = [&] {
-        const Name& kind = DestinationKinds::sendMail;
-        const ZoneSettings zone = Scenarios::motionZone(settings, camera, kind);
-        const DestinationSettings alarm =
-            Scenarios::motionDestination(settings, camera, zone, kind);
-        MailSettings(alarm).setMailTo(u"b@home.test"_s);
-        Scenarios::watchForMotion(camera, zone, alarm);
-    };
-    const auto mailForTheDoor = [&] {
-        const ProcessorSettings detector = findMotionDetector(camera);
-        ZoneSettings door = settings.makeZone(detector);
-        door.setRect({0, 0, 300, 1000});
-        Scenarios::watchForMotion(
-            camera, door,
-            Scenarios::motionDestination(settings, camera, door, DestinationKinds::sendMail));
-    };
+    const auto mail = [&] { sendMail(camera, u"ann@home.test"_s); };
+    const auto mailToAnother = [&] { sendMail(camera, u"ben@home.test"_s); };
     const auto everything = [&] { Scenarios::recordEverything(settings, camera); };
     const auto stopAndDetect = [&] {
         Activity::stopRecording(camera, DateTime::now());
         Activity::switchDetection(settings.workingModel(), true, DateTime::now());
     };
     const auto publish = [&] { Scenarios::publish(settings, camera); };
-    const auto setUpForATask = [&] {
+    const auto showShop = [&] {
         findIntervalTrigger(camera).appendChild(
-            settings.makeDestination(DestinationKinds::pictureWeb, u"Shop"_s, 1'000));
+            settings.makeDestination(DestinationKinds::pictureWeb, u"shop"_s, 1'000));
+    };
+    const auto addTask = [&] {
         TaskSettings task;
         task.ensureDefault();
         task.setSourceState(SourceStates::interval);
@@ -248,8 +250,7 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
          {{mail, "send-mail"},
           {sound, "send-mail play-media"},
           {mail, "send-mail play-media"},
-          {mailToAnother, "send-mail play-media send-mail"},
-          {mailForTheDoor, "send-mail play-media send-mail send-mail"}}},
+          {mailToAnother, "send-mail play-media send-mail"}}},
         {"only shown during a party",
          {{mail, "send-mail"},
           {chooseShow, ""},
@@ -273,15 +274,14 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
         {"another alarm",
          {{mail, "send-mail"},
           {everything, "video"},
-          {video, "video"},
+          {video, "send-mail video"},
           {mail, "send-mail video"},
           {chooseAllTheTime, "video"}}},
-        {"one of two alarms, set up twice",
+        {"one of two people sets it up again after a party",
          {{mail, "send-mail"},
           {mailToAnother, "send-mail send-mail"},
           {everything, "video"},
-          {mailToAnother, "send-mail"},
-          {mailToAnother, "send-mail"}}},
+          {mailToAnother, "send-mail send-mail"}}},
         {"a public camera",
          {{publish, "picture-web"},
           {mail, "send-mail"},
@@ -290,9 +290,12 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
           {publish, "picture-web"}}},
         {"a public camera with a schedule",
          {{publish, "picture-web"},
-          {setUpForATask, "picture-web picture-web"},
+          {showShop, "picture-web picture-web"},
+          {addTask, "picture-web picture-web"},
           {mail, "send-mail"},
           {chooseAllTheTime, "picture-web"}}},
+        {"a shop that gets its schedule last",
+         {{showShop, "picture-web"}, {mail, "send-mail"}, {chooseAllTheTime, "picture-web"}}},
     };
     for (const auto& [name, steps] : stories) {
         settings.workingModel().removeChildrenNamed(Elements::source);
@@ -307,6 +310,79 @@ TEST_F(ScenariosTest, WhatEndsComesBackOnlyWhenItIsChosenAgain) {
                     for (const auto& destination : processor.reachedDestinations())
                         kinds += destination.kind();
             EXPECT_EQ(kinds.join(u' ').toStdString(), result) << name << ", step " << step;
+        }
+    }
+}
+
+/// Otherwise the next one has other words, and watches the street.
+TEST_F(ScenariosTest, AnAlarmIsLikeTheOneThatRests) {
+    const SourceSettings camera = add(SourceKinds::device, u"Camera"_s);
+    const auto zones = [&] { return findMotionDetector(camera).zones(); };
+    const auto alarms = [&] { return findMotionDetector(camera).destinations(); };
+    const std::vector<std::uint32_t> withoutStreet{7, 8};
+    sendMail(camera, u"ann@home.test"_s, u"At the door!"_s, withoutStreet);
+    Scenarios::recordEverything(settings, camera);
+    sendMail(camera, u"ben@home.test"_s);
+    ASSERT_EQ(zones().size(), 1U);
+    EXPECT_EQ(zones()[0].cells(), withoutStreet);
+    ASSERT_EQ(alarms().size(), 2U);
+    EXPECT_EQ(MailSettings(alarms()[1]).mailText(), u"At the door!"_s);
+    EXPECT_NE(alarms()[0].name(), alarms()[1].name());
+
+    zones()[0].setAbsenceOnly(true);  // "nothing has moved"
+    Scenarios::recordEverything(settings, camera);
+    sendMail(camera, u"ann@home.test"_s);
+    ASSERT_EQ(zones().size(), 2U);
+    EXPECT_TRUE(zones()[1].cells().empty());
+    ASSERT_EQ(alarms().size(), 3U);
+    EXPECT_NE(MailSettings(alarms()[2]).mailText(), u"At the door!"_s);
+}
+
+TEST_F(ScenariosTest, NobodyMissesAVisitorOrHearsOfOneTwice) {
+    std::mt19937 random(1);
+    const auto oneOf = [&](const auto& list) { return list[random() % std::size(list)]; };
+    const String people[] = {u"ann@home.test"_s, u"ben@home.test"_s};
+    const String texts[] = {{}, u"Visitor"_s, u"Somebody is here"_s};
+    const std::vector<std::uint32_t> masks[] = {{}, {7, 8}, {9}};
+    const Name others[] = {DestinationKinds::playMedia, DestinationKinds::video};
+    const Name choices[] = {ProcessorKinds::interval, ProcessorKinds::motion,
+                            ProcessorKinds::pacer};
+    SourceSettings camera;
+    std::set<String> waiting;  // for an e-mail
+    const std::function<String()> acts[] = {
+        [&] {
+            const String person = oneOf(people);
+            sendMail(camera, person, oneOf(texts), oneOf(masks));
+            waiting.insert(person);
+            return person;
+        },
+        [&] {
+            const Name kind = oneOf(others);
+            onMotion(camera, kind, oneOf(masks));
+            return kind();
+        },
+        [&] {
+            const Name choice = oneOf(choices);
+            Activity::choose(camera, choice);
+            return choice();
+        },
+        [&] { return Scenarios::recordEverything(settings, camera), u"record everything"_s; },
+        [&] { return Scenarios::publish(settings, camera), u"publish"_s; },
+    };
+    for (int house = 0; house < 300 && !HasFailure(); ++house) {
+        settings.workingModel().removeChildrenNamed(Elements::source);
+        camera = add(SourceKinds::device, u"Camera"_s);
+        waiting.clear();
+        StringList story;
+        for (int step = 0; step < 8; ++step) {
+            story += oneOf(acts)();
+            StringList told;
+            for (const auto& alarm : findMotionDetector(camera).reachedDestinations())
+                if (alarm.kind() == DestinationKinds::sendMail)
+                    told += MailSettings(alarm).mailTo();
+            told.sort();
+            EXPECT_EQ(told, StringList(waiting.begin(), waiting.end()))
+                << story.join(u", "_s).toStdString();
         }
     }
 }

@@ -110,7 +110,6 @@ void DestinationList::remove() {
 void DestinationList::switchCurrent(bool on) {
     DestinationSettings destination = current();
     destination.setOn(on);
-    destination.setEnded(false);
     load(destination.id());
 }
 
