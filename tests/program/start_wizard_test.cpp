@@ -149,6 +149,7 @@ TEST_F(ThoroughStartWizardInUse, MotionIsHeard) {
     qputenv("ALSA_CONFIG_PATH", toByteString(config));
     chooseMotion(T::motionSound, T::chooseSound, [] {});
     qunsetenv("ALSA_CONFIG_PATH");
+    FileTools::remove(heard);  // the wizard has played it once
     EXPECT_TRUE(waitUntil([&] {
         const ByteString sound = FileTools::readFile(heard).left(1 << 20);
         return sound.size() - sound.count('\0') > 1000;

@@ -20,6 +20,7 @@
 #include "support/fake_capture.h"
 #include "support/fake_services.h"
 #include "support/gallery.h"
+#include "support/heard_sound.h"
 #include "support/loopback_camera.h"
 #include "support/person.h"
 #include "support/wait_until.h"
@@ -358,6 +359,7 @@ protected:
         {T::webPage, {{T::serverCaption, clickYes}, chooseDoor_, endOther_}},
     };
     const LoopbackCamera camera_;
+    const HeardSound sound_;
     std::uint32_t videoDestination_ = 0;
     std::shared_ptr<Destination> recorder_;
 };
@@ -500,6 +502,7 @@ TEST_F(ScenarioEndsTest, AScenarioThatCannotBeSavedLeavesNothing) {
         });
         EXPECT_TRUE(window_->told.contains(StartupTexts::settingsNotSaved(Paths::data())));
     }
+    EXPECT_TRUE(sound_.isAny()) << "the alarm's sound is played once";
 }
 
 struct ThoroughScenarioEndsTest : ScenarioEndsTest {};
