@@ -12,6 +12,7 @@
 #include "settings/image_settings.h"
 #include "settings/mail_settings.h"
 #include "settings/schedule_settings.h"
+#include "settings/sms_settings.h"
 #include "texts/destination_kinds.h"
 
 namespace vardex {
@@ -336,6 +337,42 @@ TEST_F(ScenariosTest, AnAlarmIsLikeTheOneThatRests) {
     EXPECT_TRUE(zones()[1].cells().empty());
     ASSERT_EQ(alarms().size(), 3U);
     EXPECT_NE(MailSettings(alarms()[2]).mailText(), u"At the door!"_s);
+
+    sendMail(camera, u"ann@home.test"_s, u"Ann!"_s);
+    sendMail(camera, u"cat@home.test"_s);
+    ASSERT_EQ(alarms().size(), 4U);
+    EXPECT_NE(MailSettings(alarms()[3]).mailText(), u"Ann!"_s) << "that one does not rest";
+}
+
+TEST_F(ScenariosTest, AnAlarmTakesThePlaceOfTheOneForTheSameReceiver) {
+    const struct {
+        Name kind;
+        Key key;
+        const char *first, *second;
+        std::size_t alarms;
+    } cases[] = {
+        {DestinationKinds::sendMail, Keys::mailTo, "ann@home.test", "Ann@home.test ", 1},
+        {DestinationKinds::sendMail, Keys::mailTo, "ann@home.test", "ben@home.test", 2},
+        {DestinationKinds::sendSms, Keys::smsPhone, "1234567", "1234567", 1},
+        {DestinationKinds::sendSms, Keys::smsPhone, "1234567", "7654321", 2},
+        {DestinationKinds::uploadFtp, Keys::path, "ftp://127.0.0.1/yard/1",
+         "ftp://127.0.0.1/yard/2", 1},
+        {DestinationKinds::uploadFtp, Keys::path, "ftp://127.0.0.1/yard/1",
+         "ftp://127.0.0.1/door/1", 2},
+        {DestinationKinds::playMedia, Keys::path, "/bell.wav", "/horn.wav", 1},
+    };
+    for (const auto& [kind, key, first, second, alarms] : cases) {
+        const SourceSettings camera = add(SourceKinds::device, u"Camera"_s);
+        for (const char* receiver : {first, second}) {
+            const ZoneSettings zone = Scenarios::motionZone(settings, camera, kind);
+            DestinationSettings alarm = Scenarios::motionDestination(settings, camera, zone, kind);
+            alarm.setAttribute(key, QLatin1String(receiver));
+            Scenarios::watchForMotion(camera, zone, alarm);
+        }
+        const auto present = findMotionDetector(camera).destinations();
+        EXPECT_EQ(present.size(), alarms) << first << ", " << second;
+        EXPECT_EQ(present.back().attribute(key), QLatin1String(second));
+    }
 }
 
 TEST_F(ScenariosTest, NobodyMissesAVisitorOrHearsOfOneTwice) {
