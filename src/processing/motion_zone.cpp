@@ -42,11 +42,12 @@ MotionZone::State MotionZone::nextState(bool motion, std::int64_t tick,
 /// The milliseconds without frames before this one, if that is much longer than usual: the camera
 /// was off, which does not mean that nothing moved. Otherwise 0.
 std::int64_t MotionZone::pauseBefore(std::int64_t tick) {
-    constexpr std::int64_t kHiccupMs = 5000;
+    constexpr std::int64_t kHiccupMs = 5000, kLongestMs = 3600 * 1000;
     const std::int64_t gap = tick - std::exchange(frameTick_, tick).value_or(tick);
     const bool isPause = longestGapMs_ > 0 && gap > 2 * longestGapMs_ + kHiccupMs;
     // Some cameras send a few pictures together, so a gap is remembered for as long as it lasted.
-    longestGapMs_ = std::max(gap, longestGapMs_ - gap);
+    // But no camera is that slow: one that is off every night is off the next night, too.
+    longestGapMs_ = std::min(std::max(gap, longestGapMs_ - gap), kLongestMs);
     return isPause ? gap : 0;
 }
 

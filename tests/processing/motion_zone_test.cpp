@@ -78,6 +78,7 @@ TEST(MotionZone, TimeWithoutTheCameraIsNotQuiet) {
          {{2, 1}, {1, 600}},
          7 * 602},
         {"off for a night", {{2000, 1}, {1, 8 * 3600}}, 8 * 3600 + 3601},
+        {"off most of the time", {{1000, 1}, {1, 16 * 3600}}, 3 * 16 * 3600 + 3601},
         {"off for ten minutes now and then", {{1000, 1}, {1, 600}}, 3 * 600 + 3601},
     };
     for (const auto& [name, rhythm, reported] : cases) {
@@ -90,7 +91,7 @@ TEST(MotionZone, TimeWithoutTheCameraIsNotQuiet) {
             return zone.update(false, {}, (kComputerIsOn + second) * 1000, 1).isEvent();
         };
         int second = 0;
-        for (std::size_t i = 0; !isReported(second) && second < 100'000; ++i)
+        for (std::size_t i = 0; !isReported(second) && second < 300'000; ++i)
             second += gaps[i % gaps.size()];
         EXPECT_EQ(second, reported) << name;
     }
