@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "app/complete_video.h"
 #include "app/schedule_rules.h"
 #include "archive/archive_paths.h"
 #include "runtime/paths.h"
 #include "settings/destination_settings.h"
 #include "settings/device_recording_settings.h"
 #include "settings/processor_settings.h"
+#include "settings/recording_settings.h"
 
 namespace vardex {
 
@@ -25,6 +27,7 @@ DestinationSettings recordingOf(const SourceSettings& source, const Name& name) 
     recording.setOn(true);
     recording.setInterval(DestinationSettings::kEveryPicture);
     recording.setKind(DestinationKinds::video);
+    completeVideo(recording, source);
     return recording;
 }
 
@@ -105,7 +108,10 @@ bool applyRecordingSwitch(SourceSettings running, const SourceSettings& source) 
             for (DestinationSettings& destination : destinations)
                 if (!destination.recordsVideo()) destination.setOn(false);
         running.setOn(true);
-        record(running, recordingOf(running, DestinationNames::quickRecording));
+        DestinationSettings recording = recordingOf(running, DestinationNames::quickRecording);
+        if (running.kind() == SourceKinds::screen)
+            RecordingSettings(recording).setSplitLength(RecordingSettings::kLongestFile);
+        record(running, recording);
         return true;
     }
     if (!recording.isOff() || !Activity::recordsVideo(running)) return false;

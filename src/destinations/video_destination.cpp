@@ -35,7 +35,8 @@ Milliseconds VideoDestination::splitLength(int index) {
     constexpr int kMinutes[] = {1, 2, 5, 10, 20, 30};
     if (index >= 0 && index < static_cast<int>(std::size(kMinutes)))
         return std::chrono::minutes(kMinutes[index]);
-    if (index >= 6 && index <= 17) return std::chrono::hours(index - 5);
+    if (index >= 6 && index <= RecordingSettings::kLongestFile)
+        return std::chrono::hours(index - 5);
     return std::chrono::minutes(5);
 }
 

@@ -16,8 +16,10 @@ inline constexpr Key keepMotions{u"keepMotions"};
 class RecordingSettings : public ElementOf<Elements::destination> {
 public:
     using ElementOf::ElementOf;
+    static constexpr std::int32_t kLongestFile = 17;  ///< 12 hours
     /// Index of the choice of file lengths.
     std::int32_t splitLength() const { return number(Keys::splitLength); }
+    void setSplitLength(std::int32_t value) { setNumber(Keys::splitLength, value); }
     /// Frames per second; 0 means 10.
     std::int32_t frameRate() const { return number(Keys::frameRate); }
     void setFrameRate(std::int32_t value) { setNumber(Keys::frameRate, value); }

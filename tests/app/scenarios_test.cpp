@@ -8,9 +8,11 @@
 
 #include "app/activity.h"
 #include "app/first_start.h"
+#include "destinations/video_destination.h"
 #include "settings/destination_settings.h"
 #include "settings/image_settings.h"
 #include "settings/mail_settings.h"
+#include "settings/recording_settings.h"
 #include "settings/schedule_settings.h"
 #include "settings/sms_settings.h"
 #include "texts/destination_kinds.h"
@@ -444,6 +446,52 @@ TEST_F(ScenariosTest, PublishEachSourceUnderANameOfItsOwn) {
     EXPECT_EQ(publish(camera), u"d1.mjpg"_s);
     EXPECT_EQ(publish(screen), u"d2.mjpg"_s);
     EXPECT_EQ(describe(camera).toStdString(), "interval*: picture-web* 1000");
+}
+
+/// Without the time, a copy for the police proves little. A screen has a clock, and its film is
+/// one.
+TEST_F(ScenariosTest, VideosHaveTheTimeAndTheCamerasMicrophone) {
+    const DateTime now = DateTime::now();
+    TaskSettings allDay;
+    allDay.ensureDefault();
+    allDay.setStart(DateTime::parse(u"2024-01-01 00:00:00"_s));
+    allDay.setEnd(DateTime::parse(u"2100-01-01 00:00:00"_s));
+    allDay.setPeriodicity(Periodicities::once);
+    allDay.setSourceState(SourceStates::interval);
+    allDay.setVideoMode(VideoMode::IntoArchive);
+    const struct {
+        const char* name;
+        std::function<void(SourceSettings&)> record;
+        int minutesOfScreen = 1;
+    } ways[] = {
+        {"motion", [&](SourceSettings& source) { onMotion(source, DestinationKinds::video); }},
+        {"everything",
+         [&](SourceSettings& source) { Scenarios::recordEverything(settings, source); }},
+        {"by hand", [&](SourceSettings& source) { Activity::startRecording(source, now); },
+         12 * 60},
+        {"schedule",
+         [&](SourceSettings& source) {
+             ensureSchedule(source).setEnabled(true);
+             ensureSchedule(source).appendChild(allDay.clone());
+         }},
+    };
+    for (const Name& kind : {SourceKinds::deviceInput, SourceKinds::screen})
+        for (const auto& [name, record, minutesOfScreen] : ways) {
+            SCOPED_TRACE(kind().toStdString() + ", " + name);
+            SourceSettings source = add(kind, {});
+            source.setAudioDevice(u"Microphone"_s);
+            record(source);
+            std::vector<DestinationSettings> videos;
+            for (const ProcessorSettings& processor : Activity::at(source, now).processors())
+                if (processor.isOn()) videos = processor.reachedDestinations();
+            ASSERT_EQ(videos.size(), 1U);
+            const bool isScreen = kind == SourceKinds::screen;
+            EXPECT_EQ(videos[0].imageSettings().marks().size(), isScreen ? 0U : 1U);
+            const RecordingSettings video(videos[0]);
+            EXPECT_EQ(video.soundSource(), u"Microphone"_s);
+            EXPECT_EQ(VideoDestination::splitLength(video.splitLength()),
+                      std::chrono::minutes(isScreen ? minutesOfScreen : 1));
+        }
 }
 
 TEST_F(ScenariosTest, OfferOnlyWhatIsThereAndOn) {
