@@ -94,6 +94,11 @@ QWidget* DeviceSettingsDialog::makeSound() {
     };
     connect(microphone_, &QComboBox::currentIndexChanged, this, follow);
     follow();
+    // With the first microphone, people would hear themselves from the loudspeaker beside it.
+    if (source_.audioDevice().isEmpty())
+        connect(
+            microphone_, &QComboBox::currentIndexChanged, previewOff,
+            [previewOff] { previewOff->setChecked(true); }, Qt::SingleShotConnection);
 
     auto* form = new Form;
     form->addRow(T::microphone, fields_.add(Keys::audioDevice, microphone_));

@@ -1,5 +1,7 @@
 #include <QTest>
 
+#include "settings/processor_settings.h"
+#include "settings/recording_settings.h"
 #include "support/gallery.h"
 #include "texts/common_texts.h"
 #include "texts/device_settings.h"
@@ -85,6 +87,35 @@ TEST_F(DeviceDialogsTest, OnlyTheChosenFormatChangesWithOk) {
         click(window, CommonTexts::ok);
     }));
     EXPECT_TRUE(source.isDeepEqual(expected)) << source.writeXml().toStdString();
+}
+
+TEST_F(DeviceDialogsTest, VideosFollowTheMicrophoneAndTheFirstIsNotHeardHere) {
+    const auto addVideo = [this](const String& sound) {
+        const DestinationSettings video =
+            context->settings().makeDestination(DestinationKinds::video, u"Video"_s, 30);
+        findMotionDetector(source).appendChild(video);
+        RecordingSettings(video).setSoundSource(sound);
+        return RecordingSettings(video);
+    };
+    const RecordingSettings own = addVideo({}), other = addVideo(u"Kitchen"_s);
+    const struct {
+        String microphone;
+        bool unticks, isHeard;
+    } steps[] = {{u"Desk"_s, false, false},
+                 {u"Desk"_s, true, true},
+                 {u"Door"_s, false, true},
+                 {{}, false, true}};
+    for (const auto& [microphone, unticks, isHeard] : steps) {
+        EXPECT_TRUE(edit([&](QWidget& window) {
+            EXPECT_TRUE(awaitBackground());
+            choose(window, T::microphone, microphone.isEmpty() ? T::noMicrophone() : microphone);
+            if (unticks) click(window, T::soundPreviewOff);
+            click(window, CommonTexts::ok);
+        }));
+        EXPECT_EQ(source.soundPreviewOff(), !isHeard) << microphone.toStdString();
+        EXPECT_EQ(own.soundSource(), microphone);
+        EXPECT_EQ(other.soundSource(), u"Kitchen"_s);
+    }
 }
 
 TEST_F(DeviceDialogsTest, APanelsStateIsStoredOnlyWhenSomebodyChangedIt) {
