@@ -21,6 +21,7 @@ PicturePtr PictureFileSource::grab(const StopToken& /*interrupt*/) {
     const FileTools::Stamp stamp = FileTools::stamp(path);
     if (stamp != read_) {
         picture_ = Picture::fromFileBytes(FileTools::readFile(path));
+        if (picture_ && picture_->image({}).isNull()) picture_ = nullptr;  // still being written
         read_ = stamp;
     }
     return picture_;

@@ -227,8 +227,9 @@ VideoFrame VideoSource::grabFrame() {
     return frame;
 }
 
-std::vector<ProcessorRequest> VideoSource::deliverFrame(const VideoFrame& frame) {
+std::vector<ProcessorRequest> VideoSource::deliverFrame(VideoFrame frame) {
     if (!isDelivering()) return {};
+    frame.sinceLastMs = frame.tickCount - std::exchange(deliveredTick_, frame.tickCount);
     std::vector<ProcessorRequest> requests = processors_.deliver(frame);
     afterDelivery(requests);
     return requests;

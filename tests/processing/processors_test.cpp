@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QPainter>
+#include <random>
 
 #include "frame/jpeg.h"
 #include "processing/luma_grid.h"
@@ -129,6 +130,27 @@ TEST_F(Processors, AfterAPauseOnlyWebPagesGetAPictureBeforeTheNextHour) {
     EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1}})) << "the destinations were off";
     feed(makeFrame(3'600'100));
     EXPECT_EQ(destinations.take(), (std::vector<Ids>{{2}}));
+}
+
+/// Another program writes a picture each minute, more or less, and a camera gives one each second.
+TEST_F(Processors, OfRarePicturesEachCounts) {
+    registry.addFromSettings(makeProcessor(ProcessorKinds::interval, {makeDestination(1, 60'000)}));
+    std::minstd_rand random(5);
+    VideoFrame frame = makeFrame(0);
+    for (const auto& [between, least] : {std::pair(60'000, 50'000), std::pair(1'000, 59'000)}) {
+        const std::int64_t begin = frame.tickCount + 60'000;
+        std::int64_t lastTaken = 0;
+        int taken = 0;
+        for (std::int64_t due = 0; due < 6'000'000; due += between) {
+            const std::int64_t tick = begin + due + static_cast<int>(random() % (between / 10));
+            frame.sinceLastMs = tick - std::exchange(frame.tickCount, tick);
+            feed(frame);
+            if (destinations.take().empty()) continue;
+            ++taken;
+            EXPECT_GE(tick - std::exchange(lastTaken, tick), least);
+        }
+        EXPECT_EQ(taken, 100) << "one each " << between << " ms";
+    }
 }
 
 TEST_F(Processors, WhoeverMayHaveGotFramesHearsThatTheyEnd) {
