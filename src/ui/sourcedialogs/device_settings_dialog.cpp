@@ -94,7 +94,7 @@ QWidget* DeviceSettingsDialog::makeSound() {
     };
     connect(microphone_, &QComboBox::currentIndexChanged, this, follow);
     follow();
-    // With the first microphone, people would hear themselves from the loudspeaker beside it.
+    // Nobody expects to hear a new microphone from the loudspeaker beside it.
     if (source_.audioDevice().isEmpty())
         connect(
             microphone_, &QComboBox::currentIndexChanged, previewOff,
