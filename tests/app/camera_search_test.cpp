@@ -2,11 +2,17 @@
 
 #include <gtest/gtest.h>
 
+#include "app/app_context.h"
+#include "app/first_start.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
+#include "settings/web_settings.h"
 #include "support/loopback_camera.h"
+#include "support/quiet_user.h"
 #include "support/scripted_peer.h"
 #include "support/wait_until.h"
+#include "texts/program_name.h"
+#include "webserver/web_server.h"
 
 namespace vardex {
 namespace {
@@ -42,6 +48,40 @@ TEST(CameraSearch, ShowsWhatItHasFoundAndStopsAtOnce) {
     EXPECT_EQ(setUp.at(0).label(), u"Yard (127.0.0.3)"_s);
     EXPECT_EQ(setUp.at(0).url(), camera.streamUrl());
     FileTools::remove(table);
+}
+
+/// Its first camera, which may have taken the place of the screen.
+TEST(FindPictures, FindsAnotherComputerWithVardex) {
+    const LoopbackCamera camera;
+    ByteString table = "<CameraProbes>";  // without the places that only keep the test waiting
+    for (const FoundCamera& probe : commonCameras())
+        if (probe.name == programName)
+            table += toByteString(
+                u"<Probe name='%1' template='%2'/>"_s.arg(probe.name, probe.urlTemplate));
+    for (const bool hadScreen : {false, true}) {
+        Paths::setData(Paths::inData(u"another"_s));
+        FileTools::writeFile(Paths::inData(u"tables/probes.xml"_s), table + "</CameraProbes>");
+        AppContext context({});
+        context.setUserInterface(std::make_unique<QuietUser>());
+        context.load();
+        context.start();
+        SettingsDocument& settings = context.settings();
+        if (hadScreen) FirstStart::addSource(settings, {.hasScreen = true});
+        SourceSettings source = settings.makeSource(SourceKinds::network);
+        source.setAddress(camera.streamUrl());
+        settings.addSource(source);
+        WebServerSettings server = settings.webServerSettings();
+        server.setEnabled(true);
+        server.setLogin(u"me"_s);
+        server.setPassword(u"secret"_s);
+        context.applyUserChanges(AppContext::Save::No);
+        const String host = u"127.0.0.1:%1/"_s.arg(context.webServer().boundPort());
+        EXPECT_TRUE(findPictures(Url(u"http://"_s + host), {}).isLogInRefused);
+        EXPECT_TRUE(waitUntil([&] {
+            return !findPictures(Url(u"http://me:secret@"_s + host), {}).url.isEmpty();
+        })) << hadScreen;
+        context.stop();
+    }
 }
 
 TEST(FindPictures, TwoWrongPasswordsLockNoAccountWithSeveralPorts) {
