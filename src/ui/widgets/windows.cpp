@@ -102,12 +102,20 @@ int mostHeight(const QWidget& window) {
     return free - kTitleBar - (tellsOfPanel ? 0 : kPanel);
 }
 
+int mostWidth(const QWidget& window) {
+    constexpr int kFrame = 12;
+    return window.screen()->availableSize().width() - kFrame;
+}
+
 void fitHeight(QWidget& window) {
+    // Content that scrolls tells the window of its new size only in answer to these.
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
     QLayout* layout = window.layout();
     layout->activate();
     const int height = layout->hasHeightForWidth() ? layout->totalHeightForWidth(window.width())
                                                    : layout->totalSizeHint().height();
-    const QRect place = inSight(window, {window.pos(), QSize(window.width(), height)});
+    const QSize size(window.width(), qMin(height, mostHeight(window)));
+    const QRect place = inSight(window, {window.pos(), size});
     window.resize(place.size());
     if (place.topLeft() != window.pos()) window.move(place.topLeft());
 }

@@ -127,6 +127,28 @@ TEST_F(SkinButtons, FollowTheWindowsSize) {
     EXPECT_EQ(window.size(), QSize(850, 480));
 }
 
+TEST_F(SkinButtons, ShareTheRoomOfAScreenThatIsTooNarrow) {
+    Skins skins;
+    skins.rescan();
+    const ZipReader package(skins.packagePath(Skins::defaultName()));
+    SettingsNode wide;
+    ASSERT_TRUE(wide.parseXml(package.readEntry(u"layout.xml"_s)));
+    wide.setAttribute(Name{u"referenceSize"}, u"1700,680"_s);
+    wide.setAttribute(Name{u"minimumSize"}, u"1550,480"_s);
+    window.applySkin(SkinLayout(wide), package);
+    window.resize(10, 10);
+    EXPECT_EQ(window.width(), window.screen()->availableSize().width());
+    int end = 0;
+    for (const Name& command : {Commands::settings, Commands::archive, Commands::about,
+                                Commands::help, Commands::previous, Commands::next,
+                                Commands::minimise, Commands::maximise, Commands::close}) {
+        const QRect place = window.button(command)->geometry();
+        EXPECT_GE(place.left(), end) << String(command).toStdString();
+        end = place.right() + 1;
+    }
+    EXPECT_LE(end, window.width());
+}
+
 TEST_F(SkinButtons, EdgesResizeAndTheRestMoves) {
     const QRect before = window.geometry();
     drag(QPoint(before.width() - 3, before.height() - 3), QPoint(40, 30));

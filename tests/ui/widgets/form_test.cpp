@@ -13,6 +13,7 @@
 #include "support/person.h"
 #include "support/window_controls.h"
 #include "texts/common_texts.h"
+#include "ui/widgets/look.h"
 #include "ui/widgets/tabs.h"
 #include "ui/widgets/translated.h"
 #include "ui/widgets/windows.h"
@@ -171,6 +172,43 @@ TEST(Form, OnlyThePageThatIsTooHighScrolls) {
     EXPECT_FALSE(scrolls());
     tabs->setCurrentIndex(1);
     EXPECT_TRUE(scrolls());
+}
+
+/// A page of a window, a window that scrolls anyway, and one that usually does not.
+TEST(Form, WhatIsWiderThanTheScreenScrollsSideways) {
+    applyLook();
+    enum Kind { Page, Scrolling, Usual };
+    const std::pair<Kind, int> cases[] = {{Page, 600},  {Scrolling, 600},  {Usual, 600},
+                                          {Page, 1600}, {Scrolling, 1600}, {Usual, 1600}};
+    for (const auto& [kind, width] : cases) {
+        SCOPED_TRACE(testing::Message() << kind << ", " << width);
+        QDialog window;
+        auto *left = new QLineEdit, *right = new QLineEdit;
+        left->setMinimumWidth(width);
+        QLayout* rows = vbox({hbox({left, right})});
+        if (kind == Page) {
+            auto* page = new QWidget;
+            setScrollingLayout(page, rows);
+            auto* tabs = new Tabs;
+            tabs->addPage(page, T::second);
+            rows = vbox({tabs});
+        }
+        if (kind == Usual)
+            window.setLayout(vbox({rows, okCancel(&window)}));
+        else
+            setScrollingLayout(&window, rows, okCancel(&window));
+        window.show();
+        QCoreApplication::sendPostedEvents();
+        EXPECT_LE(window.width(), mostWidth(window));
+        EXPECT_EQ(std::ranges::count_if(window.findChildren<QScrollBar*>(), &QWidget::isVisible),
+                  width == 1600);
+        left->setFocus();
+        QTest::keyClick(left, Qt::Key_Tab);
+        EXPECT_EQ(window.focusWidget(), right);
+        EXPECT_TRUE(window.rect().contains(right->mapTo(&window, right->rect().center())));
+        click(window, CommonTexts::ok);
+        EXPECT_EQ(window.result(), QDialog::Accepted);
+    }
 }
 
 }  // namespace
