@@ -59,7 +59,7 @@ using enum SourceKind::Pace;
 
 inline constexpr SourceKind all[] = {
     {device, AsCamera, List, &Keys::address, Refused, Own, 30},
-    {deviceInput, AsSource, List, &Keys::address, Refused, Milliseconds, 30},
+    {deviceInput, AsCamera, List, &Keys::address, Refused, Milliseconds, 30},
     {deviceLegacy, NoLonger, Nothing, nullptr, Allowed, Chosen, 0},
     {deviceStill, AsSource, List, &Keys::address, Refused, Chosen, 0},
     {file, AsSource, PictureFile, &Keys::address, Refused, Own, 100},
