@@ -19,11 +19,13 @@ constexpr struct {
               {Keys::mailText, T::mailText, T::quietText},
               {Keys::smsText, T::mailSubject, T::quietSubject}};
 
-/// Whether no zone tells the destination of a motion.
+/// Whether the destination only hears when nothing has moved.
 bool isForQuiet(const ProcessorSettings& detector, std::uint32_t destination) {
-    return std::ranges::none_of(detector.zones(), [&](const ZoneSettings& zone) {
-        return !zone.absenceOnly() && std::ranges::count(zone.destinationIds(), destination) > 0;
+    std::vector<ZoneSettings> zones = detector.zones();
+    std::erase_if(zones, [&](const ZoneSettings& zone) {
+        return std::ranges::count(zone.destinationIds(), destination) == 0;
     });
+    return !zones.empty() && std::ranges::all_of(zones, &ZoneSettings::absenceOnly);
 }
 
 /// The text with the words of `to` if it has those of `from`. It keeps its language and the name of
@@ -41,10 +43,9 @@ String exchanged(const String& text, const Text& from, const Text& to) {
 
 }  // namespace
 
-void exchangeAlarmWords(const ProcessorSettings& before, const ProcessorSettings& after) {
-    for (DestinationSettings& destination : after.destinations()) {
-        const bool isQuiet = isForQuiet(after, destination.id());
-        if (isQuiet == isForQuiet(before, destination.id())) continue;
+void exchangeAlarmWords(const ProcessorSettings& detector) {
+    for (DestinationSettings& destination : detector.destinations()) {
+        const bool isQuiet = isForQuiet(detector, destination.id());
         for (const auto& [key, motion, quiet] : kWords) {
             const String text = destination.attribute(key);
             destination.setAttribute(

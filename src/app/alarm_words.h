@@ -4,9 +4,9 @@
 
 namespace vardex {
 
-/// The start wizard's e-mails and SMS say that something moved. Where the user's changes to the
-/// zones mean that they now come only if nothing moves, makes them say so, and the other way round.
-/// Words that people have written stay as they are.
-void exchangeAlarmWords(const ProcessorSettings& before, const ProcessorSettings& after);
+/// The start wizard's e-mails and SMS say that something moved. Makes those that come only if
+/// nothing moves say so, and the other way round if they no longer do. Words that people have
+/// written stay as they are.
+void exchangeAlarmWords(const ProcessorSettings& detector);
 
 }  // namespace vardex

@@ -247,10 +247,14 @@ void Scenarios::watchForMotion(const SourceSettings& camera, const ZoneSettings&
     DestinationSettings destination(wanted.clone());
     const DestinationSettings earlier = findEarlier(detector, zone, wanted);
     if (earlier) destination.setId(earlier.id());
-    // Its name is also that of its folder in the archive.
-    for (const DestinationSettings& other : detector.destinations())
-        if (other.id() != destination.id() && other.name() == destination.name())
-            destination.setName(earlier ? earlier.name() : newAlarmName(detector, wanted.kind()));
+    // Its name is also that of its folder in the archive. The user may have chosen it.
+    const String proposed = newAlarmName(detector, wanted.kind());
+    const bool isTaken =
+        std::ranges::any_of(detector.destinations(), [&](const DestinationSettings& other) {
+            return other.id() != destination.id() && other.name() == wanted.name();
+        });
+    if (isTaken || wanted.name() == proposed)
+        destination.setName(earlier ? earlier.name() : proposed);
     put(detector, detector.destinations(), destination);
 
     std::vector<std::uint32_t> ids = findById(detector.zones(), zone.id()).destinationIds();

@@ -49,6 +49,7 @@ void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPict
 }
 
 void ProgramDestination::deactivate() {
+    if (isStopRequested()) return;
     AddressedFrame end;
     end.sourceName = movesAt_;
     end.motion.kind = MotionEvent::Kind::Ended;

@@ -331,6 +331,9 @@ TEST_F(ScenariosTest, AnAlarmIsLikeTheOneThatRests) {
     ASSERT_EQ(alarms().size(), 2U);
     EXPECT_EQ(MailSettings(alarms()[1]).mailText(), u"At the door!"_s);
     EXPECT_NE(alarms()[0].name(), alarms()[1].name());
+    const String name = alarms()[1].name();
+    sendMail(camera, u"ben@home.test"_s);
+    EXPECT_EQ(alarms()[1].name(), name) << "its folder in the archive, too";
 
     zones()[0].setAbsenceOnly(true);  // "nothing has moved"
     Scenarios::recordEverything(settings, camera);
@@ -492,6 +495,16 @@ TEST_F(ScenariosTest, VideosHaveTheTimeAndTheCamerasMicrophone) {
             EXPECT_EQ(VideoDestination::splitLength(video.splitLength()),
                       std::chrono::minutes(isScreen ? minutesOfScreen : 1));
         }
+
+    SourceSettings withTime = add(SourceKinds::network, {});
+    ensureImageSettings(withTime).appendChild(makeDateMark({}, 0, 0, MarkEdges::bottomRight));
+    Activity::startRecording(withTime, now);
+    EXPECT_TRUE(findIntervalTrigger(Activity::at(withTime, now))
+                    .destinations()[0]
+                    .imageSettings()
+                    .marks()
+                    .empty())
+        << "one time over the other";
 }
 
 TEST_F(ScenariosTest, OfferOnlyWhatIsThereAndOn) {
