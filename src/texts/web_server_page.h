@@ -12,7 +12,7 @@ inline constexpr Text hint{
     u"See live and saved pictures on any computer or phone, with the user name and password "
     u"below. Anyone who knows them can also turn motion detection off.",
     u"Камеры и сохранённые снимки на любом компьютере или телефоне. Для входа нужны имя и пароль, "
-    u"заданные здесь. Кто их знает, может и выключить обнаружение движения."};
+    u"заданные здесь. С ними можно и выключить обнаружение движения."};
 inline constexpr Text isOn{u"Show the cameras on a web page", u"Показывать камеры на веб-странице"};
 /// %1: the names of sources.
 inline constexpr Text publicQuestion{

@@ -152,6 +152,7 @@ ScenarioPlan ScenarioWindows::publish() {
                         T::publishedAndSaved() + (makesRoom ? u' ' + T::makesRoom() : String());
                 const WebServerSettings server = settings_.webServerSettings();
                 if (!wasOpen) words += T::newLogin(server.login(), server.password());
+                words += endOfWatching();
                 return words.join(u"\n\n"_s);
             }};
 }
@@ -231,7 +232,11 @@ String ScenarioWindows::wordsAfter(const DestinationSettings& destination) const
                            ? T::notRecording()
                            : T::recording(MainWindowTexts::keepWatching,
                                           MainWindowTexts::buttonCaptions(Commands::archive));
-    return now + u' ' + (startsWithComputer_ ? T::endsWhenOff() : T::endsWithLogOut());
+    return now + u' ' + endOfWatching();
+}
+
+String ScenarioWindows::endOfWatching() const {
+    return startsWithComputer_ ? T::endsWhenOff : T::endsWithLogOut;
 }
 
 }  // namespace vardex

@@ -51,6 +51,7 @@ private:
     void tellFailure(const String& reason);
     /// What the user has to know once pictures go to that destination.
     String wordsAfter(const DestinationSettings& destination) const;
+    String endOfWatching() const;
 
     AppContext& context_;
     SettingsDocument& settings_;
