@@ -86,7 +86,7 @@ String decisionText(const SourceSettings& source, const SourceSettings& running)
     if (recording.isOff() && !detection.on)
         lines += T::stoppedByHand(MainWindowTexts::menuCaptions(Commands::recordStart));
     else if (recording.on && findIntervalTrigger(source).isOn())
-        lines += T::recordedByHand(T::archive, MainWindowTexts::menuCaptions(Commands::recordStop));
+        lines += T::recordedByHand(MainWindowTexts::menuCaptions(Commands::recordStop));
     else if (isByHand)
         lines += T::switchedByHand(choiceText(running));
     const bool isScheduleFirst =

@@ -8,6 +8,7 @@
 #include "net/camera_keys.h"
 #include "support/digest_login.h"
 #include "support/loopback_camera.h"
+#include "support/scripted_peer.h"
 #include "support/test_certificates.h"
 #include "support/wait_until.h"
 #include "texts/source_state.h"
@@ -298,6 +299,22 @@ TEST(NetworkCamera, APictureOnItsWayArrivesWholeAfterAnInterruption) {
             ASSERT_TRUE(!frame.isValid() || isFrom(frame, camera)) << i;
         }
     }
+}
+
+/// The picture of another Vardex says why it is old.
+TEST(NetworkCamera, AnOldPictureIsNone) {
+    const LoopbackCamera camera;
+    const ByteString picture = camera.pictures(Scene::Still)[0];
+    const auto answer = [&](const ByteString& silence) {
+        return ScriptedPeer::Script{
+            expect("\r\n\r\n"),
+            send("HTTP/1.1 200 OK\r\nX-Silence: " + silence + "\r\n\r\n" + picture)};
+    };
+    const ScriptedPeer peer({answer(""), answer("No%20picture"), answer("")});
+    const String url = u"http://127.0.0.1:%1/live.1.jpg"_s.arg(peer.port());
+    CameraConnection connection;
+    for (const bool isThere : {true, false, true})
+        EXPECT_EQ(connection.nextPicture(url, {}) != nullptr, isThere);
 }
 
 TEST(NetworkCamera, AShorterIntervalCountsAtOnce) {

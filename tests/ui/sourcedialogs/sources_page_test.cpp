@@ -263,7 +263,7 @@ TEST_F(SourcesPageTest, MarksTheOwnChoiceAndSaysWhoDecidesInstead) {
         EXPECT_EQ(choice->isChecked(), choice->text() == T::previewOnly()) << "their own choice";
     EXPECT_TRUE(says(T::switchedByHand(T::archive)));
     click(page, T::archive);
-    EXPECT_TRUE(says(T::recordedByHand(T::archive, u"Stop recording"_s)));
+    EXPECT_TRUE(says(T::recordedByHand(u"Stop recording"_s)));
     EXPECT_FALSE(says(T::notSetUp)) << "it is recorded";
     click(page, T::previewOnly);
     EXPECT_FALSE(says(u"At the moment"_s));
