@@ -7,6 +7,7 @@
 #include "app/complete_video.h"
 #include "app/schedule_rules.h"
 #include "destinations/picture_destination.h"
+#include "processing/zone_area.h"
 #include "runtime/paths.h"
 #include "settings/destination_settings.h"
 #include "settings/image_settings.h"
@@ -128,15 +129,23 @@ std::vector<DestinationSettings> alarmsOf(const ProcessorSettings& detector,
     return alarms;
 }
 
-/// The person or the server that hears of a motion in the zone. Of other kinds, such as a sound, a
+/// The person or the file that hears of a motion in the zone. Of other kinds, such as a sound, a
 /// zone needs only one.
 String receiverOf(const ZoneSettings& zone, const DestinationSettings& alarm) {
     const String kind = alarm.kind();
     const SmsSettings sms(alarm);
     if (kind == DestinationKinds::sendMail) return MailSettings(alarm).mailTo().trimmed().toLower();
     if (kind == DestinationKinds::sendSms) return sms.smsPrefix() + sms.smsPhone();
-    if (kind == DestinationKinds::uploadFtp) return PathTools::folderOf(alarm.path());
+    if (kind == DestinationKinds::uploadFtp) return alarm.path();
     return String::number(zone.id());
+}
+
+/// Whether a visitor can be in both zones.
+bool overlap(const ZoneSettings& one, const ZoneSettings& other) {
+    const std::vector<std::uint32_t> cells = one.cells();
+    if (cells.empty() || other.cells().empty()) return true;  // the whole picture
+    const std::vector<std::uint32_t> others = ZoneArea(other).on(one.drawnOn()).cells;
+    return std::ranges::find_first_of(cells, others) != cells.end();
 }
 
 /// The alarm whose place the new one takes, so that nobody hears of a visitor twice. Empty if there
@@ -145,8 +154,19 @@ DestinationSettings findEarlier(const ProcessorSettings& detector, const ZoneSet
                                 const DestinationSettings& wanted) {
     for (const ZoneSettings& each : detector.zones())
         for (const DestinationSettings& alarm : alarmsOf(detector, each, wanted.kind()))
-            if (receiverOf(each, alarm) == receiverOf(zone, wanted)) return alarm;
+            if (receiverOf(each, alarm) == receiverOf(zone, wanted) && overlap(zone, each))
+                return alarm;
     return {};
+}
+
+/// Whether the zone has another shape now, though another person's alarm needs the one it had.
+bool isOthersShape(const ProcessorSettings& detector, const ZoneSettings& zone,
+                   const DestinationSettings& alarm) {
+    const ZoneSettings present = findById(detector.zones(), zone.id());
+    return present && present.cells() != zone.cells() &&
+           std::ranges::any_of(
+               alarmsOf(detector, present, alarm.kind()),
+               [&](const DestinationSettings& other) { return other.id() != alarm.id(); });
 }
 
 String newAlarmName(const ProcessorSettings& detector, const String& kind) {
@@ -239,8 +259,8 @@ DestinationSettings Scenarios::motionDestination(SettingsDocument& settings,
     return destination;
 }
 
-void Scenarios::watchForMotion(const SourceSettings& camera, const ZoneSettings& zone,
-                               const DestinationSettings& wanted) {
+void Scenarios::watchForMotion(SettingsDocument& settings, const SourceSettings& camera,
+                               const ZoneSettings& zone, const DestinationSettings& wanted) {
     const ProcessorSettings detector = findMotionDetector(camera);
     endPublished(camera);
     if (wanted.recordsVideo()) removeRecorders(detector);
@@ -257,9 +277,14 @@ void Scenarios::watchForMotion(const SourceSettings& camera, const ZoneSettings&
         destination.setName(earlier ? earlier.name() : proposed);
     put(detector, detector.destinations(), destination);
 
-    std::vector<std::uint32_t> ids = findById(detector.zones(), zone.id()).destinationIds();
-    if (std::ranges::count(ids, destination.id()) == 0) ids.push_back(destination.id());
     ZoneSettings complete(zone.clone());
+    if (isOthersShape(detector, zone, destination)) {
+        const ZoneSettings fresh = settings.makeZone(detector);
+        complete.setId(fresh.id());
+        complete.setName(fresh.name());
+    }
+    std::vector<std::uint32_t> ids = findById(detector.zones(), complete.id()).destinationIds();
+    if (std::ranges::count(ids, destination.id()) == 0) ids.push_back(destination.id());
     complete.setDestinationIds(ids);
     put(detector, detector.zones(), complete);
     Activity::choose(camera, ProcessorKinds::motion);

@@ -111,6 +111,13 @@ void MailDestination::sendIfComplete() {
 }
 
 void MailDestination::onSettingsApplied() {
+    // With other words, an e-mail that is still collecting pictures would not tell the truth.
+    const String text = MailSettings(settings()).mailText();
+    if (std::exchange(text_, text) != text) {
+        batch_.take();
+        motionEnd_.reset();
+        pace_.close();
+    }
     if (context().mailQueue) context().mailQueue->applySettings(this, settings());
 }
 

@@ -168,7 +168,9 @@ void ArchivePlace::rereadMinutes() {
 void ArchivePlace::lookForFirst() {
     ArchivePlace now = *this;
     now.refresh();
-    if (!now.path.isEmpty()) *this = std::move(now);
+    if (now.path.isEmpty()) return;
+    now.sought = now.time;
+    *this = std::move(now);
 }
 
 // --- from one recording to the next --------------------------------------------------------------

@@ -213,7 +213,9 @@ void RecordingsPage::showPlace() {
     // Until its turn comes, the lists keep the last click, and the next one is made in them.
     if (!clicks_.hasNext()) lists_->showPlace(here_);
     empty_.stop();
-    if (here_.tree && !here_.mayHaveNext && !here_.hasPrevious) empty_.start(kLookForFirst);
+    const bool isEmpty = here_.tree && !here_.mayHaveNext && !here_.hasPrevious;
+    // A video that has only just begun would end there for the player.
+    if (isEmpty && here_.media == ArchiveMedia::Photo) empty_.start(kLookForFirst);
     if (here_.path.isEmpty()) {
         closeFile();
         if (here_.isDiskMissing)

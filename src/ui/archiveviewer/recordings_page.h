@@ -133,7 +133,7 @@ private:
     BoundedCall<ArchivePlace> answer_;  ///< to the first one
     std::int64_t askedTick_ = 0;
     QTimer waiting_;
-    QTimer empty_;  ///< runs while there are no recordings, and so nothing to press
+    QTimer empty_;  ///< runs while there are no pictures, and so nothing to press
     std::function<ArchivePlace()> start_;  ///< where the user comes from
 
     // While the page is grey.

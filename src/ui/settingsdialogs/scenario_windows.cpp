@@ -51,7 +51,7 @@ ScenarioPlan ScenarioWindows::onMotion(const String& destinationKind) {
         complete(Scenarios::motionDestination(settings_, camera, zone, destinationKind));
     if (destination.isEmpty()) return {};
     return {[=, this] {
-                Scenarios::watchForMotion(camera, zone, destination);
+                Scenarios::watchForMotion(settings_, camera, zone, destination);
                 if (destinationKind == DestinationKinds::playMedia)
                     settings_.interfaceSettings().setLastFolder(
                         PathTools::folderOf(destination.path()));

@@ -422,9 +422,12 @@ TEST_F(PhotoPageTest, AnotherCameraShowsTheTimeThatWasDeleted) {
 
 TEST_F(PhotoPageTest, ShowsWhatIsRecordedAfterEverythingWasDeleted) {
     addPicture(photos(), u"2024-05-07 10:00:00"_s, 50);
+    for (const String& minute : {u"10:00"_s, u"10:01"_s})
+        addPicture(photos(u"Zoo"_s), u"2024-05-07 %1:00"_s.arg(minute), 90);
     answerMessagesWith([](const Message&) { return QMessageBox::Yes; });
     open(
         [&](QWidget& window) {
+            choose(window, ArchiveTexts::source, photos().source);
             for (const int brightness : {60, 70}) {
                 click(window, ArchiveTexts::removeDays);
                 EXPECT_EQ(shown(window), -1);
@@ -435,6 +438,8 @@ TEST_F(PhotoPageTest, ShowsWhatIsRecordedAfterEverythingWasDeleted) {
                 FileTools::createFolders(
                     ArchivePaths::folderPath(photos(), u"2024-05-06"_s, u"10:00"_s));
             }
+            choose(window, ArchiveTexts::source, u"Zoo"_s);
+            EXPECT_EQ(rows(window, ArchiveTexts::minutes), (StringList{u"*10:01"_s, u"10:00"_s}));
             click(window, CommonTexts::ok);
         },
         context);

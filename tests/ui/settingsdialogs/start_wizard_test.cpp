@@ -308,7 +308,7 @@ protected:
         const ZoneSettings zone =
             Scenarios::motionZone(settings, sources[1], DestinationKinds::picture);
         Scenarios::watchForMotion(
-            sources[1], zone,
+            settings, sources[1], zone,
             Scenarios::motionDestination(settings, sources[1], zone, DestinationKinds::picture));
         Scenarios::recordEverything(settings, sources[2]);
         context.applyUserChanges(AppContext::Save::Yes);
