@@ -398,6 +398,16 @@ TEST_F(ScenariosTest, AnAlarmKeepsItsPartOfThePicture) {
     EXPECT_EQ(told(7), "Door");
     EXPECT_EQ(told(8), "Cat");
     EXPECT_EQ(told(9), "Pool");
+
+    // Two people share a zone, and one of them erases the street.
+    findMotionDetector(camera).removeChildrenNamed(Elements::zone);
+    sendMail(camera, u"ann@home.test"_s, u"Ann"_s, {7, 8});
+    Scenarios::recordEverything(settings, camera);
+    sendMail(camera, u"ben@home.test"_s, u"Ben"_s);
+    Scenarios::recordEverything(settings, camera);
+    sendMail(camera, u"ann@home.test"_s, u"Ann"_s, {8});
+    EXPECT_EQ(told(7), "Ben");
+    EXPECT_EQ(told(8), "Ben Ann");
 }
 
 TEST_F(ScenariosTest, NobodyMissesAVisitorOrHearsOfOneTwice) {

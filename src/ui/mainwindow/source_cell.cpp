@@ -116,16 +116,18 @@ String SourceCell::message() const {
 
 String SourceCell::spokenText() const {
     StringList parts{caption};
-    if (!mark().isEmpty())
-        parts.append(isRecording() ? String(MainWindowTexts::recordingSpoken) : mark());
+    if (isRecording()) parts.append(MainWindowTexts::recordingSpoken);
+    if (isLive() && !switchedOff.isEmpty()) parts.append(switchedOff);
     if (isMoving()) parts.append(MainWindowTexts::motionSpoken);
     if (!message().isEmpty()) parts.append(message());
     return parts.join(u", "_s);
 }
 
 String SourceCell::mark() const {
-    if (isRecording()) return MainWindowTexts::recording;
-    return isLive() ? switchedOff : String();
+    StringList marks;
+    if (isRecording()) marks.append(MainWindowTexts::recording);
+    if (isLive() && !switchedOff.isEmpty()) marks.append(switchedOff);
+    return marks.join(u" · "_s);
 }
 
 void SourceCell::drawStatus(QPainter& painter) const {

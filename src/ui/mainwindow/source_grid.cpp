@@ -94,7 +94,7 @@ void SourceGrid::refreshCaptions() {
         SourceCell& cell = *shown(i).cell;
         cell.caption = captionOf(source);
         cell.on = source.isOn();
-        cell.recording = Activity::isRecording(source) && !source.recordingSwitch().isOff();
+        cell.recording = Activity::isRecording(source);
         cell.switchedOff = switchedOffText(source);
         cell.scheduled = source.scheduled();
         cell.statusText = statusTexts_[source.name()];
