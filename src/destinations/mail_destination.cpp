@@ -111,12 +111,14 @@ void MailDestination::sendIfComplete() {
 }
 
 void MailDestination::onSettingsApplied() {
-    // With other words, an e-mail that is still collecting pictures would not tell the truth.
-    const String text = MailSettings(settings()).mailText();
-    if (std::exchange(text_, text) != text) {
+    // With other words, an e-mail that is still collecting pictures would not tell the truth. The
+    // next picture begins a new one.
+    const MailSettings mail(settings());
+    const StringList words{mail.mailSubject(), mail.mailText()};
+    if (std::exchange(words_, words) != words) {
         batch_.take();
         motionEnd_.reset();
-        pace_.close();
+        pace_ = {};
     }
     if (context().mailQueue) context().mailQueue->applySettings(this, settings());
 }

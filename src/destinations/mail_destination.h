@@ -62,7 +62,7 @@ private:
     String sourceName_;
     MailPace pace_;
     MailBatch batch_;
-    String text_;                            ///< of the next e-mail
+    StringList words_;                       ///< of the next e-mail
     std::optional<std::int64_t> motionEnd_;  ///< when the pictures of a motion are sent
 };
 

@@ -425,6 +425,22 @@ TEST_F(SendingTest, AMailCarriesThePicturesOfTheArchive) {
     EXPECT_TRUE(server.files(u"2"_s).isEmpty());
 }
 
+/// "Nothing has moved" must not leave with the pictures of a visitor.
+TEST_F(SendingTest, AnEMailWithOtherWordsBeginsAgain) {
+    RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    DestinationSettings settings = toPort(DestinationKinds::sendMail, server.port());
+    MailSettings(settings).setMailPictures(3);
+    start(settings);
+    deliver(2);
+    settings = DestinationSettings(settings.clone());
+    MailSettings(settings).setMailSubject(u"Тихо"_s);
+    registry->find(kId)->setSettings(settings, false);
+    deliver(3);
+    ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() == 5; }));
+    EXPECT_EQ(toString(server.file(u"1/subject"_s)), u"Тихо"_s);
+    EXPECT_EQ(server.file(u"1/"_s + server.files(u"1"_s)[0]), archivedPicture(2));
+}
+
 TEST_F(SendingTest, AServerThatTakesNoLargeEMailsGetsFewerPictures) {
     const auto answers = [](const char* toContent) {
         return ScriptedPeer::Script{send("220 a\r\n"),   expect("EHLO"),    send("250 a\r\n"),
