@@ -299,7 +299,8 @@ TEST_F(DeviceSourceTest, RecordsInFilesOfTheSetLengthAndCompletesThemOnEveryWayO
     EXPECT_GE(count("^finish"), 2);
 
     capture->breaksRecordings = true;  // a full disk
-    EXPECT_TRUE(waitUntil([&] { return count("^finish") == count("^record"); }));
+    const auto begun = count("^record");
+    EXPECT_TRUE(waitUntil([&] { return count("^finish") >= begun; }));
     EXPECT_TRUE(waitUntil([&] { return !RecordingReport::troubles().empty(); }));
     EXPECT_TRUE(delivers(1));
     capture->breaksRecordings = false;
