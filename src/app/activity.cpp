@@ -108,10 +108,10 @@ bool applyRecordingSwitch(SourceSettings running, const SourceSettings& source) 
             for (DestinationSettings& destination : destinations)
                 if (!destination.recordsVideo()) destination.setOn(false);
         running.setOn(true);
-        DestinationSettings recording = recordingOf(running, DestinationNames::quickRecording);
+        const DestinationSettings video = recordingOf(running, DestinationNames::quickRecording);
         if (running.kind() == SourceKinds::screen)
-            RecordingSettings(recording).setSplitLength(RecordingSettings::kLongestFile);
-        record(running, recording);
+            RecordingSettings(video).setSplitLength(RecordingSettings::kLongestFile);
+        record(running, video);
         return true;
     }
     if (!recording.isOff() || !Activity::recordsVideo(running)) return false;

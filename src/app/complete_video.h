@@ -5,8 +5,8 @@
 
 namespace vardex {
 
-/// Adds to a video that the program sets up by itself: the time in the picture, except on a screen,
-/// which has a clock, and the sound of the source's microphone.
+/// Adds to a video that the program sets up by itself the sound of the source's microphone, and the
+/// time in the picture, unless the source shows one: a mark of its own, or the clock of a screen.
 void completeVideo(DestinationSettings video, const SourceSettings& source);
 
 }  // namespace vardex
