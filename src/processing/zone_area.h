@@ -21,6 +21,13 @@ struct ZoneArea {
     ZoneArea on(const PictureShape& other) const;
 };
 
+/// How much two zones watch the same part of the picture: 0 for nothing, 1 for the same.
+struct CommonPart {
+    double ofSmaller = 0;  ///< the share of the smaller zone that the other one watches, too
+    double ofBoth = 0;     ///< the share of all that they watch
+};
+CommonPart commonPart(const ZoneSettings& one, const ZoneSettings& other);
+
 /// The zone as a preview measures it on such pictures.
 MeasuredZone measuredZoneOn(const PictureShape& picture, const ZoneSettings& zone);
 

@@ -11,6 +11,7 @@
 #include <QTabWidget>
 
 #include "support/person.h"
+#include "support/wait_until.h"
 #include "support/window_faults.h"
 #include "texts/language.h"
 #include "ui/widgets/look.h"
@@ -262,6 +263,7 @@ void drawGallery(const String& name, const std::function<std::unique_ptr<QWidget
 void drawOpened(const String& name, const std::function<void()>& open, Words words) {
     const auto withWindow = [&](const auto& use) {
         whenModal({}, [&](QWidget& window) {
+            EXPECT_TRUE(awaitBackground());  // it shows what it has found
             use(window);
             auto* dialog = dynamic_cast<QDialog*>(&window);
             dialog ? dialog->done(QDialog::Rejected) : static_cast<void>(window.close());
