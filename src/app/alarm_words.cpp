@@ -19,13 +19,16 @@ constexpr struct {
               {Keys::mailText, T::mailText, T::quietText},
               {Keys::smsText, T::mailSubject, T::quietSubject}};
 
-/// Whether the destination only hears when nothing has moved.
+/// Whether the destination only hears when nothing has moved. Other zones count only while they are
+/// on.
 bool isForQuiet(const ProcessorSettings& detector, std::uint32_t destination) {
     std::vector<ZoneSettings> zones = detector.zones();
     std::erase_if(zones, [&](const ZoneSettings& zone) {
         return std::ranges::count(zone.destinationIds(), destination) == 0;
     });
-    return !zones.empty() && std::ranges::all_of(zones, &ZoneSettings::absenceOnly);
+    return std::ranges::any_of(zones, &ZoneSettings::absenceOnly) &&
+           std::ranges::all_of(
+               zones, [](const ZoneSettings& zone) { return zone.absenceOnly() || !zone.isOn(); });
 }
 
 /// The text with the words of `to` if it has those of `from`. It keeps its language and the name of
