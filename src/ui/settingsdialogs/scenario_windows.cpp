@@ -52,13 +52,9 @@ ScenarioPlan ScenarioWindows::onMotion(const String& destinationKind) {
     if (destination.isEmpty()) return {};
     Scenarios::EarlierAlarm earlier = Scenarios::findEarlierAlarm(camera, zone, destination);
     if (earlier.destination && !earlier.isForSamePart) {
-        const auto answer = showMessage(
-            owner_, {.text = T::otherPartQuestion,
-                     .title = T::otherPartCaption,
-                     .icon = QMessageBox::Question,
-                     .buttons = QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel});
-        if (answer == QMessageBox::Cancel) return {};
-        if (answer == QMessageBox::No) earlier = {};
+        const auto movesThere = askOrCancel(owner_, T::otherPartQuestion, T::otherPartCaption);
+        if (!movesThere) return {};
+        if (!*movesThere) earlier = {};
     }
     return {[=, this] {
                 Scenarios::watchForMotion(settings_, camera, zone, destination, earlier);
@@ -103,18 +99,13 @@ ScenarioPlan ScenarioWindows::recordEverything() {
 }
 
 ScenarioPlan ScenarioWindows::keepScreen() {
-    const auto answer =
-        showMessage(owner_, {.text = T::archiveQuestion,
-                             .title = T::screenCaption,
-                             .icon = QMessageBox::Question,
-                             .buttons = QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel});
-    if (answer == QMessageBox::Cancel) return {};
-    const bool inArchive = answer == QMessageBox::Yes;
+    const auto inArchive = askOrCancel(owner_, T::archiveQuestion, T::screenCaption);
+    if (!inArchive) return {};
     return {[=, this] {
-                Scenarios::keepScreen(settings_, inArchive);
+                Scenarios::keepScreen(settings_, *inArchive);
                 return true;
             },
-            [=, this] { return inArchive ? wordsAfter({}) : T::notRecording; }};
+            [=, this] { return *inArchive ? wordsAfter({}) : T::notRecording; }};
 }
 
 ScenarioPlan ScenarioWindows::addNetworkCamera() {
