@@ -20,6 +20,7 @@
 #include "texts/language.h"
 #include "texts/mail_settings.h"
 #include "texts/sms_settings.h"
+#include "texts/sources_page.h"
 #include "texts/start_wizard_texts.h"
 #include "texts/zone_mask.h"
 
@@ -222,8 +223,8 @@ TEST_F(ThoroughStartWizardInUse, TheScreenIsKept) {
 TEST_F(ThoroughStartWizardInUse, EverybodySeesThePublishedCamera) {
     const String port = String::number(freePort());
     const auto confirm = [this] {
-        ASSERT_TRUE(appears(T::serverCaption));
-        press(u"Return"_s);
+        ASSERT_TRUE(appears(SourcesPageTexts::publicCaption) &&
+                    desktop_.clickText(CommonTexts::yes));
     };
     choose(T::webPage, confirm, u"<WebServer port='%1'/>"_s.arg(port));
     const String host = LocalNetwork::addresses(LocalNetwork::Which::Any).value(0, u"127.0.0.1"_s);
