@@ -141,15 +141,19 @@ protected:
         registry.emplace(context);
         registry->addFromSettings(settings);
     }
-    /// Waits until each one is in the archive.
+    /// In the colour of its second. Waits until it is in the archive.
+    void deliver(AddressedFrame next) {
+        const int second = static_cast<int>(next.tickCount / 1000 % 1000);
+        QImage image = next.image();
+        image.fill(QColor::fromHsv(second * 30 % 360, 255, 255));
+        next.setImage(image);
+        next.captureTime = DateTime::now().addSeconds(second);
+        const auto before = archived().size();
+        handOver(*registry, next);
+        ASSERT_TRUE(waitUntil([&] { return archived().size() > before; }));
+    }
     void deliver(int frames) {
-        for (int i = 0; i < frames; ++i) {
-            const auto before = archived().size();
-            AddressedFrame next = frame(tick += 1000);
-            next.captureTime = DateTime::now().addSeconds(tick / 1000);
-            handOver(*registry, next);
-            ASSERT_TRUE(waitUntil([&] { return archived().size() > before; }));
-        }
+        for (int i = 0; i < frames; ++i) deliver(frame(tick += 1000));
     }
     ByteString archivedPicture(int index) {
         return FileTools::readFile(ArchivePaths::root() + u'/' + archived().value(index));
@@ -157,7 +161,8 @@ protected:
 
     std::optional<MailQueue> mailQueue;
     std::optional<DestinationRegistry> registry;
-    std::int64_t tick = 1000;
+    /// After any tick of this computer, and long, so that the archive's files sort by time.
+    std::int64_t tick = 1'000'000'000'000;
 };
 
 TEST_F(SendingTest, NoServerCostsAPicture) {
@@ -235,14 +240,18 @@ class Line {
 public:
     explicit Line(int serverPort) : serverPort_(serverPort) {}
     int port() const { return entrance_.port(); }
-    int attempts() const { return entrance_.accepted(); }
     std::atomic<bool> isCut{true};
+    std::atomic<int> failures{0};  ///< while it was cut
 
 private:
-    void join(LoopbackConnection& peer) const {
+    void join(LoopbackConnection& peer) {
         constexpr Milliseconds kShort(5), kLong(10'000);
         TcpStream server;
-        if (isCut || !server.connect(u"127.0.0.1"_s, serverPort_, kLong, peer.stop())) return;
+        if (isCut) {
+            ++failures;
+            return;
+        }
+        if (!server.connect(u"127.0.0.1"_s, serverPort_, kLong, peer.stop())) return;
         char answer[4096];
         for (;;) {
             const TcpStream::Moved moved = server.read(answer, sizeof answer, kShort);
@@ -298,16 +307,17 @@ TEST_F(SendingTest, ALongOutageLeavesAFewEMails) {
     start(toPort(DestinationKinds::sendMail, line.port()));
     for (int i = 1; i <= 8; ++i) {
         deliver(1);
-        ASSERT_TRUE(waitUntil([&] { return line.attempts() == i; }));
+        ASSERT_TRUE(waitUntil([&] { return line.failures == i; }));
     }
     line.isCut = false;
     deliver(1);
     ASSERT_TRUE(waitUntil([&] { return !server.files(u"5"_s).isEmpty(); }));
-    std::set<ByteString> sent, wanted;
+    std::set<ByteString> sent;
     for (const char* folder : {"1/", "2/", "3/", "4/", "5/"})
         sent.insert(server.file(toString(folder) + server.files(toString(folder)).value(0)));
-    for (const int picture : {0, 1, 2, 3, 8}) wanted.insert(archivedPicture(picture));
-    EXPECT_EQ(sent, wanted);
+    EXPECT_EQ(sent.size(), 5U);
+    // The other one is the fourth, or one that was still under way when the next one came.
+    for (const int picture : {0, 1, 2, 8}) EXPECT_TRUE(sent.contains(archivedPicture(picture)));
     EXPECT_TRUE(waitUntil([] { return told().value(0).startsWith(u"From "_s); }));
     EXPECT_TRUE(server.files(u"6"_s).isEmpty());
 }
@@ -470,11 +480,9 @@ TEST_F(SendingTest, ThePicturesOfAMotionDoNotWaitForTheNextOne) {
     EXPECT_FALSE(waitUntil([&] { return !server.files(u"1"_s).isEmpty(); }, Milliseconds(500)))
         << "pictures taken at intervals wait for their number";
     for (const Motion motion : {Motion::Started, Motion::Continuing, Motion::Ended}) {
-        const auto before = archived().size();
         AddressedFrame next = motionFrame(motion, {}, tick += 1000);
         next.motion.isMoving = motion == Motion::Started;
-        handOver(*registry, next);
-        ASSERT_TRUE(waitUntil([&] { return archived().size() > before; }));
+        deliver(next);
     }
     ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() > 2; }));
     EXPECT_EQ(server.files(u"1"_s).filter(u".jpg"_s).size(), 5);
