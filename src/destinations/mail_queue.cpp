@@ -9,10 +9,9 @@ namespace vardex {
 
 /// Without a provider, each domain has a server of its own.
 static StringList accountOf(const MailSettings& mail) {
-    if (!mail.smtpUse()) return {textAfter(mail.mailTo().trimmed(), u"@"_s)};
-    StringList account{mail.smtpServer().trimmed(), String::number(mail.smtpPort())};
-    if (mail.smtpAuth()) account += {mail.smtpLogin(), mail.smtpPassword()};
-    return account;
+    const SmtpSendRequest request = MailSender::requestFor(mail);
+    if (!mail.smtpUse()) return {textAfter(request.recipient, u"@"_s)};
+    return {request.server, String::number(request.port), request.user, request.password};
 }
 
 MailQueue::MailQueue(const SendTimes& times)

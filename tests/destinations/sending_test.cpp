@@ -44,6 +44,17 @@ TEST(MailSender, AsksTheRecipientsServerAsNobodysProvider) {
     }
 }
 
+TEST(MailSender, TakesALoginAsItWasPasted) {
+    MailSettings settings;
+    settings.ensureDefault();
+    settings.setUsualProvider();
+    settings.setSmtpLogin(u"cam@home.test "_s);
+    settings.setSmtpPassword(u"ab\u00a0cd "_s);
+    const SmtpSendRequest mail = MailSender::requestFor(settings);
+    EXPECT_EQ(mail.user, u"cam@home.test"_s);
+    EXPECT_EQ(mail.password, u"ab cd "_s) << "only its owner knows whether it ends in a space";
+}
+
 /// A camera with four pictures a second, and an alarm that lasts five seconds longer than the
 /// motion.
 TEST(MailPace, AnEMailShowsWhoCame) {
