@@ -61,6 +61,8 @@ bool MailDestination::acceptFrame(const AddressedFrame& frame) {
     sourceName_ = frame.sourceName;
     const MotionEvent& motion = frame.motion;
     if (!motion.isEvent()) return true;
+    // Taken before the words changed, which may now say the opposite of what it shows.
+    if (frame.tickCount <= wordsSince_) return false;
     const bool hasEnded = motion.kind == MotionEvent::Kind::Ended;
     const bool isLast = (hasEnded && !motion.repeats) || motion.kind == MotionEvent::Kind::Absent;
     motionEnd_ = tickMs() + (isLast ? 0 : context().sendTimes.afterMotion.count());
@@ -74,7 +76,7 @@ void MailDestination::execute(const AddressedFrame& frame, const PreparedPicture
     const std::optional<AddressedFrame> early = pace_.takeEarly();
     const MailSettings mail(settings());
     if (!mail.mailAttach()) {
-        if (context().mailQueue) context().mailQueue->push(this, sourceName_, {});
+        if (context().mailQueue) context().mailQueue->push(this, sourceName_, words_, {});
         return;
     }
     if (early) {
@@ -107,20 +109,20 @@ void MailDestination::deactivate() {
 
 void MailDestination::sendIfComplete() {
     if (batch_.isComplete(MailSettings(settings()).mailPictures()) && context().mailQueue)
-        context().mailQueue->push(this, sourceName_, batch_.take());
+        context().mailQueue->push(this, sourceName_, words_, batch_.take());
 }
 
 void MailDestination::onSettingsApplied() {
-    // With other words, an e-mail that is still collecting pictures would not tell the truth. The
-    // next picture begins a new one.
-    const MailSettings mail(settings());
-    const StringList words{mail.mailSubject(), mail.mailText()};
-    if (std::exchange(words_, words) != words) {
-        batch_.take();
-        motionEnd_.reset();
-        pace_ = {};
-    }
     if (context().mailQueue) context().mailQueue->applySettings(this, settings());
+    const MailSettings mail(settings());
+    const MailWords words{mail.mailSubject(), mail.mailText()};
+    if (words == words_) return;
+    // The pictures so far leave in the words that are true for them. The next one begins a new
+    // e-mail.
+    deactivate();
+    pace_ = {};
+    words_ = words;
+    wordsSince_ = tickMs();
 }
 
 void MailDestination::onThreadEnd() {

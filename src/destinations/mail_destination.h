@@ -62,7 +62,8 @@ private:
     String sourceName_;
     MailPace pace_;
     MailBatch batch_;
-    StringList words_;                       ///< of the next e-mail
+    MailWords words_;                        ///< of the pictures that are being collected
+    std::int64_t wordsSince_ = 0;            ///< a tick
     std::optional<std::int64_t> motionEnd_;  ///< when the pictures of a motion are sent
 };
 

@@ -16,9 +16,10 @@ public:
     explicit MailQueue(const SendTimes& times = {});
 
     // For the destinations' threads. None but finish() waits.
-    /// Also the e-mails that wait are sent with these.
+    /// Also the e-mails that wait are sent with these, but each keeps its words.
     void applySettings(Outbox::Sender sender, const DestinationSettings& settings);
-    void push(Outbox::Sender sender, const String& source, std::vector<MailPicture> pictures);
+    void push(Outbox::Sender sender, const String& source, const MailWords& words,
+              std::vector<MailPicture> pictures);
     /// The sender ends. Its last e-mails may take this long; then they are lost.
     void finish(Outbox::Sender sender, Milliseconds limit);
 

@@ -14,6 +14,11 @@ struct MailPicture {
     ByteString bytes;
 };
 
+struct MailWords {
+    String subject, text;
+    bool operator==(const MailWords&) const = default;
+};
+
 /// Sends one e-mail, and returns when that is done. Needs no running destination or frame, so a
 /// dialog can try out its settings with it, in a Job.
 namespace MailSender {

@@ -25,6 +25,7 @@ public:
 
     struct Mail {
         Sender sender = nullptr;
+        MailWords words{};
         std::vector<MailPicture> pictures{};
         QDateTime written = QDateTime::currentDateTimeUtc();
 

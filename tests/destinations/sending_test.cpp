@@ -446,20 +446,36 @@ TEST_F(SendingTest, AMailCarriesThePicturesOfTheArchive) {
     EXPECT_TRUE(server.files(u"2"_s).isEmpty());
 }
 
-/// "Nothing has moved" must not leave with the pictures of a visitor.
-TEST_F(SendingTest, AnEMailWithOtherWordsBeginsAgain) {
-    RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
-    DestinationSettings settings = toPort(DestinationKinds::sendMail, server.port());
+/// "Nothing has moved" must not leave with the pictures of a visitor, who must not be lost, either.
+TEST_F(SendingTest, PicturesLeaveInTheWordsOfTheirTime) {
+    const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    Line line(server.port());
+    context.sendTimes.betweenAttempts = Milliseconds(10);
+    DestinationSettings settings = toPort(DestinationKinds::sendMail, line.port());
     MailSettings(settings).setMailPictures(3);
     start(settings);
     deliver(2);
     settings = DestinationSettings(settings.clone());
     MailSettings(settings).setMailSubject(u"Тихо"_s);
+    MailSettings(settings).setMailText(u"Никого"_s);
     registry->find(kId)->setSettings(settings, false);
+    AddressedFrame late = motionFrame(Motion::Started, {}, 1);  // from before that
+    late.motion.isMoving = true;
+    handOver(*registry, late);
+    ASSERT_TRUE(waitUntil([] { return !told().isEmpty(); })) << "it waits for the connection";
+    line.isCut = false;
+    ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() == 4; }));
     deliver(3);
-    ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() == 5; }));
-    EXPECT_EQ(toString(server.file(u"1/subject"_s)), u"Тихо"_s);
-    EXPECT_EQ(server.file(u"1/"_s + server.files(u"1"_s)[0]), archivedPicture(2));
+    ASSERT_TRUE(waitUntil([&] { return server.files(u"2"_s).size() == 5; }));
+    const struct {
+        String folder, subject, text;
+        int firstPicture;
+    } eMails[] = {{u"1/"_s, u"Движение"_s, u"Смотри"_s, 0}, {u"2/"_s, u"Тихо"_s, u"Никого"_s, 2}};
+    for (const auto& [folder, subject, text, firstPicture] : eMails) {
+        EXPECT_EQ(toString(server.file(folder + u"subject"_s)), subject);
+        EXPECT_EQ(toString(server.file(folder + u"text"_s)).trimmed(), text);
+        EXPECT_EQ(server.file(folder + server.files(folder)[0]), archivedPicture(firstPicture));
+    }
 }
 
 TEST_F(SendingTest, AServerThatTakesNoLargeEMailsGetsFewerPictures) {
