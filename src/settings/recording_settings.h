@@ -16,6 +16,8 @@ inline constexpr Key keepMotions{u"keepMotions"};
 class RecordingSettings : public ElementOf<Elements::destination> {
 public:
     using ElementOf::ElementOf;
+    // Some of the file lengths to choose from.
+    static constexpr std::int32_t kHalfAnHour = 5;
     static constexpr std::int32_t kLongestFile = 17;  ///< 12 hours
     /// Index of the choice of file lengths.
     std::int32_t splitLength() const { return number(Keys::splitLength); }

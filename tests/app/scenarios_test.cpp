@@ -564,24 +564,34 @@ TEST_F(ScenariosTest, VideosHaveTheTimeAndTheCamerasMicrophone) {
     const struct {
         const char* name;
         std::function<void(SourceSettings&)> record;
-        int minutesOfScreen = 1;
+        int minutesOfScreen = 1, minutesWithSound = 1;
     } ways[] = {
         {"motion", [&](SourceSettings& source) { onMotion(source, DestinationKinds::video); }},
         {"everything",
          [&](SourceSettings& source) { Scenarios::recordEverything(settings, source); }},
-        {"by hand", [&](SourceSettings& source) { Activity::startRecording(source, now); },
-         12 * 60},
+        {"by hand", [&](SourceSettings& source) { Activity::startRecording(source, now); }, 12 * 60,
+         30},
+        {"everything, then by hand",
+         [&](SourceSettings& source) {
+             Scenarios::recordEverything(settings, source);
+             Activity::choose(source, ProcessorKinds::motion);
+             Activity::startRecording(source, now);
+         },
+         1, 30},
         {"schedule",
          [&](SourceSettings& source) {
              ensureSchedule(source).setEnabled(true);
              ensureSchedule(source).appendChild(allDay.clone());
          }},
     };
-    for (const Name& kind : {SourceKinds::deviceInput, SourceKinds::screen})
-        for (const auto& [name, record, minutesOfScreen] : ways) {
-            SCOPED_TRACE(kind().toStdString() + ", " + name);
+    const std::pair<Name, String> sources[] = {{SourceKinds::deviceInput, u"Microphone"_s},
+                                               {SourceKinds::deviceInput, {}},
+                                               {SourceKinds::screen, {}}};
+    for (const auto& [kind, microphone] : sources)
+        for (const auto& [name, record, minutesOfScreen, minutesWithSound] : ways) {
+            SCOPED_TRACE(kind().toStdString() + ", " + name + ", " + microphone.toStdString());
             SourceSettings source = add(kind, {});
-            source.setAudioDevice(u"Microphone"_s);
+            source.setAudioDevice(microphone);
             record(source);
             std::vector<DestinationSettings> videos;
             for (const ProcessorSettings& processor : Activity::at(source, now).processors())
@@ -590,9 +600,12 @@ TEST_F(ScenariosTest, VideosHaveTheTimeAndTheCamerasMicrophone) {
             const bool isScreen = kind == SourceKinds::screen;
             EXPECT_EQ(videos[0].imageSettings().marks().size(), isScreen ? 0U : 1U);
             const RecordingSettings video(videos[0]);
-            EXPECT_EQ(video.soundSource(), u"Microphone"_s);
+            EXPECT_EQ(video.soundSource(), microphone);
+            const int minutes = isScreen               ? minutesOfScreen
+                                : microphone.isEmpty() ? 1
+                                                       : minutesWithSound;
             EXPECT_EQ(VideoDestination::splitLength(video.splitLength()),
-                      std::chrono::minutes(isScreen ? minutesOfScreen : 1));
+                      std::chrono::minutes(minutes));
         }
 
     SourceSettings withTime = add(SourceKinds::network, {});
