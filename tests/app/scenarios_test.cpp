@@ -9,6 +9,7 @@
 #include "app/activity.h"
 #include "app/first_start.h"
 #include "destinations/video_destination.h"
+#include "frame/marks.h"
 #include "processing/zone_area.h"
 #include "settings/destination_settings.h"
 #include "settings/image_settings.h"
@@ -607,16 +608,31 @@ TEST_F(ScenariosTest, VideosHaveTheTimeAndTheCamerasMicrophone) {
             EXPECT_EQ(VideoDestination::splitLength(video.splitLength()),
                       std::chrono::minutes(minutes));
         }
+}
 
-    SourceSettings withTime = add(SourceKinds::network, {});
-    ensureImageSettings(withTime).appendChild(makeDateMark({}, 0, 0, MarkEdges::bottomRight));
-    Activity::startRecording(withTime, now);
-    EXPECT_TRUE(findIntervalTrigger(Activity::at(withTime, now))
-                    .destinations()[0]
-                    .imageSettings()
-                    .marks()
-                    .empty())
-        << "one time over the other";
+TEST_F(ScenariosTest, TheTimeCoversNoNameAndNoOtherTime) {
+    const DateTime now = DateTime::now();
+    const std::pair<String, std::size_t> marks[] = {{u"Front door"_s, 1}, {u"{h}:{i}"_s, 0}};
+    for (const auto& [text, times] : marks) {
+        SCOPED_TRACE(text.toStdString());
+        SourceSettings camera = add(SourceKinds::network, {});
+        // As the window for marks proposes it; only the text is the user's.
+        const MarkSettings own = makeDateMark(text, 0, 0, MarkEdges::bottomRight);
+        ensureImageSettings(camera).appendChild(own.clone());
+        Activity::startRecording(camera, now);
+        const SourceSettings running = Activity::at(camera, now);
+        for (const DestinationSettings& destination :
+             {findIntervalTrigger(running).destinations()[0],
+              Scenarios::publish(settings, camera)}) {
+            const auto added = destination.imageSettings().marks();
+            ASSERT_EQ(added.size(), times);
+            const auto placeOf = [now](const MarkSettings& mark) {
+                return DrawnMark(mark, now).placeOn({640, 480});
+            };
+            for (const MarkSettings& time : added)
+                EXPECT_FALSE(placeOf(time).intersects(placeOf(own)));
+        }
+    }
 }
 
 TEST_F(ScenariosTest, OfferOnlyWhatIsThereAndOn) {
