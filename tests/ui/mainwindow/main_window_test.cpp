@@ -372,6 +372,30 @@ TEST_F(MainWindowTest, EndsTheWatchOnlyForSomebodyWhoWantsTo) {
     answerMessagesWith({});
 }
 
+TEST_F(MainWindowTest, SaysThatARecordingStartedByHandGoesOn) {
+    MainWindow& window = open();
+    SettingsDocument& settings = context_.settings();
+    SourceSettings always = settings.makeSource(SourceKinds::network);
+    Scenarios::recordEverything(settings, always);
+    settings.addSource(always);
+    SourceSettings byHand = settings.makeSource(SourceKinds::network);
+    byHand.setRecordingSwitch({.on = true});
+    settings.addSource(byHand);
+    for (const bool isOn : {true, false}) {
+        settings.sources()[1].setOn(isOn);
+        context_.applyUserChanges(AppContext::Save::No);
+        String question;
+        answerMessagesWith([&](const Message& message) {
+            question = message.text;
+            return QMessageBox::Cancel;
+        });
+        EXPECT_FALSE(endsProgram(window, [&] { window.close(); }));
+        EXPECT_TRUE(question.startsWith(MainWindowTexts::closeQuestionText));
+        EXPECT_EQ(question.contains(MainWindowTexts::recordingGoesOn), isOn);
+    }
+    answerMessagesWith({});
+}
+
 TEST_F(MainWindowTest, LeavesTheWatchToItsServiceUnlessThatWasSwitchedOff) {
     context_.load();
     context_.start();
