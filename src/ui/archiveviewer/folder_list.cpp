@@ -99,6 +99,10 @@ void FolderList::selectOne() {
     for (QListWidgetItem* item : list_->selectedItems()) item->setSelected(item->text() == newest);
 }
 
+void FolderList::scrollToSelected() {
+    for (const QListWidgetItem* item : list_->selectedItems()) list_->scrollToItem(item);
+}
+
 StringList FolderList::selected() const {
     StringList folders;
     for (const QListWidgetItem* item : list_->selectedItems()) folders += item->text();

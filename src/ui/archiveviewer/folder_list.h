@@ -25,6 +25,7 @@ public:
 
     /// Of several selected folders, only the newest stays selected.
     void selectOne();
+    void scrollToSelected();
 
     /// The selected folders, newest first.
     StringList selected() const;

@@ -115,6 +115,9 @@ void RecordingLists::showPlace(const ArchivePlace& place) {
     if (place.time.day != shown_.time.day) minutes_->selectOne();
     days_->fill(place.days, place.time.day);
     minutes_->fill(place.minutes, place.time.minute);
+    // Of several rows, only one has stayed selected: people have to see that before they save it.
+    if (place.tree != shown_.tree)
+        for (FolderList* list : {days_, minutes_}) list->scrollToSelected();
     shown_ = place;
     chosen_ = place.recorded;
 }

@@ -340,7 +340,9 @@ void RecordingsPage::whenShown(std::function<void()> command) {
 
 void RecordingsPage::saveFolders(const RecordingLists::Folders& folders) {
     if (folders.paths.isEmpty()) return;
-    saveRecordings(this, folders.paths, here_.media, PathTools::nameOfCopy(here_.source), state_);
+    const Text& title = folders.areDays ? texts_.saveDays : texts_.saveMinutes;
+    saveRecordings(this, title(folders.name), folders.paths, here_.media,
+                   PathTools::nameOfCopy(here_.source), state_);
 }
 
 DateTime RecordingsPage::currentTime() const {

@@ -476,6 +476,44 @@ TEST_F(PhotoPageTest, NamesTheTimesThatItDeletes) {
         context);
 }
 
+/// Of the hour that was saved, one minute is still selected for the next camera.
+TEST_F(PhotoPageTest, SaysHowMuchItSavesOfEachCamera) {
+    for (const String& camera : {u"Shop"_s, u"Yard"_s})
+        for (int minute = 0; minute < 60; ++minute)
+            addFile(photos(camera), u"2024-05-07 12:%1:00"_s.arg(minute, 2, 10, QChar(u'0')),
+                    u"1.jpg"_s);
+    StringList told;
+    answerMessagesWith([&](const Message& message) {
+        told += message.text;
+        return QMessageBox::Ok;
+    });
+    chooseFilesWith([&](const FileDialog& dialog) {
+        told += dialog.title;
+        return outside(u"copy.jpg"_s);
+    });
+    open(
+        [&](QWidget& window) {
+            choose(window, ArchiveTexts::source, u"Shop"_s);
+            auto& minutes = fieldOf<QListWidget>(window, ArchiveTexts::minutes);
+            minutes.setFocus();
+            QTest::keyClick(&minutes, Qt::Key_End, Qt::ShiftModifier);
+            EXPECT_TRUE(awaitAnswer(window));
+            click(window, ArchiveTexts::saveMinutes);
+            choose(window, ArchiveTexts::source, u"Yard"_s);
+            ASSERT_EQ(minutes.selectedItems().size(), 1);
+            EXPECT_TRUE(minutes.viewport()->rect().contains(
+                minutes.visualItemRect(minutes.selectedItems()[0])));
+            click(window, ArchiveTexts::saveMinutes);
+            click(window, CommonTexts::ok);
+        },
+        context);
+    chooseFilesWith({});
+    EXPECT_EQ(told, (StringList{photoTexts.saveMinutes(u"7 May 2024, 12:00 – 12:59"_s),
+                                ArchiveTexts::copied(u"60 files"_s),
+                                photoTexts.saveMinutes(u"7 May 2024, 12:59"_s),
+                                ArchiveTexts::copied(u"1 file"_s)}));
+}
+
 /// The list of a chosen day is still on its way, and another minute is selected until then.
 TEST_F(PhotoPageTest, DeletesNoMinuteThatNobodyHasSeen) {
     addPicture(photos(), u"2024-05-21 09:30:00"_s, 50);

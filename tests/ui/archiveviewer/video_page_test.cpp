@@ -253,7 +253,9 @@ TEST_F(VideoPageTest, SavesAndDeletes) {
         EXPECT_EQ(FileTools::stamp(copy), FileTools::stamp(recordings[0]));
         click(window, ArchiveTexts::saveDays);
         EXPECT_EQ(FileTools::stamp(wholeDay), FileTools::stamp(recordings[0]));
-        EXPECT_EQ(told, StringList{ArchiveTexts::otherPlayers}) << "once";
+        EXPECT_EQ(told,
+                  (StringList{ArchiveTexts::otherPlayers, ArchiveTexts::copied(u"3 files"_s)}))
+            << "the hint only once";
 
         click(window, ArchiveTexts::removeMinutes);
         EXPECT_EQ(told.last(), videoTexts.deleteMinutes(u"Yard"_s, u"7 May 2024, 13:45"_s));
