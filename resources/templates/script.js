@@ -40,11 +40,14 @@ const draw = (picture, address) => {
   if (!saved.has(picture.src)) URL.revokeObjectURL(picture.src);
   picture.src = address;
 };
+// The sign for a broken picture and its name would shine through behind the reason.
+const clear = picture => draw(picture, 'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" width="320" height="240"/%3E');
 
 // The old picture stays until the new one is there. The server says why its camera sends no new ones.
 const show = async (picture, parts, silence) => {
   const reason = decodeURIComponent(silence ?? ''), bytes = new Blob(parts, {type: 'image/jpeg'});
   if (!bytes.size) {
+    clear(picture);
     tell(picture, reason, true);
     throw 'no picture';
   }
@@ -165,10 +168,8 @@ const showStream = (picture, ended) => receive(addressOf(picture, true), ended, 
 const keepShown = async picture => {
   let live = 'live' in picture.dataset;
   addressOf(picture);
-  // The sign for a broken picture and its name would shine through behind the reason.
-  const clear = () => draw(picture, 'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" width="320" height="240"/%3E');
-  picture.onerror = clear;
-  if (live || picture.complete && !picture.naturalWidth) clear();
+  picture.onerror = () => clear(picture);
+  if (live || picture.complete && !picture.naturalWidth) clear(picture);
   else await wait(picture.dataset.fresh);
   for (;;) {
     await seen();

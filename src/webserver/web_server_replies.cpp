@@ -86,6 +86,10 @@ ByteString silenceHeader(const String& silence) {
     return "X-Silence: " + toByteString(silence).toPercentEncoding();
 }
 
+bool isOff(const SourceRegistry::Pointer& source) {
+    return !source || !source->latestSettings().isOn();
+}
+
 bool isReadable(DiskQuestion& archive, const HttpConnection& connection) {
     return archive.ask(ArchivePaths::root(), DiskQuestion::kAway, connection.stopToken()) ==
            DiskQuestion::Answer::Yes;
@@ -175,14 +179,17 @@ HttpResponse WebServer::archivePage(const HttpRequest& request, const HttpConnec
 
 ByteString WebServer::picture(std::uint32_t sourceId, const WebPictureLook& look,
                               SharedPictures::Form form) {
+    // A source that is off keeps its last picture, but only for the window.
     VideoFrame frame;
-    if (!sources_.copyPublishedFrame(sourceId, frame) || !frame.isValid()) return {};
+    if (isOff(sources_.find(sourceId)) || !sources_.copyPublishedFrame(sourceId, frame) ||
+        !frame.isValid())
+        return {};
     return pictures_.get(sourceId, frame, look, form);
 }
 
 String WebServer::silenceOf(std::uint32_t sourceId) const {
     const auto source = sources_.find(sourceId);
-    if (!source || !source->latestSettings().isOn()) return CommonTexts::off;
+    if (isOff(source)) return CommonTexts::off;
     if (!source->isSilent()) return {};
     VideoFrame last;
     const bool hasLast = sources_.copyPublishedFrame(sourceId, last) && last.isValid();

@@ -76,6 +76,20 @@ TEST(WebServer, StreamsMovingPictures) {
     EXPECT_NE(pictures.front(), pictures.back());
 }
 
+TEST(WebServer, ACameraThatIsOffShowsNobody) {
+    WebSite site;
+    RawClient client(site.port());
+    client.send("GET /live.1.mjpg?interval=50 HTTP/1.1\r\n\r\n");
+    ByteString received;
+    for (const bool on : {true, false, true}) {
+        site.switchCamera(on);
+        for (const char* address : {"/live.1.jpg", "/live.1.jpg?size=-400", "/live.1.jpg?base64=1"})
+            EXPECT_TRUE(waitUntil([&] { return !body(get(site.port(), address)).isEmpty() == on; }))
+                << address;
+        EXPECT_TRUE(waitUntil([&] { return !nextPicture(client, received).isEmpty() == on; }));
+    }
+}
+
 TEST(WebServer, StreamsAPublishedFileAsItChanges) {
     const WebSite site({.login = u"me"_s, .password = u"x"_s});
     const String path = Paths::web() + u"d1.mjpg"_s;

@@ -43,7 +43,7 @@ PicturePtr CameraConnection::ask(const StopToken& interrupt) {
         answering_ = false;  // a stream is no picture yet
         return nextPart(interrupt);
     }
-    // Another Vardex repeats its last picture while its camera is off or silent.
+    // Another Vardex repeats its last picture while its camera is silent.
     const bool isNew = answered && client_.headerValue("X-Silence").isEmpty();
     PicturePtr picture = isNew ? Picture::fromFileBytes(client_.readRest(kDataLimit)) : nullptr;
     if (!interrupt.stop_requested()) note(picture != nullptr);
