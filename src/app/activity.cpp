@@ -243,14 +243,14 @@ DetectionState Activity::detectionState(const ModelSettings& model, DateTime now
         isAnyOn |= detectsMotion(running);
         isAnyWorking |= worksAtIntervals(running);
         state.canTurnOn |= isOnlyShown(running);
-        if (running.detectionSwitch().isOff()) state.detectionOff += source.name();
-        if (running.recordingSwitch().isOff()) state.recordingStopped += source.name();
         const DateTime next = source.isOn() ? detectsFrom(source, now) : DateTime();
+        if (running.detectionSwitch().isOff()) state.detectionOff.push_back({source.name(), next});
+        if (running.recordingSwitch().isOff()) state.recordingStopped += source.name();
         if (next.isSet() && (!state.restsUntil.isSet() || next < state.restsUntil))
             state.restsUntil = next;
     }
     using enum DetectionState::Kind;
-    if (!state.detectionOff.isEmpty())
+    if (!state.detectionOff.empty())
         state.kind = isAnyOn ? PartlyOff : Off;
     else if (isAnyOn)
         state.kind = On;

@@ -32,7 +32,9 @@ static String formatted(DateTime time, const String& format) {
 }
 
 String untilText(DateTime time, DateTime now) {
-    return formatted(time, time < now.addSeconds(24 * 3600) ? u"HH:mm"_s : u"ddd HH:mm"_s);
+    constexpr std::int64_t kDay = 24 * 3600;
+    if (time >= now.addSeconds(7 * kDay)) return momentText(time);
+    return formatted(time, time < now.addSeconds(kDay) ? u"HH:mm"_s : u"ddd HH:mm"_s);
 }
 
 String momentText(DateTime time) { return formatted(time, u"d MMMM yyyy, HH:mm"_s); }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "runtime/datetime.h"
 #include "runtime/text.h"
 
@@ -19,8 +21,12 @@ struct DetectionState {
     /// Whether any camera would detect motion if it was turned on now.
     bool canTurnOn = true;
 
-    // Names of cameras.
-    StringList detectionOff{}, recordingStopped{};
+    struct Camera {
+        String name;
+        DateTime offUntil{};  ///< when the schedule turns it on again; not set if it does not
+    };
+    std::vector<Camera> detectionOff{};
+    StringList recordingStopped{};  ///< names of cameras
 
     bool isOn() const { return kind == Kind::On; }
     bool isAnyOn() const { return isOn() || kind == Kind::PartlyOff; }

@@ -164,8 +164,12 @@ String WebPageBuilder::troubles() const {
     const DetectionState& state = facts_.detection;
     if (!state.recordingStopped.isEmpty())
         lines += WebPageTexts::recordingStopped(state.recordingStopped.join(u", "_s));
-    if (!state.detectionOff.isEmpty())
-        lines += WebPageTexts::detectionIsOff(state.detectionOff.join(u", "_s));
+    StringList off;
+    for (const auto& [name, until] : state.detectionOff)
+        off += until.isSet()
+                   ? withNote(name, WebPageTexts::until(untilText(until, DateTime::now())))
+                   : name;
+    if (!off.isEmpty()) lines += WebPageTexts::detectionIsOff(off.join(u", "_s));
     String html;
     for (const String& line : lines) html += u"<p>%1</p>"_s.arg(line.toHtmlEscaped());
     return html;

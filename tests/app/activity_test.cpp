@@ -493,7 +493,8 @@ TEST(Activity, ThePageSaysWhyNothingIsWatched) {
     EXPECT_EQ(house.page().kind, On);
     house.off();
     EXPECT_EQ(house.page().kind, Off);
-    EXPECT_EQ(house.page().detectionOff, StringList(u"Camera 1"_s));
+    ASSERT_EQ(house.page().detectionOff.size(), 1);
+    EXPECT_EQ(house.page().detectionOff[0].name, u"Camera 1"_s);
     house.add(ProcessorKinds::pacer, {daily("22:00", "06:00", SourceStates::motion)});
     house.waitUntil(at("2024-05-06 23:00:00"));
     EXPECT_EQ(house.page().kind, PartlyOff) << "another camera's night changes nothing here";
@@ -513,6 +514,47 @@ TEST(Activity, ThePageSaysWhyNothingIsWatched) {
         EXPECT_EQ(busy.page().kind, Working);
         EXPECT_FALSE(busy.page().canSwitch());
     }
+}
+
+TEST(Activity, ThePageSaysWhenDetectionComesBack) {
+    const struct {
+        const char* what;
+        Name choice;
+        std::vector<TaskSettings> tasks;
+        DateTime until;
+    } cases[] = {
+        {"no schedule", ProcessorKinds::motion, {}, {}},
+        {"a task ends",
+         ProcessorKinds::motion,
+         {daily("08:00", "17:00", SourceStates::motion)},
+         at("2024-05-06 17:00:00")},
+        {"a task begins that only shows",
+         ProcessorKinds::motion,
+         {daily("22:00", "06:00", SourceStates::preview)},
+         at("2024-05-07 06:00:00")},
+        {"the next day's task",
+         ProcessorKinds::pacer,
+         {daily("08:00", "17:00", SourceStates::motion)},
+         at("2024-05-07 08:00:00")},
+    };
+    House all;
+    for (const auto& [what, choice, tasks, until] : cases) {
+        SCOPED_TRACE(what);
+        House house;
+        for (House* each : {&house, &all}) each->add(choice, tasks);
+        house.off();
+        ASSERT_EQ(house.page().detectionOff.size(), 1);
+        EXPECT_EQ(house.page().detectionOff[0].offUntil, until);
+        if (!until.isSet()) continue;
+        house.waitUntil(until.addSeconds(-1));
+        EXPECT_FALSE(house.anyDetects());
+        house.waitUntil(until);
+        EXPECT_TRUE(house.anyDetects());
+    }
+    all.off();
+    const auto off = all.page().detectionOff;
+    ASSERT_EQ(off.size(), std::size(cases));
+    for (std::size_t i = 0; i < off.size(); ++i) EXPECT_EQ(off[i].offUntil, cases[i].until);
 }
 
 TEST(Activity, KnowsWhetherARecordingWouldEndAlarms) {

@@ -30,6 +30,13 @@ TEST(Amounts, DurationsLeaveOutWhatIsZero) {
 TEST(Amounts, AMomentReadsAsPeopleSayIt) {
     const DateTime time = DateTime::parse(u"2026-12-18 14:05:59"_s);
     EXPECT_EQ(momentText(time), u"18 December 2026, 14:05"_s);
+    constexpr std::int64_t kDay = 24 * 3600;
+    for (const auto& [before, text] :
+         std::map<std::int64_t, String>{{kDay - 1, u"14:05"_s},
+                                        {kDay, u"Fri 14:05"_s},
+                                        {7 * kDay - 1, u"Fri 14:05"_s},
+                                        {7 * kDay, u"18 December 2026, 14:05"_s}})
+        EXPECT_EQ(untilText(time, time.addSeconds(-before)), text);
     UiText::loadLanguage(Languages::russian);
     EXPECT_EQ(momentText(time), u"18 декабря 2026, 14:05"_s);
 

@@ -113,7 +113,7 @@ TEST(Browser, APageThatWasLeftOpenTellsWhatHasChanged) {
     browser.open(site.url());
     const String isOn = u"document.querySelector('[aria-checked=true]') !== null"_s;
     EXPECT_TRUE(browser.run(isOn).toBool());
-    site.server().showDetection({.kind = DetectionState::Kind::Off, .detectionOff = {u"Yard"_s}});
+    site.server().showDetection({.kind = DetectionState::Kind::Off, .detectionOff = {{u"Yard"_s}}});
     browser.run(u"document.dispatchEvent(new Event('visibilitychange')), 0"_s);
     EXPECT_TRUE(browser.waitFor(u"!(%1)"_s.arg(isOn)));
     EXPECT_TRUE(

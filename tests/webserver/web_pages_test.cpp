@@ -104,6 +104,18 @@ TEST(WebPagesTest, SaysThatAllCamerasAreOff) {
     EXPECT_FALSE(WebPageBuilder(modelWith({})).startPageText().contains(u"turned off"_s));
 }
 
+TEST(WebPagesTest, SaysUntilWhenDetectionIsOff) {
+    const DateTime soon = DateTime::now().addSeconds(3600);
+    const WebPageBuilder pages(
+        modelWith({}), {.detection = {.detectionOff = {{u"Living room"_s, soon}, {u"Yard"_s}}}});
+    const String time = soon.format().mid(11, 5);
+    EXPECT_TRUE(pages.startPageText().contains(
+        u"<p>Motion detection is off: Living room (until %1), Yard</p>"_s.arg(time)));
+    UiText::loadLanguage(Languages::russian);
+    EXPECT_TRUE(pages.startPageText().contains(
+        u"<p>Обнаружение движения выключено: Living room (до %1), Yard</p>"_s.arg(time)));
+}
+
 TEST(WebPagesTest, OnlySomePicturesOfAPageAreLive) {
     StringList names;
     for (int i = 0; i < 9; ++i) names += QString::number(i);
