@@ -5,7 +5,10 @@
 
 #include "app/command_line.h"
 #include "app/updates/installation.h"
+#include "archive/disk_question.h"
 #include "runtime/files.h"
+#include "runtime/missing_disk.h"
+#include "runtime/paths.h"
 #include "texts/program_name.h"
 #include "texts/startup_texts.h"
 
@@ -70,9 +73,32 @@ Autorun::Result Autorun::switchOff() const {
                                                                        : Result::Failed;
 }
 
+Autorun::Result Autorun::keepOn() const {
+    if (!services_.isAvailable() || services_.startedByManager()) return Result::Done;
+    const String name = kServiceName;
+    if (services_.runsWith(unit())) {
+        services_.enableLingering();  // the home folder may have been copied to a new computer
+        return services_.enable(name, true) ? Result::Done : Result::Failed;
+    }
+    const bool isOurTurn =
+        services_.installed(name) ? watchedFolder(services_).isEmpty() : arguments_.isEmpty();
+    return isOurTurn ? switchOn() : Result::Done;
+}
+
 bool Autorun::isOn() const {
     return services_.runsWith(unit()) ||
            FileTools::readFile(desktopFile()).contains(toByteString(execLine()));
+}
+
+String Autorun::watchedFolder(ServiceControl& services) {
+    if (!services.installed(kServiceName)) return {};
+    const String named = services.lastArgument(kServiceName, CommandLine::dataFolder);
+    const String folder = named.isEmpty() ? Paths::usualData() : named;
+    const auto isThere = [folder] {
+        return FileTools::folderExists(folder) || isDiskMissing(folder);
+    };
+    const auto answer = DiskQuestion().ask(folder, isThere, DiskQuestion::kAway);
+    return answer == DiskQuestion::Answer::No ? String() : folder;
 }
 
 String Autorun::message(Result result) {

@@ -434,6 +434,37 @@ TEST_F(AppContextTest, KnowsThatItStartsWithTheComputerSinceBeforeItsFirstStart)
     }
 }
 
+TEST_F(AppContextTest, KeepsStartingWithTheComputerAndTellsNobodyWhatNobodyAsked) {
+    qputenv("XDG_CONFIG_HOME", Paths::data().toUtf8());
+    const auto services = std::make_shared<FakeServices>();
+    services->lingers = false;
+    AppPlatform platform;
+    platform.services = services;
+    AppContext context(platform);
+    auto owned = std::make_unique<FakeWindow>();
+    const FakeWindow& window = *owned;
+    context.setUserInterface(std::move(owned));
+    context.load();
+    InterfaceSettings options = context.settings().interfaceSettings();
+    options.setAutorun(true);
+    context.start();
+    EXPECT_TRUE(waitUntil([&] { return services->enabled.load(); }));
+    const String text = Autorun::message(Autorun::Result::OnlyWhileLoggedIn);
+    EXPECT_TRUE(waitUntil([&] {
+        return FileTools::readFile(Paths::inData(u"vardex.log"_s)).contains(toByteString(text));
+    }));
+    EXPECT_FALSE(window.asked.contains(text));
+
+    for (const bool on : {false, true}) {
+        options.setAutorun(on);
+        context.applyUserChanges(AppContext::Save::No);
+        EXPECT_TRUE(waitUntil([&] { return services->enabled == on; }));
+    }
+    EXPECT_TRUE(waitUntil([&] { return window.asked.contains(text); }));
+    context.stop();
+    qunsetenv("XDG_CONFIG_HOME");
+}
+
 TEST_F(AppContextTest, AFullDiskEndsOnlyAFirstStartWhoseLoginNobodyWouldLearn) {
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit usual{};

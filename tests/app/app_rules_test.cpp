@@ -10,9 +10,11 @@
 #include "app/program_events.h"
 #include "app/service_setup.h"
 #include "runtime/files.h"
+#include "runtime/paths.h"
 #include "settings/discovery_settings.h"
 #include "settings/interface_settings.h"
 #include "support/fake_services.h"
+#include "support/missing_disk.h"
 
 namespace vardex {
 namespace {
@@ -234,8 +236,56 @@ TEST(Autorun, IsAServiceAndWithoutAManagerPartOfTheDesktop) {
     EXPECT_TRUE(onDesktop.isOn());
     EXPECT_FALSE(Autorun(none, {}).isOn()) << "with another data folder";
     EXPECT_EQ(Autorun::Result::Done, onDesktop.switchOff());
+    EXPECT_EQ(Autorun::Result::Done, Autorun(none, {}).keepOn());
     EXPECT_FALSE(FileTools::exists(entry));
     qunsetenv("XDG_CONFIG_HOME");
+}
+
+TEST(Autorun, FollowsTheDataAndLeavesOtherFoldersAlone) {
+    const QTemporaryDir home;
+    constexpr const char* kVariables[] = {"XDG_DATA_HOME", "XDG_CONFIG_HOME"};
+    for (const char* variable : kVariables) qputenv(variable, home.path().toUtf8());
+    const auto serviceOf = [](const String& folder) {
+        const StringList arguments{CommandLine::service};
+        return folder.isEmpty() ? arguments : arguments + StringList{u"--data-dir="_s + folder};
+    };
+    const String usual, here = home.filePath(u"here"_s), gone = home.filePath(u"gone"_s),
+                        there = home.path(), none = u"none"_s;
+    const struct {
+        const char* what;
+        String watched, opened, then;
+        bool isUsualThere = true, isThisOne = false;
+    } cases[] = {
+        {"a new computer", none, usual, usual},
+        {"a copy on a new computer", none, here, none},
+        {"nothing has changed", usual, usual, usual},
+        {"nor here", here, here, here},
+        {"moved to the usual folder", gone, usual, usual},
+        {"moved elsewhere", gone, here, here},
+        {"moved away from the usual folder", usual, here, here, false},
+        {"a copy beside the usual folder", usual, here, usual},
+        {"another folder is watched", there, usual, there},
+        {"on a disk that is not connected", missingDisk(), usual, missingDisk()},
+        {"the service itself", gone, gone, gone, true, true},
+    };
+    for (const auto& [what, watched, opened, then, isUsualThere, isThisOne] : cases) {
+        SCOPED_TRACE(what);
+        if (isUsualThere)
+            FileTools::createFolders(Paths::usualData());
+        else
+            FileTools::deleteTree(Paths::usualData());
+        FakeServices services;
+        services.isThisOne = isThisOne;
+        if (watched != none) services.unit = UnitSpec{{}, {}, u"/old"_s, serviceOf(watched)};
+        const StringList arguments = serviceOf(opened).mid(1);
+        EXPECT_EQ(Autorun(services, arguments).keepOn(), Autorun::Result::Done);
+        ASSERT_EQ(services.unit.has_value(), then != none);
+        if (then == none) continue;
+        EXPECT_EQ(services.unit->arguments, serviceOf(then));
+        EXPECT_EQ(services.unit->program == u"/old"_s, watched == then) << "only a new one";
+        EXPECT_EQ(services.enabled, opened == then && !isThisOne);
+    }
+    for (const char* variable : kVariables) qunsetenv(variable);
 }
 
 TEST(ServiceSetup, HandsOverOnlyToTheServiceOfItsOwnDataFolder) {

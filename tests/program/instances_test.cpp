@@ -226,5 +226,19 @@ TEST_F(TwoInstances, OnlyTheRightPasswordTakesOverFromTheService) {
     EXPECT_TRUE(service.isRunning());
 }
 
+/// Or it would be back after the next start.
+TEST(Service, StaysOffThoughItWasTurnedOffFromAnotherFolder) {
+    const QTemporaryDir world;
+    FileTools::writeFile(world.filePath(u"systemd/user/vardex.service"_s),
+                         "ExecStart=\"/vardex\" \"--service\"\n");
+    Paths::setData(world.filePath(u".local/share/vardex"_s));
+    SettingsDocument settings;
+    settings.interfaceSettings().setAutorun(true);
+    ASSERT_TRUE(settings.save());
+    RunningProgram(world, {u"--disable-service"_s}).waitForEnd();
+    EXPECT_TRUE(isStored(settings.load()));
+    EXPECT_FALSE(settings.interfaceSettings().autorun());
+}
+
 }  // namespace
 }  // namespace vardex

@@ -12,14 +12,17 @@ struct FakeServices : ServiceControl {
     bool present = true, lingers = true;
     std::optional<UnitSpec> unit;
     std::atomic<bool> enabled{false};  ///< asked on any thread
-    bool isRunning = false;
+    bool isRunning = false, isThisOne = false;
 
     bool isAvailable() override { return present; }
     bool installed(const String&) override { return unit.has_value(); }
     bool runsWith(const UnitSpec& spec) override {
         return unit && unit->arguments == spec.arguments;
     }
-    String lastArgument(const String&, const String&) override { return {}; }
+    String lastArgument(const String&, const String& beginning) override {
+        const String last = unit ? unit->arguments.constLast() : String();
+        return last.startsWith(beginning) ? last.mid(beginning.size()) : String();
+    }
     bool running(const String&) override { return isRunning; }
     bool install(const UnitSpec& spec) override {
         unit = spec;
@@ -34,7 +37,7 @@ struct FakeServices : ServiceControl {
     bool stop(const String&) override { return false; }
     bool remove(const String&) override { return false; }
     bool enableLingering() override { return lingers; }
-    bool startedByManager() override { return false; }
+    bool startedByManager() override { return isThisOne; }
     void notifyReady() override {}
 };
 
