@@ -1,7 +1,6 @@
 #pragma once
 
 #include <QDialog>
-#include <set>
 
 #include "settings/destination_settings.h"
 #include "settings/source_settings.h"
@@ -59,8 +58,8 @@ private:
 
     /// An incomplete zone that is on is selected, too.
     bool checkOrTell(int row);
-    /// Asks whether to go on recording motion if the zone, from now on, acts only when nothing has
-    /// moved. After a "Yes", its recordings have a zone of their own. False if cancelled.
+    /// Asks whether to go on recording motion if, from now on, the zone does so only when nothing
+    /// has moved. After a "Yes", its recordings have a zone of their own. False if cancelled.
     bool askAboutRecordings(int row);
 
     AppContext& context_;
@@ -71,8 +70,6 @@ private:
     LumaGrid grid_;
     MotionLevel motionLevel_;
     ZoneMask mask_;  ///< of the selected zone
-    /// The zones for which "Act only when nothing has moved" was ticked in this window.
-    std::set<std::uint32_t> ticked_;
 
     ZoneEditor* picture_;
     QProgressBar* level_;
