@@ -23,8 +23,8 @@ struct ZoneArea {
 
 /// How much two zones watch the same part of the picture: 0 for nothing, 1 for the same.
 struct CommonPart {
-    double ofSmaller = 0;  ///< the share of the smaller zone that the other one watches, too
-    double ofBoth = 0;     ///< the share of all that they watch
+    double ofOne = 0, ofOther = 0;  ///< the share of each zone
+    double ofBoth = 0;              ///< the share of all that they watch
 };
 CommonPart commonPart(const ZoneSettings& one, const ZoneSettings& other);
 

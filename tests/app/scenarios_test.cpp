@@ -446,13 +446,15 @@ TEST_F(ScenariosTest, TheWizardBeginsWithThePartThatIsWatched) {
             return Scenarios::motionZone(settings, camera, DestinationKinds::sendMail);
         };
         sendMail(camera, people[0], {}, {1, 2});
-        EXPECT_FALSE(isWatched(proposed(), 9));
-        sendMail(camera, people[1], {}, {4, 5});
+        sendMail(camera, people[1], {}, {1});
+        const ZoneSettings widest = proposed();
+        EXPECT_TRUE(isWatched(widest, 2) && !isWatched(widest, 9));
+        sendMail(camera, people[2], {}, {4, 5});
         EXPECT_TRUE(isWatched(proposed(), 9)) << "the door is not all that people wait for";
 
         // Made smaller with its handles: in there, nobody can paint another part.
         const ProcessorSettings detector = findMotionDetector(camera);
-        detector.zones()[1].detach();
+        while (detector.zones().size() > 1) detector.zones().back().detach();
         const ZoneArea door({8, 8, 24, 72}, {}, {{80, 80}});
         door.store(detector.zones()[0]);
         EXPECT_EQ(proposed().rect() == door.rect, !isOn);
