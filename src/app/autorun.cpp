@@ -78,7 +78,7 @@ Autorun::Result Autorun::keepOn() const {
     const String name = kServiceName;
     if (services_.runsWith(unit())) {
         services_.enableLingering();  // the home folder may have been copied to a new computer
-        return services_.enable(name, true) ? Result::Done : Result::Failed;
+        return Result::Done;
     }
     const bool isOurTurn =
         services_.installed(name) ? watchedFolder(services_).isEmpty() : arguments_.isEmpty();

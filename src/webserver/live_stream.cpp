@@ -6,6 +6,8 @@
 
 #include <algorithm>
 
+#include "frame/jpeg.h"
+
 namespace vardex {
 
 namespace {
@@ -34,7 +36,14 @@ ByteString LiveStream::part(const ByteString& picture, bool base64) {
     return picture.isEmpty() ? ByteString() : makePart(picture, base64);
 }
 
-ByteString LiveStream::emptyPart() { return makePart({}, false); }
+ByteString LiveStream::blankPart(bool base64) {
+    static const ByteString picture = [] {
+        QImage blank(320, 240, QImage::Format_BGR888);
+        blank.fill(Qt::black);
+        return Jpeg::encode(blank, 50);
+    }();
+    return makePart(picture, base64);
+}
 
 /// The time of the next beat. Pictures are sent only then: browsers with different intervals share
 /// them, and a crowd hardly costs more than a single browser.

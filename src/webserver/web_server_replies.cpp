@@ -201,8 +201,9 @@ HttpResponse WebServer::sendSourceStream(const HttpRequest& request, HttpConnect
     const auto place =
         browsers_.enter(WebQuery::queryParam(request.query(), WebParameters::browser));
     if (!place) return unavailable();
-    const auto form = isBase64Asked(request) ? SharedPictures::Form::Base64StreamPart
-                                             : SharedPictures::Form::StreamPart;
+    const bool base64 = isBase64Asked(request);
+    const auto form =
+        base64 ? SharedPictures::Form::Base64StreamPart : SharedPictures::Form::StreamPart;
     const WebPictureLook look = lookAskedFor(request);
     SettingsPtr known;
     std::uint32_t sourceId = 0;
@@ -217,7 +218,7 @@ HttpResponse WebServer::sendSourceStream(const HttpRequest& request, HttpConnect
             const String silence = silenceOf(sourceId);
             if (silence.isEmpty()) return part;
             return silenceHeader(silence) + "\r\n" +
-                   (part.isEmpty() ? LiveStream::emptyPart() : part);
+                   (part.isEmpty() ? LiveStream::blankPart(base64) : part);
         },
         [&] { return settings()->hasSameLogins(*allowedBy); });
     return HttpResponse::alreadySent();

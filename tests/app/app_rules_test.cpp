@@ -283,7 +283,7 @@ TEST(Autorun, FollowsTheDataAndLeavesOtherFoldersAlone) {
         if (then == none) continue;
         EXPECT_EQ(services.unit->arguments, serviceOf(then));
         EXPECT_EQ(services.unit->program == u"/old"_s, watched == then) << "only a new one";
-        EXPECT_EQ(services.enabled, opened == then && !isThisOne);
+        EXPECT_EQ(services.enabled, watched != then) << "people may have disabled their service";
     }
     for (const char* variable : kVariables) qunsetenv(variable);
 }

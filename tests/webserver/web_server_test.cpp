@@ -86,7 +86,8 @@ TEST(WebServer, ACameraThatIsOffShowsNobody) {
         for (const char* address : {"/live.1.jpg", "/live.1.jpg?size=-400", "/live.1.jpg?base64=1"})
             EXPECT_TRUE(waitUntil([&] { return !body(get(site.port(), address)).isEmpty() == on; }))
                 << address;
-        EXPECT_TRUE(waitUntil([&] { return !nextPicture(client, received).isEmpty() == on; }));
+        const QSize size = on ? QSize(640, 480) : QSize(320, 240);  // a black picture
+        EXPECT_TRUE(waitUntil([&] { return Jpeg::size(nextPicture(client, received)) == size; }));
     }
 }
 

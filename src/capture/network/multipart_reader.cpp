@@ -55,13 +55,15 @@ bool MultipartReader::findPart() {
         headerSearched_ = buffer_.size() - 2;  // an empty line may have begun
         return false;
     }
-    announced_ = HttpHeader::contentLength(buffer_.mid(boundary, end.header - boundary));
+    const ByteString header = buffer_.mid(boundary, end.header - boundary);
+    announced_ = HttpHeader::contentLength(header);
+    isSilent_ = !HttpHeader::value(header, "X-Silence").isEmpty();
     part_ = end.body;
     return true;
 }
 
 std::optional<ByteString> MultipartReader::take(qsizetype end, qsizetype rest) {
-    ByteString part = buffer_.mid(part_, end - part_);
+    ByteString part = isSilent_ ? ByteString() : buffer_.mid(part_, end - part_);
     buffer_.remove(0, rest);
     part_ = -1;
     announced_ = searched_ = headerSearched_ = 0;

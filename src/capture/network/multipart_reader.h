@@ -16,7 +16,8 @@ public:
     explicit MultipartReader(ByteString boundary) : boundary_(std::move(boundary)) {}
 
     void add(const ByteString& bytes) { buffer_ += bytes; }
-    /// The next part that is complete, without its header.
+    /// The next part that is complete, without its header. Empty if its header says that the camera
+    /// of another Vardex is silent.
     std::optional<ByteString> next();
     /// True when the part that has begun is larger than any picture.
     bool isTooLarge() const { return buffer_.size() > kMostBytes || announced_ > kMostBytes; }
@@ -31,6 +32,7 @@ private:
     ByteString buffer_;
     qsizetype part_ = -1;           ///< where the part begins; -1 while its header is incomplete
     std::int64_t announced_ = 0;    ///< its length according to its header
+    bool isSilent_ = false;         ///< its header says so
     qsizetype searched_ = 0;        ///< no boundary begins before this
     qsizetype headerSearched_ = 0;  ///< the part's header does not end before this
 };

@@ -31,6 +31,8 @@ TEST(MultipartReader, FindsThePartsWhereverTheStreamIsCut) {
         {"--mark\r\nContent-Length: 13\r\n\r\na --mark b." + kEnd + "\r\n--mark",
          {"a --mark b." + kEnd}},
         {"--mark\r\n\r\na mark b" + kEnd + "\r\n--mark", {"a mark b" + kEnd}},
+        // Another Vardex repeats the last picture of a camera that is silent.
+        {"--mark\r\nX-Silence: Off\r\n\r\nold\r\n--mark\r\n\r\nnew\r\n--mark", {"", "new"}},
         // Wrong lengths.
         {"--mark\r\nContent-Length: 2\r\n\r\none" + kEnd + "\r\n--mark\r\n\r\n", {"one" + kEnd}},
         {"--mark\r\nContent-Length: 99\r\n\r\none" + kEnd + "\r\n--mark\r\n\r\n", {"one" + kEnd}},
