@@ -109,11 +109,11 @@ inline constexpr Text archiveQuestion{
 /// %1: the names of sources.
 inline constexpr Text publicQuestion{
     u"If you continue, everyone can see this on a web page, without a password: %1. To see it only "
-    u"on your own phone, choose “No” and turn on the web page under “Settings”: it asks for "
-    u"a password, and nothing stops. Continue?",
+    u"on your own phone, choose “No” and use the page under “Settings”, “Web page”: it asks for a "
+    u"password, and nothing stops. Continue?",
     u"Если продолжить, на веб-странице это увидят все, без пароля: %1. Чтобы видеть это только на "
-    u"своём телефоне, выберите «Нет» и включите веб-страницу в окне «Настройки»: она спросит "
-    u"пароль, и ничего не прекратится. Продолжить?"};
+    u"своём телефоне, выберите «Нет» и пользуйтесь страницей из окна «Настройки», «Веб-страница»: "
+    u"она спросит пароль, и ничего не прекратится. Продолжить?"};
 /// Before publicQuestion. %1: the chosen source.
 inline constexpr Text isScreen{u"“%1” is this computer’s screen, not a camera.",
                                u"«%1» — это экран компьютера, а не камера."};
