@@ -120,9 +120,10 @@ TEST_F(DeviceCommands, ADeviceThatHangsLeavesTheMenuAndItsWindowsUsable) {
 
 /// In one folder, under names that say where and when. None replaces another.
 TEST_F(DeviceCommands, SavesPicturesForAFriend) {
-    source().setName(u"TV: Channel 5"_s);
+    const String name = u"TV: Channel 5"_s;
+    source().setName(name);
     context_->applyUserChanges(AppContext::Save::No);
-    ASSERT_TRUE(waitUntil([&] { return grid()->frameOf(source().id()).isValid(); }));
+    ASSERT_TRUE(waitUntil([&] { return grid()->frameOf(source().id()).sourceName == name; }));
     const QTemporaryDir home;
     const ByteString usualHome = qgetenv("HOME");
     qputenv("HOME", home.path().toUtf8());
@@ -134,12 +135,12 @@ TEST_F(DeviceCommands, SavesPicturesForAFriend) {
         return saved().size() == 3;
     }));
     qputenv("HOME", usualHome);
-    for (const String& name : saved())
+    for (const String& file : saved())
         EXPECT_TRUE(QRegularExpression(u"^TV- Channel 5 \\d{4}-\\d\\d-\\d\\d "
                                        u"\\d\\d-\\d\\d-\\d\\d\\.\\d{3}\\.jpg$"_s)
-                        .match(name)
+                        .match(file)
                         .hasMatch())
-            << name.toStdString();
+            << file.toStdString();
 }
 
 }  // namespace
