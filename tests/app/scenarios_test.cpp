@@ -682,6 +682,13 @@ TEST_F(ScenariosTest, VideosHaveTheTimeAndTheCamerasMicrophone) {
              Activity::startRecording(source, now);
          },
          1, 30},
+        {"a length that people have chosen, then by hand",
+         [&](SourceSettings& source) {
+             Scenarios::recordEverything(settings, source);
+             RecordingSettings(findIntervalTrigger(source).destinations()[0]).setSplitLength(0);
+             Activity::choose(source, ProcessorKinds::motion);
+             Activity::startRecording(source, now);
+         }},
         {"schedule",
          [&](SourceSettings& source) {
              ensureSchedule(source).setEnabled(true);

@@ -4,6 +4,7 @@
 #include <QTreeWidget>
 
 #include "destination_world.h"
+#include "settings/image_settings.h"
 #include "settings/mail_settings.h"
 #include "support/person.h"
 #include "texts/common_texts.h"
@@ -88,6 +89,7 @@ TEST_F(DestinationListTest, TheFirstDestinationIsMadeAtOnce) {
     EXPECT_TRUE(made.isOn());
     EXPECT_EQ(made.interval(), 10'000U);
     EXPECT_EQ(made.motionEndFrame(), true);
+    EXPECT_EQ(made.imageSettings().marks().size(), 1U) << "the time";
 
     whenModal(E::title, [](QWidget& editor) {
         typeInto(editor, E::name, u"other"_s);
