@@ -45,8 +45,9 @@ SavingFailure SavingFailure::at(const String& path, int error) {
 }
 
 SavingFailure SavingFailure::noRoom(const String& path) {
-    const bool isReserve = ArchiveSpace::freeMb(path).value_or(0) > 0;
-    return {isReserve ? Reason::OnlyReserveLeft : Reason::Full, path, u"no space left"_s};
+    if (ArchiveSpace::freeMb(path).value_or(0) > 0)
+        return {Reason::OnlyReserveLeft, path, u"only the space to keep free is left"_s};
+    return {Reason::Full, path, u"no space left"_s};
 }
 
 SavingFailure SavingFailure::noAnswer(const String& path) { return at(path, ETIMEDOUT); }

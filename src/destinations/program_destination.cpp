@@ -35,6 +35,7 @@ bool ProgramDestination::tellsMotionEnd(const AddressedFrame& frame) const {
 
 /// The end of a motion comes whenever it comes, and waits for a program that still runs.
 bool ProgramDestination::acceptFrame(const AddressedFrame& frame) {
+    lastFrameAt_ = tickMs();
     return tellsMotionEnd(frame) ? isEndDue_ : SendingDestination::acceptFrame(frame);
 }
 
@@ -46,6 +47,14 @@ void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPict
     isEndDue_ = frame.motion.kind == Kind::Started || frame.motion.kind == Kind::Continuing;
     movesAt_ = frame.sourceName;
     tell(frame);
+}
+
+std::optional<Milliseconds> ProgramDestination::idle() {
+    if (!isEndDue_ || !wantsMotionEnd()) return std::nullopt;
+    const Milliseconds silent(tickMs() - lastFrameAt_), limit = context().sendTimes.untilEnd;
+    if (silent < limit) return limit - silent;
+    deactivate();
+    return std::nullopt;
 }
 
 void ProgramDestination::deactivate() {

@@ -17,6 +17,8 @@ public:
 protected:
     bool acceptFrame(const AddressedFrame& frame) override;
     void execute(const AddressedFrame& frame, const PreparedPicture& picture) override;
+    /// The camera may fall silent during a motion.
+    std::optional<Milliseconds> idle() override;
     /// Tells the program of the end of a motion that no frame will end.
     void deactivate() override;
 
@@ -36,8 +38,9 @@ private:
     bool tellsMotionEnd(const AddressedFrame& frame) const;
 
     PictureInterval starts_;
-    bool isEndDue_ = false;  ///< the program was last told of a motion that was going on
-    String movesAt_;         ///< the source of that motion
+    bool isEndDue_ = false;         ///< the program was last told of a motion that was going on
+    String movesAt_;                ///< the source of that motion
+    std::int64_t lastFrameAt_ = 0;  ///< a tick
     DiskQuestion archiveDisk_;
     std::atomic<std::int64_t> runsSince_{0};  ///< a tick; 0: no program runs
     std::int64_t toldOf_ = 0;                 ///< the run that the user has been told of

@@ -183,6 +183,10 @@ TEST_F(ArchiveStepTest, GoesOnAsSoonAsItCan) {
 TEST_F(ArchiveStepTest, ForgetsThatTheDiskWasFullWithoutAnotherPicture) {
     ArchiveSpace::setReserveMb(4'000'000'000U);
     ASSERT_TRUE(deliverUntil([&] { return !isWell(); }));
+    EXPECT_TRUE(waitUntil([] {
+        return FileTools::readFile(Paths::inData(u"vardex.log"_s))
+            .contains("only the space to keep free is left");
+    }));
     RecordingReport::lookAgain();
     ASSERT_TRUE(Background::drain(std::chrono::minutes(1)));
     EXPECT_FALSE(isWell());

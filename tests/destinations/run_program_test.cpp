@@ -254,6 +254,29 @@ TEST_F(RunProgramTest, HearsOfTheEndWhenDetectionIsTurnedOff) {
     EXPECT_EQ(arguments, told);
 }
 
+TEST_F(RunProgramTest, HearsOfTheEndWhenTheCameraFallsSilent) {
+    context.sendTimes.untilEnd = Milliseconds(1000);
+    DestinationRegistry others(context);
+    DestinationSettings settings = element(DestinationKinds::runProgram);
+    settings.setPath(path(u("alarm")) + u(" {motion} silent"));
+    others.addFromSettings(settings);
+    settings.setId(kId + 1);
+    settings.setPath(path(u("alarm")) + u(" {motion}"));
+    settings.setMotionEndFrame(false);
+    others.addFromSettings(settings);
+    // First, the camera only stutters.
+    std::int64_t last = 0;
+    for (const std::int64_t tick : {1000, 1100, 1200}) {
+        const AddressedFrame moving = motionFrame(Motion::Started, {}, tick);
+        last = tickMs();
+        others.deliver({{kId, moving.motion}, {kId + 1, moving.motion}}, moving);
+        pause({}, Milliseconds(400));
+    }
+    ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == 3; }));
+    EXPECT_GE(tickMs() - last, 1000);
+    EXPECT_EQ(processes.commands()[2].arguments, StringList({u("end"), u("silent")}));
+}
+
 TEST_F(RunProgramTest, StartsOnceASecondForPicturesThatComeOnceASecond) {
     start(path(u("alarm")));
     qsizetype pictures = 0;

@@ -9,6 +9,7 @@
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
+#include "support/wait_until.h"
 
 namespace vardex {
 namespace {
@@ -101,6 +102,66 @@ TEST(FtpUpload, GivesUpInTimeAndTriesOnlyWhatMayPassAgain) {
     const FtpTarget target{u"127.0.0.1:"_s + String::number(silent.port()), {}, u"a.jpg"_s};
     EXPECT_EQ(FtpUpload::put(target, "x", stop.get_token(), {}).outcome, Outcome::Stopped);
     EXPECT_LT(tickMs() - begin, 2000);
+}
+
+/// A server that receives a picture on another port, and what it says about it.
+ScriptedPeer::Script receiving(int port, const ScriptedPeer::Script& answer) {
+    ScriptedPeer::Script script{send("220 a\r\n"),
+                                expect("USER"),
+                                send("331 a\r\n"),
+                                expect("PASS"),
+                                send("230 a\r\n"),
+                                expect("PWD"),
+                                send("257 \"/\"\r\n"),
+                                expect("EPSV"),
+                                send("229 a (|||" + ByteString::number(port) + "|)\r\n"),
+                                expect("TYPE"),
+                                send("200 a\r\n"),
+                                expect("STOR"),
+                                send("150 a\r\n")};
+    script.insert(script.end(), answer.begin(), answer.end());
+    return script;
+}
+
+TEST(FtpUpload, SendsAgainWhatBrokeOffButNotWhatLeftWhole) {
+    const ByteString large = ByteString("picture ").repeated(1 << 17), small = "picture";
+    struct Case {
+        const char* name;
+        ByteString picture;
+        ScriptedPeer::Script data, answer;  ///< of the first attempt
+        Outcome outcome;
+        int attempts;
+    };
+    const Case cases[] = {
+        {"no answer", large, {hold()}, {hold()}, Outcome::Unreachable, 1},
+        {"hangs up instead", large, {hold()}, {hangUp()}, Outcome::Unreachable, 1},
+        {"breaks off", large, {expect("picture")}, {hold()}, Outcome::Sent, 2},
+        {"says so", small, {hold()}, {send("426 cut\r\n"), hold()}, Outcome::Sent, 2},
+    };
+    const auto put = [](const ScriptedPeer& peer, const ByteString& picture, const StopToken& stop,
+                        const SendTimes& times) {
+        const String server = u"127.0.0.1:"_s + String::number(peer.port());
+        return FtpUpload::put({server, {}, u"a.jpg"_s, u"u"_s, u"p"_s}, picture, stop, times);
+    };
+    for (const Case& c : cases) {
+        SCOPED_TRACE(c.name);
+        const ScriptedPeer data({c.data, {hold()}});
+        const ScriptedPeer peer({receiving(data.port(), c.answer),
+                                 receiving(data.port(), {send("226 a\r\n"), hangUp()})});
+        const SendResult result = put(peer, c.picture, {}, hundredths());
+        EXPECT_EQ(result.outcome, c.outcome) << result.text.toStdString();
+        EXPECT_EQ(data.connections(), c.attempts);
+        EXPECT_TRUE(waitUntil([&] { return data.received(c.attempts - 1) == c.picture; }));
+    }
+    const ScriptedPeer data({{hold()}}), peer({receiving(data.port(), {hold()})});
+    std::stop_source stop;
+    const std::jthread stopper([&] {
+        waitUntil([&] { return data.received() == small; });
+        stop.request_stop();
+    });
+    const std::int64_t begin = tickMs();
+    EXPECT_EQ(put(peer, small, stop.get_token(), {}).outcome, Outcome::Stopped);
+    EXPECT_LT(tickMs() - begin, 5000);
 }
 
 TEST(SlowServer, GetsItsTime) {

@@ -146,6 +146,14 @@ TEST(NetworkCamera, RecoversFromEveryFaultAndStopsDuringIt) {
             });
         }
     }
+    cases.emplace_back([] {
+        LoopbackCamera camera;
+        camera.setFault(Fault::HalfPicture);
+        const Running hourly(SourceKinds::network, camera.pictureUrl(), 3'600'000);
+        EXPECT_TRUE(camera.waitForPictures(1));
+        camera.setFault(Fault::None);
+        EXPECT_TRUE(isFrom(hourly.receiver->next(), camera)) << "not only in an hour";
+    });
     for (std::thread& each : cases) each.join();
 }
 
@@ -263,6 +271,20 @@ TEST(NetworkCamera, AStreamWithoutPicturesIsNotAskedForAgainAtOnce) {
     const std::int64_t begin = tickMs();
     EXPECT_TRUE(waitUntil([&] { return camera.accepted() == 3; }));
     EXPECT_GE(tickMs() - begin, 1500);
+}
+
+TEST(NetworkCamera, OneThatFailsIsAskedAgainSoonButEverLessOften) {
+    using std::chrono::seconds;
+    const struct {
+        int failures;
+        Milliseconds interval, pause;
+    } cases[] = {
+        {1, seconds(600), seconds(10)},        {2, seconds(600), seconds(20)},
+        {6, seconds(600), seconds(320)},       {7, seconds(600), seconds(600)},
+        {100'000, seconds(600), seconds(600)}, {1, seconds(2), seconds(2)},
+    };
+    for (const auto& [failures, interval, pause] : cases)
+        EXPECT_EQ(pauseAfterFailures(failures, interval), pause) << failures;
 }
 
 TEST(NetworkCamera, NewSettingsKeepTheConnection) {
