@@ -36,7 +36,6 @@ void addScreen(SettingsDocument& settings) {
     source.setCaptureInterval(500);
     // Otherwise an "OK" in its settings would look like a change.
     source.setRate(CaptureRates::choiceOf(source).value_or(0));
-    chooseProcessor(source, ProcessorKinds::pacer);
     settings.addSource(source);
     settings.discoverySettings().setFirstScreen(source);
 }

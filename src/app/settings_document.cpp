@@ -151,6 +151,7 @@ SourceSettings SettingsDocument::makeSource(const String& kind) {
     source.setName(uniqueSourceName());
     source.setKind(kind);
     ensureProcessors(source);
+    chooseProcessor(source, ProcessorKinds::pacer);
     return source;
 }
 

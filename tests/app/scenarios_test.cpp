@@ -121,7 +121,7 @@ TEST_F(ScenariosTest, ChangeACameraStepByStep) {
         std::function<void()> scenario;
         const char* result;
     } kSteps[] = {
-        {[] {}, "interval*: "},
+        {[] {}, "pacer*: "},
         {motion(DestinationKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
         // One video at a time.
         {motion(DestinationKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
@@ -343,7 +343,10 @@ TEST_F(ScenariosTest, AlarmsRestWhileTheCameraWorksAtIntervals) {
           {mail, "send-mail"},
           {chooseAllTheTime, "picture-web"}}},
         {"a shop that gets its schedule last",
-         {{showShop, "picture-web"}, {mail, "send-mail"}, {chooseAllTheTime, "picture-web"}}},
+         {{chooseAllTheTime, ""},
+          {showShop, "picture-web"},
+          {mail, "send-mail"},
+          {chooseAllTheTime, "picture-web"}}},
     };
     for (const auto& [name, steps] : stories) {
         settings.workingModel().removeChildrenNamed(Elements::source);

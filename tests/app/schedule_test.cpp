@@ -88,6 +88,7 @@ struct ScheduledDocument {
 
     ScheduledDocument() {
         document.addSource(source);
+        chooseProcessor(source, ProcessorKinds::interval);
         ensureSchedule(source).setEnabled(true);
     }
     void addAllDay(const String& state, VideoMode videoMode = VideoMode::None,

@@ -243,6 +243,17 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForWhatItLacks) {
     EXPECT_EQ(SettingsOrigin::File, start().first);
 }
 
+TEST_F(SettingsDocumentTest, ANewSourceIsOnlyShownAndAStoredOneStaysAsItWas) {
+    FileTools::writeFile(Paths::inData(FileNames::defaultSettings),
+                         "<Vardex><Model><Source id='1'/></Model></Vardex>");
+    SettingsDocument document;
+    EXPECT_EQ(SettingsOrigin::Prepared, document.load());
+    EXPECT_TRUE(findIntervalTrigger(document.sources()[0]).isOn());
+    const SourceSettings made = document.makeSource(SourceKinds::device);
+    EXPECT_TRUE(findProcessor(made, ProcessorKinds::pacer).isOn());
+    EXPECT_FALSE(findIntervalTrigger(made).isOn());
+}
+
 TEST_F(SettingsDocumentTest, WhatAPreparedDocumentLeavesOutIsAsInANewOne) {
     SettingsDocument document;
     const auto load = [&](const char* main, const char* zone) {

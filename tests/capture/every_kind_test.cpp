@@ -18,7 +18,7 @@ namespace {
 class EveryKind : public testing::Test {
 protected:
     EveryKind() {
-        qputenv("VARDEX_TEST_CAMERA", "1");
+        qputenv("VARDEX_TEST_CAMERA", "board");
         useTestScanner();
         SourceContext context;
         context.devices = makeCaptureBackend();

@@ -43,7 +43,7 @@ struct FakeSound : SoundCapture {
 
 class CapturePipelineTest : public testing::Test {
 protected:
-    void SetUp() override { qputenv("VARDEX_TEST_CAMERA", "1"); }
+    void SetUp() override { qputenv("VARDEX_TEST_CAMERA", "board"); }
 
     std::string idOf(const char* label) {
         for (const DeviceInfo& device : backend.devices(DeviceKind::VideoInput))
@@ -67,6 +67,12 @@ protected:
 
     GstCaptureBackend backend{std::make_shared<FakeSound>()};
 };
+
+TEST_F(CapturePipelineTest, PeopleWithoutACameraAreOfferedNoBoard) {
+    qputenv("VARDEX_TEST_CAMERA", "1");
+    EXPECT_NE(idOf("Test camera"), "");
+    EXPECT_EQ(idOf("Test board"), "");
+}
 
 TEST_F(CapturePipelineTest, PicturesOfEveryFormatHaveTheirSizeAndMove) {
     const auto controls = backend.controls(idOf("Test camera"));

@@ -146,9 +146,9 @@ TEST_F(ThoroughArchiveInUse, TheMinuteIsFoundSavedAndDeletedByMouse) {
     ASSERT_TRUE(open());
     for (const auto* text : {u"Camera 1", u"Gate", u"13:45"}) click(String::fromUtf16(text));
     expect(Qt::magenta);
-    click(640, 423);
+    click(204, 423);
     expect(Qt::cyan);
-    click(140, 423);
+    click(70, 423);
     expect(Qt::magenta);
     click(PhotoPageTexts::play);
     expect(Qt::yellow);
@@ -161,14 +161,14 @@ TEST_F(ThoroughArchiveInUse, TheMinuteIsFoundSavedAndDeletedByMouse) {
     click(VideoPageTexts::tab);  // the same camera and minute
     const String beginning = u"13:45:10"_s;
     expect(beginning);
-    click(262, 391);
+    click(147, 391);
     expect(u"13:45:12"_s);
     click(VideoPageTexts::pause);
     EXPECT_TRUE(desktop_.dragUntil(at(340, 359), at(30, 359),
                                    [&] { return !desktop_.findText(beginning).isEmpty(); }));
     click(298, 423);
     expect(u"4 times slower"_s);
-    click(262, 391);
+    click(147, 391);
     expect(u"13:45:11"_s);
     click(531, 423);
     expect(u"16 times faster"_s);

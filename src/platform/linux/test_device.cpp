@@ -160,8 +160,11 @@ std::shared_ptr<Settings> settingsOf(bool isBoard) {
 }  // namespace
 
 std::vector<DeviceInfo> TestDevices::list() {
-    if (!qEnvironmentVariableIsSet("VARDEX_TEST_CAMERA")) return {};
-    return {{u"Test camera"_s, kCamera}, {u"Test board"_s, kBoard, kInputColors.size()}};
+    const QByteArray wanted = qgetenv("VARDEX_TEST_CAMERA");
+    std::vector<DeviceInfo> devices;
+    if (!wanted.isEmpty()) devices.push_back({u"Test camera"_s, kCamera});
+    if (wanted == "board") devices.push_back({u"Test board"_s, kBoard, kInputColors.size()});
+    return devices;
 }
 
 std::unique_ptr<VideoDevice> TestDevices::open(const std::string& id) {

@@ -302,11 +302,11 @@ QLayout* RecordingsPage::steps(QWidget* middle) {
         return [=](ArchivePlace& place) { place.goToEnd(direction); };
     };
     using enum ArchivePlace::Direction;
-    steps_ = {make({u"<<", u"<<"}, T::first, end(Backward), Forward),
+    steps_ = {make({u"«", u"«"}, T::first, end(Backward), Forward),
               make({u"<", u"<"}, T::previous, step(Backward), Backward),
               make({u">", u">"}, T::next, step(Forward), Forward),
-              make({u">>", u">>"}, T::last, end(Forward), Backward)};
-    return hbox({steps_[0], steps_[1], {middle, 1}, steps_[2], steps_[3]});
+              make({u"»", u"»"}, T::last, end(Forward), Backward)};
+    return hbox({steps_[0], steps_[1], middle, steps_[2], steps_[3], LayoutItem::space()});
 }
 
 void RecordingsPage::updateControls() {

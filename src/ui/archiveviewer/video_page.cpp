@@ -91,7 +91,7 @@ VideoPage::VideoPage(AppContext& context)
 QLayout* VideoPage::videoControls() {
     setSpokenName(place_, T::place);
     auto* form = new Form;
-    form->addRow(T::thisVideo, hbox({{play_, 1}, {stop_, 1}}));
+    form->addRow(T::thisVideo, hbox({play_, stop_, LayoutItem::space()}));
     form->addRow(ArchiveTexts::speed, hbox({{speed_, 1}, speedText_}));
     form->addRow(T::allVideos, steps(playAll_));
     return form;

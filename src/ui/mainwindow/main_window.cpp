@@ -285,7 +285,9 @@ void MainWindow::showDeviceNotice() {
     for (const auto& [id, source] : context_.liveModel().sources().objects()) {
         const SourceSettings settings = source->latestSettings();
         if (settings.isOn() && settings.kind() == SourceKinds::device && !source->isDeviceOpen())
-            missing += u"\n%1: %2"_s.arg(settings.name(), settings.address());
+            missing += settings.name() == settings.address()
+                           ? u"\n%1"_s.arg(settings.name())
+                           : u"\n%1: %2"_s.arg(settings.name(), settings.address());
     }
     if (missing.isEmpty()) return;
     const StringList own =

@@ -288,7 +288,9 @@ bool SourceSettingsDialog::checkOrTell() {
         case SourceFault::RawLogin:
             return refuse(captured_.camera().loginField(), T::rawLogin);
         case SourceFault::AddressTaken:
-            return refuse(choice, T::addressTaken);
+            return refuse(choice, kind().from == From::CameraAddress
+                                      ? T::addressTaken + u' ' + T::secondAddress
+                                      : T::addressTaken);
         case SourceFault::UsedByInputs:
             return refuse(choice, T::usedByInputs);
         case SourceFault::UsedByOneSource:

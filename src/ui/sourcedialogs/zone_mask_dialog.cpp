@@ -46,6 +46,7 @@ ZoneMaskDialog::ZoneMaskDialog(AppContext& context, const SourceSettings& source
     editor_->onPictureSize = [=, this] {
         tools->setEnabled(true);
         brush->setMaximum(largestBrush(editor_->area()));
+        brush->setValue(brush->maximum() / 8);
     };
 
     QDialogButtonBox* buttons = okCancelHelp(this);

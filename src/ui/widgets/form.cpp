@@ -208,8 +208,11 @@ QLayout* withValue(QSlider* slider, std::function<String(int value)> words) {
     setSpokenValue(slider, words);
     const auto write = [=] {
         const QFontMetrics metrics = value->fontMetrics();
-        value->setMinimumWidth(qMax(metrics.horizontalAdvance(words(slider->minimum())),
-                                    metrics.horizontalAdvance(words(slider->maximum()))));
+        // With room for a percentage, all sliders of a window end at the same place. A label is a
+        // pixel wider than its text.
+        value->setMinimumWidth(1 + std::max({metrics.horizontalAdvance(words(slider->minimum())),
+                                             metrics.horizontalAdvance(words(slider->maximum())),
+                                             metrics.horizontalAdvance(u"100%"_s)}));
         value->setText(words(slider->value()));
     };
     keepTranslated(value, write);

@@ -14,7 +14,7 @@ namespace {
 class TestCameraTest : public testing::Test {
 protected:
     TestCameraTest() {
-        qputenv("VARDEX_TEST_CAMERA", "1");
+        qputenv("VARDEX_TEST_CAMERA", "board");
         SourceContext context;
         context.devices = makeCaptureBackend();
         test.emplace(std::move(context));

@@ -475,6 +475,7 @@ TEST_F(MainWindowTest, AsksAboutAnUpdateWhenNobodyIsInTheMiddleOfSomething) {
 TEST(GridMenu, OffersToFilmACameraThatSavesPictures) {
     SettingsDocument settings;
     const SourceSettings camera = settings.makeSource(SourceKinds::network);
+    chooseProcessor(camera, ProcessorKinds::interval);
     for (const bool isFilmed : {false, true}) {
         const Name& kind = isFilmed ? DestinationKinds::video : DestinationKinds::picture;
         findIntervalTrigger(camera).appendChild(settings.makeDestination(kind, kind, 1'000));

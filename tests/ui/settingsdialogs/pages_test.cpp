@@ -167,7 +167,7 @@ TEST_F(SettingsPages, EachControlChangesItsOwnSettingAndOnlyWhenItIsApplied) {
          },
          "password"},
         {3, "switched off", clicking(Sources::isOn), "on"},
-        {3, "purpose", clicking(Sources::previewOnly), "on"},
+        {3, "purpose", clicking(Sources::archive), "on"},
         {3, "source",
          [](QWidget& window) {
              whenModal(SourceSettingsTexts::title, [](QWidget& dialog) {
@@ -300,6 +300,7 @@ TEST_F(SettingsPages, TheWebPageSaysWhomItShowsToEveryone) {
             // What "Sources" changes later counts, too. "Turn on" in the main window does not ask.
             SourceSettings yard = settings.sources()[0];
             yard.setOn(false);
+            chooseProcessor(yard, ProcessorKinds::interval);
             findIntervalTrigger(yard).appendChild(
                 settings.makeDestination(DestinationKinds::pictureWeb, u"d1"_s, 1'000));
             click(window, CommonTexts::ok);

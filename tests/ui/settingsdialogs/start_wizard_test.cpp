@@ -306,6 +306,7 @@ protected:
             settings.addSource(source);
         }
         const std::vector<SourceSettings> sources = settings.sources();
+        chooseProcessor(sources[0], ProcessorKinds::interval);
         findIntervalTrigger(sources[0])
             .appendChild(settings.makeDestination(DestinationKinds::picture, u"Pictures"_s, 500));
         const ZoneSettings zone =

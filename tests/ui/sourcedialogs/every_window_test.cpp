@@ -166,6 +166,7 @@ TEST_F(EveryWindow, ShowsAnotherCameraOfWhichNothingIsStored) {
     destination.setOn(true);
     destination.setInterval(50);
     findIntervalTrigger(source).appendChild(destination);
+    chooseProcessor(source, ProcessorKinds::interval);
     run();
     const auto stored = [this] {
         StringList files;

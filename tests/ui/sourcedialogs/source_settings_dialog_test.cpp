@@ -430,6 +430,23 @@ TEST_F(SourceSettingsDialogTest, AnAddressThatIsTakenCostsNothingThatWasTyped) {
     EXPECT_EQ(source.address(), u"Other"_s);
 }
 
+TEST_F(SourceSettingsDialogTest, ANetworkCameraIsUsedTwiceByItsOtherAddress) {
+    const LoopbackCamera camera;
+    source.setKind(SourceKinds::network);
+    source.setAddress(camera.streamUrl());
+    run();
+    source = context->settings().makeSource(SourceKinds::network);
+    EXPECT_TRUE(edit([&](QWidget& window) {
+        typeInto(window, T::name, u"Second"_s);
+        typeInto(window, T::address, camera.streamUrl());
+        click(window, CommonTexts::ok);
+        EXPECT_EQ(messages, StringList(T::addressTaken() + u' ' + T::secondAddress));
+        typeInto(window, T::address, camera.pictureUrl());
+        click(window, CommonTexts::ok);
+    }));
+    EXPECT_EQ(source.address(), camera.pictureUrl());
+}
+
 TEST_F(SourceSettingsDialogTest, ADeviceThatComesMeanwhileCanBeChosenAndBeginsAnew) {
     source = context->settings().makeSource(SourceKinds::device);
     source.setAddress(u"Camera"_s);

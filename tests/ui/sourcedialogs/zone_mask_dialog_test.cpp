@@ -5,6 +5,7 @@
 
 #include "settings/processor_settings.h"
 #include "support/gallery.h"
+#include "support/loopback_camera.h"
 #include "texts/common_texts.h"
 #include "texts/zone_mask.h"
 #include "ui/livepicture/dialog_world.h"
@@ -65,6 +66,17 @@ TEST_F(ZoneMaskDialogTest, TheMousePaintsWhatCounts) {
         click(window, CommonTexts::ok);
     });
     EXPECT_EQ(zone.cells().size(), 46u) << "all but 28 and 19";
+}
+
+TEST_F(ZoneMaskDialogTest, TheBrushBeginsWideEnoughForAStreet) {
+    const LoopbackCamera camera({.width = 640, .height = 480});  // 80 × 60 cells
+    source.setKind(SourceKinds::network);
+    source.setAddress(camera.streamUrl());
+    open([](QWidget& window, ZoneMaskEditor& editor) {
+        QTest::mouseClick(&editor, Qt::RightButton, {}, editor.rect().center());
+        click(window, CommonTexts::ok);
+    });
+    EXPECT_EQ(zone.cells().size(), 80u * 60 - 5 * 5);
 }
 
 TEST_F(ZoneMaskDialogTest, TheKeyboardPaintsToo) {

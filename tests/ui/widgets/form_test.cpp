@@ -50,6 +50,17 @@ TEST(Form, EveryFieldHasItsNameAndLabelsFadeWithTheirFields) {
     EXPECT_FALSE(label->isEnabled());
 }
 
+TEST(Form, SlidersEndAtTheSamePlaceWhateverTheirValues) {
+    QWidget window;
+    auto* form = new Form(&window);
+    auto *share = slider(0, 100), *seconds = slider(0, 9);
+    form->addRow(T::first, withValue(share, [](int place) { return u"%1%"_s.arg(place); }));
+    form->addRow(T::second, withValue(seconds, [](int place) { return u"%1 s"_s.arg(place); }));
+    share->setValue(100);
+    window.show();
+    EXPECT_EQ(share->geometry().right(), seconds->geometry().right());
+}
+
 TEST(DeleteButton, ADoubleClickDeletesOneItem) {
     QDialog window;
     auto* list = new QLineEdit;
