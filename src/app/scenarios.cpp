@@ -157,13 +157,12 @@ std::vector<DestinationSettings> followersOf(const DestinationSettings& mail,
     return isNeeded ? std::vector<DestinationSettings>() : others;
 }
 
-/// The zone for that part of the picture. Alarms that watch the same part share one, of the
-/// `preferred` ones if possible. A new one is like `similar`, or is that one if nothing needs it.
+/// The zone for that part of the picture. Alarms that watch the same part share one, `similar` if
+/// possible. A new one is like `similar`, or is that one if nothing needs it.
 ZoneSettings findOrMakeZone(SettingsDocument& settings, ProcessorSettings detector,
-                            const ZoneSettings& part, const ZoneSettings& similar,
-                            std::vector<ZoneSettings> preferred) {
-    std::ranges::copy(detector.zones(), std::back_inserter(preferred));
-    for (const ZoneSettings& zone : preferred)
+                            const ZoneSettings& part, const ZoneSettings& similar) {
+    if (similar && isSamePart(similar, part)) return similar;
+    for (const ZoneSettings& zone : detector.zones())
         if (zone.isOn() && !zone.absenceOnly() && isSamePart(zone, part)) return zone;
 
     ZoneSettings zone = similar;
@@ -186,10 +185,10 @@ void moveToPart(SettingsDocument& settings, const ProcessorSettings& detector,
                 std::vector<Scenarios::Alarm> replaced) {
     // Its sensitivity is also right for the new part. That of a pool would miss visitors at the
     // door.
+    const std::uint32_t earlier = (replaced.empty() ? part : replaced[0].zone).id();
     ZoneSettings similar;
     for (const ZoneSettings& zone : detector.zones())
-        if (replaced.empty() ? zone.id() == part.id() : zone.isSame(replaced[0].zone))
-            if (isMostlySamePart(part, zone)) similar = zone;
+        if (zone.id() == earlier && isMostlySamePart(part, zone)) similar = zone;
 
     std::set<std::uint32_t> ids{alarm.id()};
     if (similar && !replaced.empty() && alarm.kind() == DestinationKinds::sendMail)
@@ -198,22 +197,18 @@ void moveToPart(SettingsDocument& settings, const ProcessorSettings& detector,
             replaced.push_back({follower, similar});
         }
 
-    std::vector<ZoneSettings> left;
-    for (const auto& [destination, zone] : replaced) {
-        removeFrom(zone, destination);
-        left.push_back(zone);
-    }
-    ZoneSettings zone = findOrMakeZone(settings, detector, part, similar, left);
+    for (const auto& [destination, former] : replaced) removeFrom(former, destination);
+    ZoneSettings zone = findOrMakeZone(settings, detector, part, similar);
     std::ranges::copy(zone.destinationIds(), std::inserter(ids, ids.end()));
     zone.setDestinationIds({ids.begin(), ids.end()});
 
-    for (ZoneSettings& each : left)
-        if (each.destinationIds().empty()) each.detach();
-    for (auto& [destination, former] : replaced)
+    for (auto& [destination, former] : replaced) {
+        if (former.destinationIds().empty()) former.detach();
         if (std::ranges::none_of(detector.zones(), [&](const ZoneSettings& each) {
                 return triggers(each, destination);
             }))
             destination.detach();
+    }
 }
 
 String newAlarmName(const ProcessorSettings& detector, const String& kind) {
