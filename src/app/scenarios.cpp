@@ -157,18 +157,27 @@ std::vector<DestinationSettings> followersOf(const DestinationSettings& mail,
     return isNeeded ? std::vector<DestinationSettings>() : others;
 }
 
+/// Whether the same motion counts in both zones.
+bool isAsSensitive(const ZoneSettings& one, const ZoneSettings& other) {
+    return one.threshold() == other.threshold() && one.preAlarm() == other.preAlarm() &&
+           one.hold() == other.hold();
+}
+
 /// The zone for that part of the picture. Alarms that watch the same part share one, `similar` if
-/// possible. A new one is like `similar`, or is that one if nothing needs it.
+/// possible. One that is not new shares no zone that might miss visitors whom it has reported. A
+/// new zone is like `similar`, or is that one if nothing needs it.
 ZoneSettings findOrMakeZone(SettingsDocument& settings, ProcessorSettings detector,
-                            const ZoneSettings& part, const ZoneSettings& similar) {
+                            const ZoneSettings& part, const ZoneSettings& similar, bool isNew) {
     if (similar && isSamePart(similar, part)) return similar;
+    const ZoneSettings fresh = settings.makeZone(detector), like = similar ? similar : fresh;
     for (const ZoneSettings& zone : detector.zones())
-        if (zone.isOn() && !zone.absenceOnly() && isSamePart(zone, part)) return zone;
+        if (zone.isOn() && !zone.absenceOnly() && isSamePart(zone, part) &&
+            (isNew || isAsSensitive(zone, like)))
+            return zone;
 
     ZoneSettings zone = similar;
     if (!similar || !similar.destinationIds().empty()) {
-        const ZoneSettings fresh = settings.makeZone(detector);
-        zone = ZoneSettings((similar ? similar : fresh).clone());
+        zone = ZoneSettings(like.clone());
         zone.setId(fresh.id());
         zone.setName(fresh.name());
         zone.setDestinationIds({});
@@ -198,7 +207,7 @@ void moveToPart(SettingsDocument& settings, const ProcessorSettings& detector,
         }
 
     for (const auto& [destination, former] : replaced) removeFrom(former, destination);
-    ZoneSettings zone = findOrMakeZone(settings, detector, part, similar);
+    ZoneSettings zone = findOrMakeZone(settings, detector, part, similar, replaced.empty());
     std::ranges::copy(zone.destinationIds(), std::inserter(ids, ids.end()));
     zone.setDestinationIds({ids.begin(), ids.end()});
 
@@ -344,10 +353,12 @@ void Scenarios::watchForMotion(SettingsDocument& settings, const SourceSettings&
     endPublished(camera);
     DestinationSettings destination(wanted.clone());
     DestinationSettings before;
-    if (!earlier.replaced.empty())
+    if (!earlier.replaced.empty()) {
         before = earlier.replaced[0].destination;
-    else if (wanted.onlyKeeps() && !earlier.others.empty())  // one recording holds all parts
+    } else if (wanted.onlyKeeps() && !earlier.others.empty()) {  // one recording holds all parts
         before = earlier.others[0].destination;
+        if (wanted.recordsVideo()) destination = DestinationSettings(before.clone());
+    }
     if (before) destination.setId(before.id());
     if (wanted.recordsVideo() && !before) removeRecorders(detector);
     // Its name is also that of its folder in the archive. The user may have chosen it.
