@@ -54,6 +54,8 @@ String Autorun::desktopFile() const {
 
 Autorun::Result Autorun::switchOn() const {
     if (services_.isAvailable()) {
+        // One that is running would go on watching another folder.
+        if (!services_.runsWith(unit())) services_.stop(kServiceName);
         if (!services_.install(unit())) return Result::Failed;
         FileTools::remove(desktopFile());
         return services_.enableLingering() ? Result::Done : Result::OnlyWhileLoggedIn;
@@ -74,15 +76,27 @@ Autorun::Result Autorun::switchOff() const {
 }
 
 Autorun::Result Autorun::keepOn() const {
-    if (!services_.isAvailable() || services_.startedByManager()) return Result::Done;
+    if (!services_.isAvailable()) return Result::Done;
     const String name = kServiceName;
-    if (services_.runsWith(unit())) {
-        services_.enableLingering();  // the home folder may have been copied to a new computer
+    // The home folder may have been copied to a new computer, and have a new name there.
+    const bool isOurs = services_.runsWith(unit());
+    if (services_.startedByManager() || (isOurs && FileTools::exists(services_.program(name)))) {
+        services_.enableLingering();
         return Result::Done;
     }
-    const bool isOurTurn =
-        services_.installed(name) ? watchedFolder(services_).isEmpty() : arguments_.isEmpty();
+    const bool isOurTurn = isOurs || (services_.installed(name) ? watchedFolder(services_).isEmpty()
+                                                                : arguments_.isEmpty());
     return isOurTurn ? switchOn() : Result::Done;
+}
+
+void Autorun::runBeside() const {
+    const String name = kServiceName;
+    if (!services_.startedByManager() && services_.runsWith(unit()) && services_.isEnabled(name))
+        services_.start(name);
+}
+
+void Autorun::endBeside() const {
+    if (!services_.startedByManager() && services_.runsWith(unit())) services_.stop(kServiceName);
 }
 
 bool Autorun::isOn() const {

@@ -185,6 +185,8 @@ int App::runProgram(bool asService) {
         if (!asService && options_.isForUser())
             platform_.instances->signal(Instances::signalShowWindow);
         context.userInterface().tell(StartupTexts::alreadyRunning);
+        // Or the manager would take this for a failure, and start it again each second.
+        if (asService) platform_.services->notifyReady();
         return 0;
     }
 

@@ -118,6 +118,8 @@ int main(int argc, char** argv) {
         setDebugLog(options.debugLog);
     }
 
+    // Some desktops start each program as a service of its own. Only ours counts.
+    if (!isService) qunsetenv("SYSTEMD_EXEC_PID");
     const bool isOurChoice = choosePlatform(isService);
     const Application application(argc, argv);
     if (isOurChoice) qunsetenv("QT_QPA_PLATFORM");  // not for the programs that we start

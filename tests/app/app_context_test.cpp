@@ -258,6 +258,15 @@ TEST_F(AppContextTest, TheKeyStoreBelongsToTheInstanceThatWorks) {
     EXPECT_TRUE(service.stop());
     user.load(path);
     EXPECT_EQ(user.get(u"news"_s), "yes");
+
+    AppContext beside({});  // starts while another one works
+    beside.suspend();
+    beside.load();
+    user.put(u"news"_s, "more");
+    LossList::all().end(loss);
+    EXPECT_TRUE(beside.stop());
+    user.load(path);
+    EXPECT_EQ(user.get(u"news"_s), "more");
 }
 
 TEST_F(AppContextTest, WhoeverTakesOverKnowsHowManySmsHaveLeft) {
@@ -461,7 +470,11 @@ TEST_F(AppContextTest, KeepsStartingWithTheComputerAndTellsNobodyWhatNobodyAsked
         EXPECT_TRUE(waitUntil([&] { return services->enabled == on; }));
     }
     EXPECT_TRUE(waitUntil([&] { return window.asked.contains(text); }));
+    services->unit->arguments += u"--data-dir=/another"_s;
+    options.setAutorun(false);
+    context.applyUserChanges(AppContext::Save::No);
     context.stop();
+    EXPECT_TRUE(services->enabled && services->isRunning) << "that is not this program's service";
     qunsetenv("XDG_CONFIG_HOME");
 }
 

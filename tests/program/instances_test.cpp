@@ -43,7 +43,10 @@ protected:
     }
 
     /// Whoever takes over a watch does not run the commands at its start again.
-    void TearDown() override { EXPECT_EQ(FileTools::readFile(startsFile()), "started\n"); }
+    void TearDown() override {
+        link_->signal(Instances::signalServiceQuit);  // one that outlives a failed test
+        EXPECT_EQ(FileTools::readFile(startsFile()), "started\n");
+    }
     String startsFile() const { return world_.filePath(u"starts"_s); }
 
     int photos() const {
@@ -224,6 +227,82 @@ TEST_F(TwoInstances, OnlyTheRightPasswordTakesOverFromTheService) {
     EXPECT_EQ(0, program.waitForEnd());
     EXPECT_TRUE(stores());
     EXPECT_TRUE(service.isRunning());
+}
+
+/// A service manager whose starts wait for the file "go".
+const ByteString kServiceManager = R"script(#!/bin/sh
+cd "$HOME"
+case $2 in
+    enable) touch enabled ;;
+    disable) rm enabled ;;
+    is-enabled) test -e enabled ;;
+    is-active) test -e "/proc/$(cat pid)/exe" ;;
+    start)
+        touch starting
+        until test -e go; do sleep 0.1; done
+        eval "set -- $(sed -n 's/^ExecStart=//p' systemd/user/vardex.service)"
+        sh -c 'echo $$ >pid; SYSTEMD_EXEC_PID=$$ exec "$@"' sh "$@" &
+        until ls data/instances/service-quit.*; do sleep 0.1; done ;;
+    stop)
+        kill "$(cat pid)"
+        while test -e "/proc/$(cat pid)/exe"; do sleep 0.1; done ;;
+esac
+)script";
+
+TEST_F(TwoInstances, TheServiceBeginsBesideTheWindowAndGoesOnUnlessTheUserEndsTheWatch) {
+    begin();
+    const TestDesktop desktop;
+    ASSERT_TRUE(desktop.isThere());
+    const auto putTool = [&](const String& name, const ByteString& script) {
+        const String file = world_.filePath(u"tools/"_s + name);
+        FileTools::writeFile(file, script);
+        QFile::setPermissions(file, QFile::ReadOwner | QFile::ExeOwner);
+        return file;
+    };
+    putTool(u"systemctl"_s, kServiceManager);
+    putTool(u"loginctl"_s, "#!/bin/sh\n");
+    // As desktops do that start each program as a service of its own.
+    const String starter =
+        putTool(u"starter"_s, "#!/bin/sh\nSYSTEMD_EXEC_PID=$$ exec '" VARDEX_PROGRAM "' \"$@\"\n");
+    const ByteString path = qgetenv("PATH");
+    qputenv("PATH", toByteString(world_.filePath(u"tools:"_s)) + path);
+    const String go = world_.filePath(u"go"_s), starting = world_.filePath(u"starting"_s);
+    const auto isServiceThere = [&] { return link_->exists(Instances::service); };
+    const auto open = [&] {
+        return RunningProgram(world_, {}, RunningProgram::Display::Ours, starter);
+    };
+
+    FileTools::writeFile(go, {});
+    RunningProgram first = open();
+    EXPECT_TRUE(stores());
+    EXPECT_TRUE(link_->signal(Instances::signalAutorunOn));
+    EXPECT_TRUE(waitUntil(isServiceThere));
+    EXPECT_TRUE(stores());
+    EXPECT_GE(first.terminate().count(), 0) << "a log-out";
+    EXPECT_TRUE(stores());
+    EXPECT_TRUE(isServiceThere());
+
+    RunningProgram second = open();
+    ASSERT_TRUE(waitUntil([&] { return link_->exists(Instances::takeover); }));
+    EXPECT_TRUE(stores());
+    EXPECT_TRUE(link_->signal(Instances::signalAutorunOff));
+    EXPECT_TRUE(waitUntil([&] { return !isServiceThere(); }));
+    EXPECT_TRUE(stores());
+
+    // Somebody ends the watch while the service is only just starting.
+    FileTools::remove(go);
+    FileTools::remove(starting);
+    EXPECT_TRUE(link_->signal(Instances::signalAutorunOn));
+    EXPECT_TRUE(waitUntil([&] { return FileTools::exists(starting); }));
+    desktop.use(u"key alt+F4"_s);
+    EXPECT_TRUE(
+        waitUntil([&] { return desktop.activeWindow() == MainWindowTexts::closeQuestionCaption; }));
+    EXPECT_TRUE(desktop.clickText(MainWindowTexts::stopWatching));
+    EXPECT_TRUE(waitUntil([&] { return desktop.window(programName).isEmpty(); }));
+    FileTools::writeFile(go, {});
+    EXPECT_EQ(second.waitForEnd(), 0);
+    EXPECT_FALSE(isServiceThere());
+    qputenv("PATH", path);
 }
 
 /// Or it would be back after the next start.

@@ -20,8 +20,10 @@ public:
     bool installed(const String& name) override;
     bool runsWith(const UnitSpec& unit) override;
     String lastArgument(const String& name, const String& beginning) override;
+    String program(const String& name) override;
     bool running(const String& name) override;
     bool install(const UnitSpec& unit) override;
+    bool isEnabled(const String& name) override;
     bool enable(const String& name, bool on) override;
     bool start(const String& name) override;
     bool stop(const String& name) override;

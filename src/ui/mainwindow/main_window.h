@@ -83,7 +83,7 @@ private:
 
     // Hidden or not.
     bool isHiddenMode() const;
-    bool isNeeded() const;
+    bool isNeeded(const String& kind = {}) const;
     void hideAway();
     bool askPassword();
     bool mayShowNews() const;
@@ -100,7 +100,7 @@ private:
     bool areLossesUnread_ = false;  ///< their window was open when this one hid
     bool hasAppeared_ = false;
     bool isAwaited_ = false;        ///< the user has asked for it before it could appear
-    bool ranWithComputer_ = false;  ///< whether "Start with the computer" was on at the beginning
+    bool ranWithComputer_ = false;  ///< whether "Start with the computer" has been on
     Skins skins_;
     String currentSkin_;
     SourceGrid* const grid_;

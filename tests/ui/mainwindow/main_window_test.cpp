@@ -400,20 +400,28 @@ TEST_F(MainWindowTest, LeavesTheWatchToItsServiceUnlessThatWasSwitchedOff) {
     context_.load();
     context_.start();
     InterfaceSettings options = context_.settings().interfaceSettings();
-    for (const bool ranWithComputer : {false, true}) {
-        options.setAutorun(ranWithComputer);
+    const struct {
+        bool ranAtFirst, wasTicked;
+        Name kind = SourceKinds::network;
+    } cases[] = {{false, false}, {true, false}, {false, true}, {false, false, SourceKinds::screen}};
+    for (const auto& [ranAtFirst, wasTicked, kind] : cases) {
+        options.setAutorun(ranAtFirst);
         MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
         window.show({});
-        const SourceSettings source = context_.settings().makeSource(SourceKinds::network);
+        options.setAutorun(wasTicked);
+        window.applyLooks();
+        const SourceSettings source = context_.settings().makeSource(kind);
         Scenarios::recordEverything(context_.settings(), source);
         context_.settings().addSource(source);
         options.setAutorun(false);
         context_.applyUserChanges(AppContext::Save::No);
+        const bool isServiceEnough = !ranAtFirst && !wasTicked;
+        const bool isScreen = kind == SourceKinds::screen;  // seen by the window alone
         answerMessagesWith([](const Message&) { return QMessageBox::Yes; });  // keep watching
         for (const Name& other : {Instances::service, Instances::byHand}) {
             context_.platform().instances->claim(other);
             EXPECT_EQ(endsProgram(window, [&] { window.close(); }),
-                      other == Instances::byHand || !ranWithComputer);
+                      (other == Instances::byHand || isServiceEnough) && !isScreen);
             context_.platform().instances->release(other);
         }
     }
