@@ -35,7 +35,10 @@ bool ProgramDestination::tellsMotionEnd(const AddressedFrame& frame) const {
 
 /// The end of a motion comes whenever it comes, and waits for a program that still runs.
 bool ProgramDestination::acceptFrame(const AddressedFrame& frame) {
-    lastFrameAt_ = tickMs();
+    // A slow camera is not silent before its next picture is due.
+    const double between = frame.framesPerSecond > 0 ? 1000 / frame.framesPerSecond : 0;
+    silentFrom_ =
+        tickMs() + static_cast<std::int64_t>(between) + context().sendTimes.untilEnd.count();
     return tellsMotionEnd(frame) ? isEndDue_ : SendingDestination::acceptFrame(frame);
 }
 
@@ -51,8 +54,7 @@ void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPict
 
 std::optional<Milliseconds> ProgramDestination::idle() {
     if (!isEndDue_ || !wantsMotionEnd()) return std::nullopt;
-    const Milliseconds silent(tickMs() - lastFrameAt_), limit = context().sendTimes.untilEnd;
-    if (silent < limit) return limit - silent;
+    if (const Milliseconds left(silentFrom_ - tickMs()); left.count() > 0) return left;
     deactivate();
     return std::nullopt;
 }

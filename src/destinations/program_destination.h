@@ -38,9 +38,9 @@ private:
     bool tellsMotionEnd(const AddressedFrame& frame) const;
 
     PictureInterval starts_;
-    bool isEndDue_ = false;         ///< the program was last told of a motion that was going on
-    String movesAt_;                ///< the source of that motion
-    std::int64_t lastFrameAt_ = 0;  ///< a tick
+    bool isEndDue_ = false;        ///< the program was last told of a motion that was going on
+    String movesAt_;               ///< the source of that motion
+    std::int64_t silentFrom_ = 0;  ///< the tick at which the motion is over if no frame comes
     DiskQuestion archiveDisk_;
     std::atomic<std::int64_t> runsSince_{0};  ///< a tick; 0: no program runs
     std::int64_t toldOf_ = 0;                 ///< the run that the user has been told of

@@ -49,7 +49,7 @@ struct SendTimes {
     /// After the last frame of a motion, until its pictures are sent although the e-mail has room
     /// for more. Somebody who stops for a moment starts no new e-mail.
     Milliseconds afterMotion = std::chrono::seconds(10);
-    /// After the last frame of a motion that no frame has ended, until its program is told of the
+    /// After the next frame of a motion was due and has not come, until its program is told of the
     /// end. A camera that only stutters must not turn off the light.
     Milliseconds untilEnd = std::chrono::seconds(30);
     /// How long the program of an alarm may run until the user is told that it still does. Some

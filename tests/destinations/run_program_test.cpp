@@ -275,6 +275,14 @@ TEST_F(RunProgramTest, HearsOfTheEndWhenTheCameraFallsSilent) {
     ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == 3; }));
     EXPECT_GE(tickMs() - last, 1000);
     EXPECT_EQ(processes.commands()[2].arguments, StringList({u("end"), u("silent")}));
+
+    // A camera that gives a picture each second is not silent before the next one.
+    AddressedFrame slow = motionFrame(Motion::Started, {}, 9000);
+    slow.framesPerSecond = 1;
+    last = tickMs();
+    others.deliver({{kId, slow.motion}}, slow);
+    ASSERT_TRUE(waitUntil([&] { return processes.commands().size() == 5; }));
+    EXPECT_GE(tickMs() - last, 2000);
 }
 
 TEST_F(RunProgramTest, StartsOnceASecondForPicturesThatComeOnceASecond) {

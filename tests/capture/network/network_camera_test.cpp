@@ -285,6 +285,9 @@ TEST(NetworkCamera, OneThatFailsIsAskedAgainSoonButEverLessOften) {
     };
     for (const auto& [failures, interval, pause] : cases)
         EXPECT_EQ(pauseAfterFailures(failures, interval), pause) << failures;
+    for (const std::int64_t late : {0, 10'000, 599'999})
+        EXPECT_EQ(usualTimeAfter(5000 + late, 5000, seconds(600)), 605'000);
+    EXPECT_EQ(usualTimeAfter(605'000, 5000, seconds(600)), 1'205'000);
 }
 
 TEST(NetworkCamera, NewSettingsKeepTheConnection) {
