@@ -54,9 +54,10 @@ String Autorun::desktopFile() const {
 
 Autorun::Result Autorun::switchOn() const {
     if (services_.isAvailable()) {
-        // One that is running would go on watching another folder.
-        if (!services_.runsWith(unit())) services_.stop(kServiceName);
+        const String name = kServiceName;
+        const bool watchesElsewhere = !services_.runsWith(unit()) && services_.running(name);
         if (!services_.install(unit())) return Result::Failed;
+        if (watchesElsewhere) services_.stop(name), services_.start(name);
         FileTools::remove(desktopFile());
         return services_.enableLingering() ? Result::Done : Result::OnlyWhileLoggedIn;
     }

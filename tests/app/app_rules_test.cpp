@@ -225,6 +225,9 @@ TEST(Autorun, IsAServiceAndWithoutAManagerPartOfTheDesktop) {
     EXPECT_FALSE(services.enabled);
     services.lingers = false;
     EXPECT_EQ(Autorun::Result::OnlyWhileLoggedIn, withManager.switchOn());
+    services.isRunning = true;
+    Autorun(services, {}).switchOn();
+    EXPECT_TRUE(services.isRunning) << "the watch goes on in the other folder";
 
     FakeServices none;
     none.present = false;

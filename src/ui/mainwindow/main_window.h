@@ -83,7 +83,6 @@ private:
 
     // Hidden or not.
     bool isHiddenMode() const;
-    bool isNeeded(const String& kind = {}) const;
     void hideAway();
     bool askPassword();
     bool mayShowNews() const;

@@ -402,28 +402,34 @@ TEST_F(MainWindowTest, LeavesTheWatchToItsServiceUnlessThatWasSwitchedOff) {
     InterfaceSettings options = context_.settings().interfaceSettings();
     const struct {
         bool ranAtFirst, wasTicked;
-        Name kind = SourceKinds::network;
-    } cases[] = {{false, false}, {true, false}, {false, true}, {false, false, SourceKinds::screen}};
-    for (const auto& [ranAtFirst, wasTicked, kind] : cases) {
+        Name source = SourceKinds::network, destination = DestinationKinds::video;
+        bool needsWindow = false;
+    } cases[] = {{false, false},
+                 {true, false},
+                 {false, true},
+                 {false, false, SourceKinds::screen, DestinationKinds::video, true},
+                 {false, false, SourceKinds::network, DestinationKinds::showWindow, true}};
+    for (const auto& [ranAtFirst, wasTicked, kind, destination, needsWindow] : cases) {
         options.setAutorun(ranAtFirst);
         MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
         window.show({});
         options.setAutorun(wasTicked);
         window.applyLooks();
-        const SourceSettings source = context_.settings().makeSource(kind);
+        SourceSettings source = context_.settings().makeSource(kind);
         Scenarios::recordEverything(context_.settings(), source);
+        findIntervalTrigger(source).destinations()[0].setKind(destination);
         context_.settings().addSource(source);
         options.setAutorun(false);
         context_.applyUserChanges(AppContext::Save::No);
         const bool isServiceEnough = !ranAtFirst && !wasTicked;
-        const bool isScreen = kind == SourceKinds::screen;  // seen by the window alone
         answerMessagesWith([](const Message&) { return QMessageBox::Yes; });  // keep watching
         for (const Name& other : {Instances::service, Instances::byHand}) {
             context_.platform().instances->claim(other);
             EXPECT_EQ(endsProgram(window, [&] { window.close(); }),
-                      (other == Instances::byHand || isServiceEnough) && !isScreen);
+                      (other == Instances::byHand || isServiceEnough) && !needsWindow);
             context_.platform().instances->release(other);
         }
+        context_.settings().findSourceById(source.id()).detach();
     }
     answerMessagesWith({});
 }
