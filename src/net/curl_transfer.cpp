@@ -18,6 +18,9 @@ namespace {
 constexpr qsizetype kMostKept = 64 << 10;
 /// Fewer bytes per second are treated as no answer.
 constexpr long kSlowest = 100;
+/// libcurl 7.88 sleeps on when it should open the second connection to an FTP server that greeted
+/// late and then answers quickly. So we wake it up.
+constexpr std::int64_t kLongestSleep = 200;
 
 std::size_t keep(char* bytes, std::size_t size, std::size_t count, void* target) {
     auto& kept = *static_cast<ByteString*>(target);
@@ -151,8 +154,9 @@ CURLcode CurlTransfer::proceed(const SendTimes& times, const std::function<bool(
         curl_off_t connected = 0;
         curl_easy_getinfo(easy_, CURLINFO_CONNECT_TIME_T, &connected);
         const std::int64_t limit = connected > 0 ? silentUntil : begin + times.connect.count();
-        const std::int64_t now = tickMs(), wait = std::min(end, limit) - now;
-        if (wait <= 0) return CURLE_OPERATION_TIMEDOUT;
+        const std::int64_t now = tickMs(), left = std::min(end, limit) - now;
+        if (left <= 0) return CURLE_OPERATION_TIMEDOUT;
+        const std::int64_t wait = isTalking_ ? left : std::min(left, kLongestSleep);
         // Waits first: libcurl would ask the system for bytes that have not come yet.
         curl_waitfd awaited[] = {{stopFd_->fd(), CURL_WAIT_POLLIN, 0}, awaitedToTalk()};
         int events = 0, running = 0, waiting = 0;

@@ -29,6 +29,9 @@ void ScriptedPeer::play(LoopbackConnection& peer) {
             case Step::Kind::Send:
                 if (!peer.send(step.text) || !peer.waitUntilRead()) return;
                 break;
+            case Step::Kind::Think:
+                if (!peer.pause(step.time)) return;
+                break;
             case Step::Kind::Hold:
                 for (ByteString came = " "; !came.isEmpty();) remember(came = peer.receive());
                 break;
