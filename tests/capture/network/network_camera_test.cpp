@@ -374,11 +374,14 @@ TEST(NetworkCamera, ALatePictureLeavesTheNextOneAtItsUsualTime) {
         if (isSlow.exchange(false)) std::this_thread::sleep_for(Milliseconds(kSlow));
         return picture;
     }});
-    Running running(SourceKinds::network, camera.pictureUrl(), kInterval);
-    const VideoFrame late = running.receiver->next(), next = running.receiver->next();
-    EXPECT_GE(late.lateMs, kSlow);
-    EXPECT_GE(next.sinceLastMs, kInterval);
-    EXPECT_LT(next.tickCount - late.tickCount, kInterval / 2);
+    for (const String& url : {camera.pictureUrl(), camera.streamUrl()}) {
+        isSlow = true;
+        Running running(SourceKinds::network, url, kInterval);
+        const VideoFrame late = running.receiver->next(), next = running.receiver->next();
+        EXPECT_GE(late.lateMs, kSlow);
+        EXPECT_GE(next.sinceLastMs, kInterval);
+        EXPECT_LT(next.tickCount - late.tickCount, kInterval / 2);
+    }
 }
 
 TEST(NetworkCamera, ShowsWhatHappensNow) {
