@@ -229,7 +229,7 @@ VideoFrame VideoSource::grabFrame() {
 
 std::vector<ProcessorRequest> VideoSource::deliverFrame(VideoFrame frame) {
     if (!isDelivering()) return {};
-    frame.sinceLastMs = frame.tickCount - std::exchange(deliveredTick_, frame.tickCount);
+    frame.sinceLastMs = frame.usualTick() - std::exchange(deliveredTick_, frame.usualTick());
     std::vector<ProcessorRequest> requests = processors_.deliver(frame);
     afterDelivery(requests);
     return requests;

@@ -161,7 +161,7 @@ private:
 
     std::atomic<int> previewUsers_{0};
     const std::shared_ptr<PixelWishes> wishes_ = std::make_shared<PixelWishes>();
-    std::int64_t deliveredTick_ = 0;           ///< of the last frame for the processors
+    std::int64_t deliveredTick_ = 0;           ///< usual one of the last frame delivered
     std::atomic<std::int64_t> waitsSince_{0};  ///< first try since a picture was published
     std::atomic<std::int64_t> lastTookMs_{0};  ///< how long the camera needed for its last picture
 

@@ -125,7 +125,7 @@ void Destination::processFrame(const AddressedFrame& frame) {
 bool Destination::acceptFrame(const AddressedFrame& frame) {
     if (!frame.motion.isEvent()) return true;
     interval_.setLength(settings().interval());
-    return interval_.take(frame.tickCount, frame.sinceLastMs);
+    return interval_.take(frame.usualTick(), frame.sinceLastMs);
 }
 
 PicturePtr Destination::preparePicture(const AddressedFrame& frame) {

@@ -36,7 +36,7 @@ std::vector<MailPicture> MailBatch::take() {
 bool MailPace::take(const AddressedFrame& frame, Milliseconds interval, int pictures) {
     constexpr std::int64_t kSecond = 1000, kEarly = 5 * kSecond;
     const MotionEvent& event = frame.motion;
-    const std::int64_t tick = frame.tickCount;
+    const std::int64_t tick = frame.usualTick();
     const bool isEnd = event.kind == MotionEvent::Kind::Ended && !event.repeats;
     const bool showsWhy = event.isMoving || event.kind == MotionEvent::Kind::Absent;
     mails_.setLength(interval.count());
@@ -47,7 +47,7 @@ bool MailPace::take(const AddressedFrame& frame, Milliseconds interval, int pict
             return false;
         }
         // Somebody who comes later than that is on the present picture.
-        if (early_ && tick - early_->tickCount > kEarly + kSecond) early_.reset();
+        if (early_ && tick - early_->usualTick() > kEarly + kSecond) early_.reset();
         missing_ = std::max(early_ ? pictures - 1 : pictures, 1);
         pictures_ = {};
         pictures_.setLength(kSecond);

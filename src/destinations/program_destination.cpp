@@ -46,7 +46,7 @@ void ProgramDestination::execute(const AddressedFrame& frame, const PreparedPict
     using Kind = MotionEvent::Kind;
     if (picture.isNull()) return;
     starts_.setLength(kPauseMs);
-    if (!tellsMotionEnd(frame) && !starts_.take(frame.tickCount)) return;
+    if (!tellsMotionEnd(frame) && !starts_.take(frame.usualTick())) return;
     isEndDue_ = frame.motion.kind == Kind::Started || frame.motion.kind == Kind::Continuing;
     movesAt_ = frame.sourceName;
     tell(frame);

@@ -83,6 +83,12 @@ TEST_F(DestinationLoopTest, LetsOnePictureOfAMotionThroughInEachInterval) {
     // Frames that come at intervals already have the right rate.
     for (const std::int64_t tick : {2200, 2300}) handle(frame(tick));
     EXPECT_EQ(destination->executed(), 4);
+
+    AddressedFrame late = motionFrame(Motion::Continuing, {}, 7900);
+    late.lateMs = 1900;
+    handle(late);
+    handle(motionFrame(Motion::Continuing, {}, 8000));
+    EXPECT_EQ(destination->executed(), 6) << "a late picture costs no other";
 }
 
 TEST_F(DestinationLoopTest, TakesOnlyTheNewestFrame) {

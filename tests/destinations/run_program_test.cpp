@@ -288,8 +288,15 @@ TEST_F(RunProgramTest, HearsOfTheEndWhenTheCameraFallsSilent) {
 TEST_F(RunProgramTest, StartsOnceASecondForPicturesThatComeOnceASecond) {
     start(path(u("alarm")));
     qsizetype pictures = 0;
-    for (const auto& [tick, starts] : {std::pair(1020, 1U), {1300, 1U}, {2000, 2U}, {3020, 3U}}) {
-        handOver(registry, frame(tick));
+    const struct {
+        int tick, lateMs;
+        std::size_t starts;
+    } cases[] = {{1020, 0, 1}, {1300, 0, 1},    {2000, 0, 2},
+                 {3020, 0, 3}, {7900, 1900, 4}, {8000, 0, 5}};
+    for (const auto& [tick, lateMs, starts] : cases) {
+        AddressedFrame next = frame(tick);
+        next.lateMs = lateMs;
+        handOver(registry, next);
         EXPECT_TRUE(waitUntil([&] { return archived().size() == pictures + 1; }));
         ++pictures;
         EXPECT_TRUE(waitUntil([&] { return processes.commands().size() == starts; })) << tick;

@@ -107,6 +107,19 @@ TEST(MailPace, AnEMailShowsWhoCame) {
     }
 }
 
+TEST(MailPace, ALatePictureDoesNotCostTheNextEMail) {
+    const std::chrono::minutes interval(10);
+    MailPace pace;
+    for (const auto& [minute, minutesLate] : {std::pair(0, 0), {17, 7}, {20, 0}}) {
+        AddressedFrame frame;
+        frame.tickCount = minute * 60'000;
+        frame.lateMs = minutesLate * 60'000;
+        frame.motion.kind = MotionEvent::Kind::Started;
+        frame.motion.isMoving = true;
+        EXPECT_TRUE(pace.take(frame, interval, 1)) << minute;
+    }
+}
+
 class SendingTest : public DestinationTest {
 protected:
     /// A destination of that kind whose server is on loopback.

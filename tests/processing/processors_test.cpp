@@ -153,6 +153,27 @@ TEST_F(Processors, OfRarePicturesEachCounts) {
     }
 }
 
+/// A camera gives a picture every ten minutes, but is often away when it is asked.
+TEST_F(Processors, ALatePictureCostsNoOther) {
+    constexpr int kMinute = 60'000, kPictures = 120;
+    registry.addFromSettings(
+        makeProcessor(ProcessorKinds::interval,
+                      {makeDestination(1, 10 * kMinute), makeDestination(2, 20 * kMinute)}));
+    std::minstd_rand random(5);
+    std::map<std::uint32_t, int> taken;
+    for (int i = 0; i < kPictures; ++i) {
+        VideoFrame frame = makeFrame(i * 10 * kMinute);
+        frame.lateMs = random() % 3 == 0 ? static_cast<int>(random() % (10 * kMinute)) : 0;
+        frame.tickCount += frame.lateMs;
+        frame.sinceLastMs = 10 * kMinute;
+        feed(frame);
+        for (const Ids& ids : destinations.take())
+            for (const std::uint32_t id : ids) ++taken[id];
+    }
+    EXPECT_EQ(taken[1], kPictures);
+    EXPECT_EQ(taken[2], kPictures / 2);
+}
+
 TEST_F(Processors, WhoeverMayHaveGotFramesHearsThatTheyEnd) {
     ProcessorSettings settings = makeProcessor(
         ProcessorKinds::interval, {makeDestination(1, 1000), makeDestination(2, 3000)});

@@ -152,7 +152,9 @@ TEST(NetworkCamera, RecoversFromEveryFaultAndStopsDuringIt) {
         const Running hourly(SourceKinds::network, camera.pictureUrl(), 3'600'000);
         EXPECT_TRUE(camera.waitForPictures(1));
         camera.setFault(Fault::None);
-        EXPECT_TRUE(isFrom(hourly.receiver->next(), camera)) << "not only in an hour";
+        const VideoFrame late = hourly.receiver->next();
+        EXPECT_TRUE(isFrom(late, camera)) << "not only in an hour";
+        EXPECT_GE(late.lateMs, 10'000) << "but it is the picture of this hour";
     });
     for (std::thread& each : cases) each.join();
 }
@@ -362,6 +364,24 @@ TEST(NetworkCamera, ASlowOneGivesAsManyPicturesAsWanted) {
     const std::int64_t begin = tickMs();
     ASSERT_TRUE(camera.waitForPictures(6));
     EXPECT_LT(tickMs() - begin, 5 * 300 * kSlowness);
+}
+
+TEST(NetworkCamera, ALatePictureLeavesTheNextOneAtItsUsualTime) {
+    const ByteString picture = LoopbackCamera().pictures(Scene::Still)[0];
+    constexpr int kInterval = 1500, kSlow = 1400;
+    std::atomic<bool> isSlow = true;
+    LoopbackCamera camera({.draw = [&] {
+        if (isSlow.exchange(false)) std::this_thread::sleep_for(Milliseconds(kSlow));
+        return picture;
+    }});
+    for (const String& url : {camera.pictureUrl(), camera.streamUrl()}) {
+        isSlow = true;
+        Running running(SourceKinds::network, url, kInterval);
+        const VideoFrame late = running.receiver->next(), next = running.receiver->next();
+        EXPECT_GE(late.lateMs, kSlow);
+        EXPECT_GE(next.sinceLastMs, kInterval);
+        EXPECT_LT(next.tickCount - late.tickCount, kInterval / 2);
+    }
 }
 
 TEST(NetworkCamera, ShowsWhatHappensNow) {
