@@ -125,19 +125,19 @@ Outbox::Fate Outbox::note(const MailPtr& mail, const SendResult& result, std::in
         origin.pause.extend(times_, now);
     else
         mailbox.note(result, now);
+    const bool isAnswer =
+        result.outcome != Outcome::Unreachable && result.outcome != Outcome::LoginCutOff;
     if (result.isTooLarge && !mail->pictures.empty()) {
-        if (result.isForLater)
+        if (!isAnswer)
             noteBreak(*mail, mailbox, now);
         else if (mail->pictures.size() == 1)
             mail->pictures.clear();
         else
             halve(mail->pictures);
-        if (origin.end) mail->tries = 0;
+        if (origin.end || isAnswer) mail->tries = 0;  // without a pause
         return Fate::GoesOn;
     }
     // At the end, only a server that answers is worth another try.
-    const bool isAnswer =
-        result.outcome != Outcome::Unreachable && result.outcome != Outcome::LoginCutOff;
     if (result.isForLater && (!origin.end || isAnswer)) return Fate::Waits;
     std::erase(mails_, mail);
     return Fate::Gone;

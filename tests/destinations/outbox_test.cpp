@@ -13,6 +13,7 @@ constexpr std::int64_t kSecond = 1000, kMinute = 60 * kSecond, kHour = 60 * kMin
 
 const SendResult kSent{Outcome::Sent}, kAway{Outcome::Unreachable, u"away"_s, true},
     kNotNow{Outcome::NotNow, u"450"_s, true}, kTooLarge{Outcome::Refused, u"552"_s, false, true},
+    kFull{Outcome::NotNow, u"552 5.2.2"_s, true, true},
     kBroken{Outcome::Unreachable, u"broken"_s, true, true},
     kWrong{Outcome::LoginRefused, u"535"_s, true}, kCutOff{Outcome::LoginCutOff, u"bye"_s, true},
     kLoginNotNow{Outcome::LoginNotNow, u"454"_s, true};
@@ -162,9 +163,11 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
             return now - attempt.began < 30 * kSecond ? std::nullopt : Answer(kBroken);
         };
     };
-    const auto takesOneMb = [](const Attempt& attempt, std::int64_t) -> Answer {
-        if (!attempt.isWhole()) return std::nullopt;
-        return attempt.size <= 1e6 ? kSent : kTooLarge;
+    const auto takesOneMb = [](const SendResult& refusal) -> Server {
+        return [=](const Attempt& attempt, std::int64_t) -> Answer {
+            if (!attempt.isWhole()) return std::nullopt;
+            return attempt.size <= 1e6 ? kSent : refusal;
+        };
     };
     const auto slowToConfirm = [](const Attempt& attempt, std::int64_t now) -> Answer {
         return now - attempt.began < 40 * kSecond ? std::nullopt : takesAll(attempt, now);
@@ -236,8 +239,13 @@ TEST(Outbox, AlarmsArriveSoonAfterATroubleIsOver) {
          0},
         {"a server that takes 1 MB",
          {.visitEvery = kMinute, .pictures = 24, .pictureBytes = 500'000, .bytesPerSecond = 5e6},
-         takesOneMb,
+         takesOneMb(kTooLarge),
          40 * kSecond,
+         1},
+        {"a mailbox with little room",
+         {.visitEvery = kMinute, .pictureBytes = 500'000, .bytesPerSecond = 5e6},
+         takesOneMb(kFull),
+         4 * kSecond,
          1},
         {"greylisting", {}, until(kMinute, kNotNow), 70 * kSecond, 3},
         {"busy", {}, until(30 * kSecond, kAway), 37 * kSecond, 3},
@@ -359,7 +367,8 @@ TEST(Outbox, TheNewestEMailLeavesFirst) {
 
 TEST(Outbox, ARecipientWithoutRoomHoldsUpNobodyElse) {
     const void* const full = Played::camera(0);
-    for (const auto& [answer, tries] : {std::pair(kNotNow, 1), std::pair(kTooLarge, 4)}) {
+    for (const auto& [answer, tries] :
+         {std::pair(kNotNow, 1), std::pair(kTooLarge, 4), std::pair(kFull, 4)}) {
         int refused = 0;
         const Played played({.visitsUntil = kHour}, [&](const Attempt& attempt, std::int64_t now) {
             if (attempt.mail->sender != full) return takesAll(attempt, now);

@@ -365,6 +365,7 @@ TEST_F(SendingTest, AnEMailIsSentAgainOnlyIfTheServerMayTakeItLater) {
         {"no logins now", 8, send("454 a\r\n"), true},
         {"not now", 12, send("450 a\r\n"), true},
         {"no such recipient", 12, send("550 a\r\n"), false},
+        {"a full mailbox", 12, send("552 5.2.2 a\r\n"), true},
         {"hangs up before the e-mail", 14, hangUp(), true},
         {"no room for the e-mail", 16, send("452 a\r\n"), true},
         {"does not want the e-mail", 16, send("554 a\r\n"), false},
@@ -500,15 +501,19 @@ TEST_F(SendingTest, AServerThatTakesNoLargeEMailsGetsFewerPictures) {
                                     send("250 a\r\n"),   expect("DATA"),    send("354 a\r\n"),
                                     expect("\r\n.\r\n"), send(toContent),   hold()};
     };
-    const ScriptedPeer peer({answers("552 too large\r\n"), answers("250 a\r\n")});
-    DestinationSettings settings = toPort(DestinationKinds::sendMail, peer.port());
-    MailSettings(settings).setMailPictures(3);
-    start(settings);
-    deliver(3);
-    ASSERT_TRUE(waitUntil([&] { return peer.received(1).contains("QUIT"); }));
-    EXPECT_EQ(peer.received(0).count("filename="), 3);
-    EXPECT_EQ(peer.received(1).count("filename="), 2);
-    EXPECT_EQ(told(), StringList());
+    for (const char* refusal :
+         {"552 too large\r\n", "552-5.2.2 no\r\n552 5.2.2 room\r\n", "554 5.2.2 no room\r\n"}) {
+        SCOPED_TRACE(refusal);
+        const ScriptedPeer peer({answers(refusal), answers("250 a\r\n")});
+        DestinationSettings settings = toPort(DestinationKinds::sendMail, peer.port());
+        MailSettings(settings).setMailPictures(3);
+        start(settings);
+        deliver(3);
+        ASSERT_TRUE(waitUntil([&] { return peer.received(1).contains("QUIT"); }));
+        EXPECT_EQ(peer.received(0).count("filename="), 3);
+        EXPECT_EQ(peer.received(1).count("filename="), 2);
+        EXPECT_EQ(told(), StringList());
+    }
 }
 
 TEST_F(SendingTest, ThePicturesOfAMotionDoNotWaitForTheNextOne) {

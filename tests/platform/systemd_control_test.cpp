@@ -45,10 +45,14 @@ TEST(SystemdControl, AnyPathSurvivesTheUnitFile) {
 struct FakeManager {
     StringList asked;
     bool present = true, active = false;
+    std::chrono::seconds readsUnitsFor{0}, patience{0};  ///< the latter with the last command
 
-    bool operator()(const StringList& command) {
+    bool operator()(const StringList& command, std::chrono::seconds limit) {
         asked.append(command.join(u' '));
-        if (!present) return false;
+        patience = limit;
+        const bool readsUnits =
+            command.contains(u"daemon-reload"_s) || command.contains(u"enable"_s);
+        if (!present || (readsUnits && readsUnitsFor > limit)) return false;
         if (command.contains(u"start"_s)) active = true;
         if (command.contains(u"stop"_s)) active = false;
         return !command.contains(u"is-active"_s) || active;
@@ -93,6 +97,16 @@ TEST(SystemdControl, InstallsStartsAndRemovesTheUsersOwnService) {
     EXPECT_EQ((StringList{u"systemctl --user disable vardex.service"_s,
                           u"systemctl --user daemon-reload"_s}),
               manager.asked);
+}
+
+TEST(SystemdControl, WaitsForASlowManagerButNotAtTheProgramsEnd) {
+    const QTemporaryDir folder;
+    FakeManager manager;
+    manager.readsUnitsFor = std::chrono::minutes(1);
+    SystemdControl control(folder.path(), std::ref(manager));
+    EXPECT_TRUE(control.install(kUnit));
+    control.stop(kUnit.name);
+    EXPECT_LE(manager.patience, std::chrono::seconds(10));
 }
 
 TEST(SystemdControl, WithoutAManagerNothingSucceedsAndNothingIsLeftBehind) {

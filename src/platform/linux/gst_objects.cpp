@@ -1,11 +1,14 @@
 #include "platform/linux/gst_objects.h"
 
+#include <atomic>
 #include <mutex>
 
 #include "runtime/datetime.h"
 #include "runtime/log.h"
 
 namespace vardex::Gst {
+
+static std::atomic<bool> isInitialised = false;
 
 void init() {
     static std::once_flag once;
@@ -16,8 +19,11 @@ void init() {
                 String::fromUtf8(error ? error->message : "")));
             g_clear_error(&error);
         }
+        isInitialised = true;
     });
 }
+
+bool isReady() { return isInitialised; }
 
 Object<GstElement> launch(const std::string& description) {
     init();

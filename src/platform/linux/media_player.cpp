@@ -3,6 +3,7 @@
 #include <QFile>
 #include <cstring>
 
+#include "platform/linux/gst_objects.h"
 #include "platform/linux/helper_jobs.h"
 #include "platform/linux/playbin_player.h"
 #include "runtime/log.h"
@@ -146,7 +147,8 @@ bool follow(MediaPlayer& player, const Order& order, const ByteString& path) {
             return player.open(QFile::decodeName(path), order.time);
         case Order::Kind::Close:
             player.close();
-            return Background::drain(kUsualClosing);
+            // A new process would have to begin with the list of plug-ins again.
+            return !Gst::isReady() || Background::drain(kUsualClosing);
         case Order::Kind::Play:
             return player.play();
         case Order::Kind::Pause:

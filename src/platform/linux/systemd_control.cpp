@@ -34,6 +34,11 @@ String quoted(const StringList& arguments) {
     return words;
 }
 
+/// A manager that does not answer must not hold up the program, least of all at its end.
+constexpr std::chrono::seconds kUsual{10};
+/// On a slow computer, the manager may take a minute to read its units.
+constexpr std::chrono::seconds kReadingUnits{90};
+
 constexpr Name kServicesLine{u"Environment=\"VARDEX_SERVICES="};
 
 /// The rest of the word that starts with `beginning` in an installed unit, by default at the end of
@@ -80,7 +85,9 @@ String SystemdControl::unitFile(const String& name) const {
 }
 
 bool SystemdControl::manage(const StringList& arguments) {
-    return run_(StringList{u"systemctl"_s, u"--user"_s} + arguments);
+    const bool readsUnits = arguments[0] == u"daemon-reload"_s || arguments[0] == u"enable"_s;
+    return run_(StringList{u"systemctl"_s, u"--user"_s} + arguments,
+                readsUnits ? kReadingUnits : kUsual);
 }
 
 bool SystemdControl::isAvailable() { return manage({u"show-environment"_s}); }
@@ -136,7 +143,7 @@ bool SystemdControl::remove(const String& name) {
 }
 
 bool SystemdControl::enableLingering() {
-    return run_({u"loginctl"_s, u"--no-ask-password"_s, u"enable-linger"_s});
+    return run_({u"loginctl"_s, u"--no-ask-password"_s, u"enable-linger"_s}, kUsual);
 }
 
 bool SystemdControl::startedByManager() {
@@ -162,11 +169,11 @@ void SystemdControl::notifyReady() {
 std::unique_ptr<ServiceControl> makeServiceControl() {
     const String folder = QStandardPaths::writableLocation(QStandardPaths::GenericConfigLocation) +
                           u"/systemd/user"_s;
-    return std::make_unique<SystemdControl>(folder, [](const StringList& command) {
-        // A manager that does not answer must not hold up the program.
-        const StringList limited = StringList{u"10"_s} + command;
+    const auto run = [](const StringList& command, std::chrono::seconds limit) {
+        const StringList limited = StringList{String::number(limit.count())} + command;
         return makeProcesses()->launch({u"timeout"_s, limited, {}, {}}, Processes::Wait::Yes);
-    });
+    };
+    return std::make_unique<SystemdControl>(folder, run);
 }
 
 }  // namespace vardex

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <functional>
 
 #include "platform/service_control.h"
@@ -12,8 +13,8 @@ String unitText(const UnitSpec& unit);
 /// The user's own services, through systemctl.
 class SystemdControl : public ServiceControl {
 public:
-    /// Runs a command to its end; true when it succeeded.
-    using Runner = std::function<bool(const StringList& command)>;
+    /// Runs a command to its end; true when it succeeded within the limit.
+    using Runner = std::function<bool(const StringList& command, std::chrono::seconds limit)>;
     SystemdControl(String unitFolder, Runner run);
 
     bool isAvailable() override;

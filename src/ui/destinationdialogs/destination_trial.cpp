@@ -78,7 +78,8 @@ void tryPlaying(AppContext&, const DestinationSettings& destination, QWidget* ow
     bool works = false;
     const auto play = [&, path = Paths::ofThisVersion(destination.path())](const StopToken& stop) {
         const std::unique_ptr<MediaPlayer> player = makeMediaPlayer(MediaOutput::Sound);
-        works = player->open(path) && player->play();
+        // Its process has only just started, and may have much to load on a new computer.
+        works = player->open(path, 2 * kLongest) && player->play();
         const std::int64_t end = tickMs() + kLongest.count();
         while (player->isBusy() && tickMs() < end && pause(stop, kPeriod)) player->news();
     };
