@@ -84,7 +84,10 @@ TEST(FtpUpload, GivesUpInTimeAndTriesOnlyWhatMayPassAgain) {
          Outcome::Unreachable,
          3,
          "421 full"},
-        {{send("220 a\r\n"), expect("USER"), send("530 no\r\n"), hold()}, Outcome::LoginRefused, 1},
+        {{send("220 a\r\n"), expect("USER"), send("530-no\r\n530 bye\r\n"), hold()},
+         Outcome::LoginRefused,
+         1,
+         "530-no 530 bye"},
     };
     for (const Case& c : cases) {
         ScriptedPeer peer({c.script});
