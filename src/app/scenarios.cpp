@@ -183,7 +183,7 @@ ZoneSettings findOrMakeZone(SettingsDocument& settings, ProcessorSettings detect
         zone.setDestinationIds({});
         detector.appendChild(zone);
     }
-    ZoneArea(part).store(zone);
+    ZoneArea(part).fitted().store(zone);
     return zone;
 }
 

@@ -19,6 +19,8 @@ struct ZoneArea {
     void store(ZoneSettings zone) const;
 
     ZoneArea on(const PictureShape& other) const;
+    /// With the smallest rectangle around its cells.
+    ZoneArea fitted() const;
 };
 
 /// How much two zones watch the same part of the picture: 0 for nothing, 1 for the same.
