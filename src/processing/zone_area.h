@@ -25,8 +25,8 @@ struct ZoneArea {
 
 /// How much two zones watch the same part of the picture: 0 for nothing, 1 for the same.
 struct CommonPart {
-    double ofOne = 0, ofOther = 0;  ///< the share of each zone
-    double ofBoth = 0;              ///< the share of all that they watch
+    double ofOther = 0;  ///< the share of the second zone
+    double ofBoth = 0;   ///< the share of all that they watch
 };
 CommonPart commonPart(const ZoneSettings& one, const ZoneSettings& other);
 /// All that the zones watch, in a rectangle that has room for `room`, too.
