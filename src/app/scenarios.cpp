@@ -183,7 +183,7 @@ ZoneSettings findOrMakeZone(SettingsDocument& settings, ProcessorSettings detect
         zone.setDestinationIds({});
         detector.appendChild(zone);
     }
-    ZoneArea(part).store(zone);
+    ZoneArea(part).fitted().store(zone);
     return zone;
 }
 
@@ -339,9 +339,10 @@ Scenarios::EarlierAlarms Scenarios::findEarlierAlarms(const SourceSettings& came
         std::ranges::copy_if(earlier.others, std::back_inserter(earlier.replaced), isWithin);
         std::erase_if(earlier.others, isWithin);
     }
-    earlier.isPiece = std::ranges::any_of(earlier.others, [&](const Alarm& alarm) {
-        const CommonPart common = commonPart(zone, alarm.zone);
-        return common.ofOne == 1 && common.ofOther < 1;
+    // A second place of its own leaves nothing out.
+    earlier.isInDoubt = std::ranges::any_of(earlier.others, [&](const Alarm& alarm) {
+        const double covered = commonPart(zone, alarm.zone).ofOther;
+        return covered < 1 && (covered > 0 || !earlier.replaced.empty());
     });
     return earlier;
 }

@@ -48,9 +48,9 @@ struct Alarm {
 struct EarlierAlarms {
     std::vector<Alarm> replaced = {};  ///< The new one takes their place.
     std::vector<Alarm> others = {};    ///< They stay.
-    /// The new part of the picture is a piece of one that stays. Ask the user, who may only want
-    /// the new one.
-    bool isPiece = false;
+    /// One that stays was perhaps left out on purpose. Ask the user, who may only want the new
+    /// part.
+    bool isInDoubt = false;
 
     /// The user only wants the new part.
     void replaceAll();

@@ -19,12 +19,14 @@ struct ZoneArea {
     void store(ZoneSettings zone) const;
 
     ZoneArea on(const PictureShape& other) const;
+    /// With the smallest rectangle around its cells.
+    ZoneArea fitted() const;
 };
 
 /// How much two zones watch the same part of the picture: 0 for nothing, 1 for the same.
 struct CommonPart {
-    double ofOne = 0, ofOther = 0;  ///< the share of each zone
-    double ofBoth = 0;              ///< the share of all that they watch
+    double ofOther = 0;  ///< the share of the second zone
+    double ofBoth = 0;   ///< the share of all that they watch
 };
 CommonPart commonPart(const ZoneSettings& one, const ZoneSettings& other);
 /// All that the zones watch, in a rectangle that has room for `room`, too.
