@@ -80,6 +80,7 @@ TEST(FtpUpload, GivesUpInTimeAndTriesOnlyWhatMayPassAgain) {
     const Case cases[] = {
         {{hold()}, Outcome::Unreachable, 3},
         {{hangUp()}, Outcome::Unreachable, 3},
+        {{send("421-full\r\n421 bye\r\n")}, Outcome::Unreachable, 3, "421-full 421 bye"},
         {{send("220 a\r\n"), expect("USER"), send("421 full\r\n")},
          Outcome::Unreachable,
          3,
