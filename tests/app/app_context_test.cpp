@@ -478,6 +478,31 @@ TEST_F(AppContextTest, KeepsStartingWithTheComputerAndTellsNobodyWhatNobodyAsked
     qunsetenv("XDG_CONFIG_HOME");
 }
 
+TEST_F(AppContextTest, DoesNotStartWithTheComputerAfterASecondThought) {
+    struct SlowServices : FakeServices {
+        bool install(const UnitSpec& spec) override {
+            pause({}, Milliseconds(100));
+            return FakeServices::install(spec);
+        }
+    };
+    qputenv("XDG_CONFIG_HOME", Paths::data().toUtf8());
+    const auto services = std::make_shared<SlowServices>();
+    AppPlatform platform;
+    platform.services = services;
+    AppContext context(platform);
+    context.setUserInterface(std::make_unique<FakeWindow>());
+    context.load();
+    context.start();
+    for (const bool on : {true, false}) {
+        context.settings().interfaceSettings().setAutorun(on);
+        context.applyUserChanges(AppContext::Save::No);
+    }
+    context.stop();
+    EXPECT_TRUE(services->unit);
+    EXPECT_FALSE(services->enabled);
+    qunsetenv("XDG_CONFIG_HOME");
+}
+
 TEST_F(AppContextTest, AFullDiskEndsOnlyAFirstStartWhoseLoginNobodyWouldLearn) {
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit usual{};
