@@ -156,8 +156,8 @@ TEST(FtpUpload, SendsAgainWhatBrokeOffButNotWhatLeftWhole) {
             {receiving(data.port(), c.answer), receiving(data.port(), {send("226 a\r\n")})});
         const SendResult result = put(peer, c.picture, {}, hundredths());
         EXPECT_EQ(result.outcome, c.outcome) << result.text.toStdString();
-        EXPECT_EQ(data.connections(), c.attempts);
         EXPECT_TRUE(waitUntil([&] { return data.received(c.attempts - 1) == c.picture; }));
+        EXPECT_EQ(data.connections(), c.attempts);
     }
     const ScriptedPeer data({{hold()}}), peer({receiving(data.port(), {hold()})});
     std::stop_source stop;
