@@ -39,7 +39,11 @@ std::optional<DestinationFault> findFault(const DestinationSettings& destination
                                return one.id() != destination.id() && matches(one);
                            });
     };
-    const auto hasSameName = [&](const DestinationSettings& other) { return other.name() == name; };
+    const auto own = processor.destinations();
+    const auto before = std::ranges::find(own, destination.id(), &DestinationSettings::id);
+    const auto hasSameName = [&](const DestinationSettings& other) {
+        return isNameTaken(name, before == own.end() ? String() : before->name(), {other.name()});
+    };
     const auto recordsVideo = [](const DestinationSettings& other) { return other.recordsVideo(); };
     const auto isWebNameTaken = [&] {
         for (const SourceSettings& source : sources)

@@ -50,7 +50,7 @@ TEST(DestinationRules, TellTheFirstFault) {
     } cases[] = {
         {DestinationKinds::sendMail, u" ", u"", unchanged, Field::Name, &T::nameMissing},
         {DestinationKinds::sendMail, u"Taken", u"", unchanged, Field::Name, &T::nameTaken},
-        {DestinationKinds::sendMail, u"taken", u"", unchanged, {}, {}},
+        {DestinationKinds::sendMail, u"taken", u"", unchanged, Field::Name, &T::nameTaken},
         {DestinationKinds::sendMail, u"a", u"", noInterval, Field::Interval, &T::intervalZero},
         {DestinationKinds::stamp, u"a", u"", noInterval, {}, {}},
         {DestinationKinds::picture, u"a", u"", unchanged, {}, {}},
