@@ -115,11 +115,6 @@ FileEntryList scanTree(const String& folder, const ArchiveQuery& query) {
     return files;
 }
 
-bool isEmpty(const String& path) {
-    const OpenFolder folder = openFolder(path);
-    return !folder || !next(folder);
-}
-
 }  // namespace FolderScanner
 
 }  // namespace vardex

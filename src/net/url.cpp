@@ -2,7 +2,6 @@
 
 #include <cstring>
 
-#include "runtime/bytes.h"
 
 namespace vardex {
 namespace {
