@@ -16,8 +16,8 @@ struct WebPost {
 namespace WebTransfer {
 
 /// Any 2xx answer means that it has arrived. After a redirection, the body is sent again only if
-/// the server has not read it, and never to another server; otherwise the new address is only
-/// fetched.
+/// nothing on the server seems to have read it, and never to another server; otherwise the new
+/// address is only fetched.
 SendResult post(const WebPost& post, const StopToken& stop, const SendTimes& times);
 
 struct Answer {

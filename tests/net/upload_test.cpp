@@ -248,6 +248,7 @@ TEST(WebTransfer, BringsAFormToARealServer) {
 TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
     ScriptedPeer other(
         {{expect("\r\n\r\n"), send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n")}});
+    const ByteString fullName = "http://localhost:" + ByteString::number(other.port()) + "/a?b";
     const ByteString away = "http://localhost:" + ByteString::number(other.port()) + "/x";
     const auto answer = [](const ByteString& line, const ByteString& body = {}) {
         return ScriptedPeer::Script{
@@ -266,6 +267,12 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
         {answer("307 Moved\r\nLocation: /new"), Outcome::Sent, "", "POST /new"},
         {answer("307 Moved\r\nLocation: " + away), Outcome::Refused, "localhost", ""},
         {answer("302 Found\r\nLocation: " + away), Outcome::Sent, "", ""},
+        {answer("301 Moved\r\nLocation: " + away), Outcome::Refused, "localhost", ""},
+        {answer("302 Found\r\nLocation: " + fullName), Outcome::Refused, "localhost", ""},
+        {answer("301 Moved\r\nLocation: /new"), Outcome::Sent, "", "POST /new HTTP"},
+        {answer("302 Found\r\nLocation: /a/?b"), Outcome::Sent, "", "POST /a/?b HTTP"},
+        {answer("302 Found\r\nLocation: /a?b"), Outcome::Sent, "", "GET /a?b HTTP"},
+        {answer("301 Moved\r\nLocation: /a?b"), Outcome::Sent, "", "GET /a?b HTTP"},
         {answer("403 No", "secret is wrong"), Outcome::LoginRefused, "403 *** is wrong", ""},
         {answer("500 Oh"), Outcome::Refused, "500", ""},
         {{expect("--\r\n"), hangUp()}, Outcome::Unreachable, "closed the connection", ""},
@@ -275,7 +282,7 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
         ScriptedPeer peer(
             {c.first,
              {expect("\r\n\r\n"), send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"), hangUp()}});
-        const String address = u"http://127.0.0.1:%1/a"_s.arg(peer.port());
+        const String address = u"http://127.0.0.1:%1/a?b"_s.arg(peer.port());
         const SendResult result = WebTransfer::post(form(address, "x"), {}, hundredths());
         EXPECT_EQ(result.outcome, c.outcome) << c.words << result.text.toStdString();
         EXPECT_TRUE(result.text.contains(QString::fromLatin1(c.words)))
@@ -285,6 +292,18 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
     }
     EXPECT_EQ(other.connections(), 1);
     EXPECT_TRUE(other.received().startsWith("GET /x"));
+
+    // A page of thanks, and a folder that has not taken the picture.
+    for (const auto& [location, outcome] :
+         {std::pair{"/thanks", Outcome::Sent}, {"/a/", Outcome::Refused}}) {
+        const ScriptedPeer peer(
+            {answer("301 Moved\r\nLocation: " + ByteString(location)),
+             answer("405 No forms"),
+             {expect("\r\n\r\n"), send("HTTP/1.1 200 OK\r\n\r\nthank you"), hangUp()}});
+        const String address = u"http://127.0.0.1:%1/a"_s.arg(peer.port());
+        const SendResult result = WebTransfer::post(form(address, "x"), {}, hundredths());
+        EXPECT_EQ(result.outcome, outcome) << location;
+    }
 }
 
 }  // namespace
