@@ -79,7 +79,9 @@ private:
 };
 
 bool RelayTunnel::Settings::isComplete() const {
-    return localPort != 0 && account.isComplete() && Url(url).isWeb() &&
+    // Earlier versions could replace the relay by the user name, and a stranger may have that host.
+    const bool hasLostRelay = equalNoCase(Url(url).host(), account.user);
+    return localPort != 0 && account.isComplete() && Url(url).isWeb() && !hasLostRelay &&
            ServiceAddresses::exists(url);
 }
 
