@@ -1,5 +1,6 @@
 #include "net/web_transfer.h"
 
+#include <QRegularExpression>
 #include <algorithm>
 
 #include "net/curl_transfer.h"
@@ -58,10 +59,22 @@ bool isItself(const Url& from, const Url& to) {
     return isSameServer(from, to) && CurlTransfer::targetOf(from) == CurlTransfer::targetOf(to);
 }
 
+/// The server's words as a browser would show them.
+String wordsOf(const Reply& reply, const StringList& secrets) {
+    static const QRegularExpression markup(
+        u"<!--.*?(-->|$)|<(head|script|style)\\b.*?(</\\2[^>]*>|$)|</?[a-z!][^>]*>"_s,
+        QRegularExpression::CaseInsensitiveOption | QRegularExpression::DotMatchesEverythingOption);
+    String words = toString(reply.body).replace(markup, u" "_s);
+    const std::pair<const char*, const char*> signs[] = {{"&nbsp;", " "}, {"&lt;", "<"},
+                                                         {"&gt;", ">"},   {"&quot;", "\""},
+                                                         {"&#39;", "'"},  {"&amp;", "&"}};
+    for (const auto& [code, sign] : signs) words.replace(QLatin1String(code), QLatin1String(sign));
+    return serverWords(toByteString(words), secrets);
+}
+
 SendResult refusal(const Url& url, const Reply& reply, const StringList& secrets) {
     const bool isLogin = reply.status == 401 || reply.status == 403;
-    const String said =
-        (String::number(reply.status) + u' ' + serverWords(reply.body, secrets)).trimmed();
+    const String said = (String::number(reply.status) + u' ' + wordsOf(reply, secrets)).trimmed();
     if (isLogin) return {Outcome::LoginRefused, SendingTexts::loginRefused(url.host(), said)};
     return {Outcome::Refused, SendingTexts::refused(url.host(), said)};
 }
@@ -79,7 +92,7 @@ SendResult WebTransfer::post(const WebPost& post, const StopToken& stop, const S
         const Reply reply = request(url, post, withBody, stop, left, reach);
         if (reply.status < 200 || reply.code == CURLE_ABORTED_BY_CALLBACK)
             return connectionFailure(reply.code, url.host());
-        if (reply.status / 100 == 2) return {Outcome::Sent, serverWords(reply.body, post.secrets)};
+        if (reply.status / 100 == 2) return {Outcome::Sent, wordsOf(reply, post.secrets)};
 
         // The picture has arrived before, and a page of thanks takes no forms.
         if (reply.status == 405 && withBody && mayHaveArrived) {

@@ -255,6 +255,10 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
             expect("--\r\n"), send("HTTP/1.1 " + line + "\r\nConnection: close\r\n\r\n" + body),
             hangUp()};
     };
+    const ByteString notFound =
+        "<!DOCTYPE HTML PUBLIC \"x\">\n<html><HEAD><title>404 Not Found</title></head>\n<body "
+        "a=b><script>if (a < b) c()</script><h1>Not found</h1><!-- <p>old</p> -->\n"
+        "<p>The file &lt;a&amp;b&gt; isn&#39;t&nbsp;here.</body></html>\n";
     struct Case {
         ScriptedPeer::Script first;
         Outcome outcome;
@@ -275,6 +279,8 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
         {answer("301 Moved\r\nLocation: /a?b"), Outcome::Sent, "", "GET /a?b HTTP"},
         {answer("403 No", "secret is wrong"), Outcome::LoginRefused, "403 *** is wrong", ""},
         {answer("500 Oh"), Outcome::Refused, "500", ""},
+        {answer("404 No", notFound), Outcome::Refused, ": 404 Not found The file <a&b> isn't here.",
+         ""},
         {{expect("--\r\n"), hangUp()}, Outcome::Unreachable, "closed the connection", ""},
         {{hold()}, Outcome::Unreachable, "is not responding", ""},
     };
