@@ -312,5 +312,29 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
     }
 }
 
+TEST(WebTransfer, SendsAgainWhatBrokeOff) {
+    const ByteString picture = ByteString("picture ").repeated(1 << 17);
+    const ScriptedPeer::Script cut{expect("picture"), hangUp()};
+    const ScriptedPeer::Script taken{
+        expect("--\r\n"), send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"), hangUp()};
+    const struct {
+        std::vector<ScriptedPeer::Script> scripts;
+        Outcome outcome;
+        int attempts;
+    } cases[] = {
+        {{cut, cut, taken}, Outcome::Sent, 3},
+        {{cut}, Outcome::Unreachable, 3},
+        {{{expect("--\r\n"), hangUp()}, taken}, Outcome::Unreachable, 1},
+        {{{expect("--\r\n"), hold()}, taken}, Outcome::Unreachable, 1},
+    };
+    for (const auto& [scripts, outcome, attempts] : cases) {
+        const ScriptedPeer peer(scripts);
+        const String address = u"http://127.0.0.1:%1/a"_s.arg(peer.port());
+        const SendResult result = WebTransfer::post(form(address, picture), {}, hundredths());
+        EXPECT_EQ(result.outcome, outcome) << result.text.toStdString();
+        EXPECT_EQ(peer.connections(), attempts);
+    }
+}
+
 }  // namespace
 }  // namespace vardex
