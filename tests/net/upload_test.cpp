@@ -70,6 +70,26 @@ TEST_F(FtpTest, SaysWhatTheServerRefuses) {
     EXPECT_EQ(put(target, "x").outcome, Outcome::LoginRefused);
 }
 
+TEST(FtpUpload, OpensFoldersFromTheLoginOrFromTheRoot) {
+    const std::pair<const char*, const char*> cases[] = {{"/a/b.jpg", "CWD a\r\n"},
+                                                         {"//a/b.jpg", "CWD /\r\nCWD a\r\n"}};
+    for (const auto& [path, commands] : cases) {
+        const LoopbackServer server([&, commands = ByteString(commands)](LoopbackConnection& peer) {
+            ByteString received;
+            peer.send("220 a\r\n");
+            for (ByteString line; !(line = peer.receiveUntil("\r\n")).isEmpty(); received += line)
+                peer.send(line.startsWith("USER")   ? "230 a\r\n"
+                          : line.startsWith("PWD")  ? "257 \"/home\"\r\n"
+                          : line.startsWith("EPSV") ? "500 a\r\n"
+                                                    : "250 a\r\n");
+            EXPECT_TRUE(received.contains("PWD\r\n" + commands + "EPSV")) << received.constData();
+        });
+        FtpUpload::put(
+            FtpTarget::fromAddress(u"127.0.0.1:%1"_s.arg(server.port()) + QLatin1String(path)), "x",
+            {}, hundredths());
+    }
+}
+
 TEST(FtpUpload, GivesUpInTimeAndTriesOnlyWhatMayPassAgain) {
     struct Case {
         ScriptedPeer::Script script;
