@@ -296,6 +296,9 @@ TEST(RelayTunnel, OpensTheNextControlConnectionBeforeTheLastOneEnds) {
         ASSERT_FALSE(fetch(relay.publicUrl()).isEmpty());
         EXPECT_EQ(tunnel.status().state, RelayTunnel::State::Connected);
     }
+    // The old connection stays open, as after the line has died.
+    relay.setFaults({.refusal = "Nobody is here"});
+    EXPECT_TRUE(waitUntil([&] { return tunnel.status().state == RelayTunnel::State::NoAnswer; }));
 }
 
 TEST(RelayTunnel, TellsWhyItDoesNotConnect) {

@@ -143,7 +143,8 @@ void RelayTunnel::run(Thread& thread) {
         } else {
             const Failure failure = judge(answer, times_);
             next = now + failure.pause.count();
-            if (!newest) setStatus(failure.status);
+            // Even if an old connection seems to be there: nobody notices when a line dies.
+            setStatus(failure.status);
         }
         while (!thread.pause(timeUntil(next))) {
             if (thread.isStopRequested()) return;
