@@ -86,6 +86,11 @@ SendResult putOnce(const FtpTarget& target, const ByteString& bytes, const StopT
     // libcurl takes 421 for silence.
     if (words.startsWith(u"421"_s))
         return {Outcome::Unreachable, SendingTexts::refused(server.host(), words)};
+    // The picture needs a second connection.
+    const String noConnection = SendingTexts::noDataConnection(server.host());
+    if (code == CURLE_FTP_PORT_FAILED ||
+        (code == CURLE_UPLOAD_FAILED && words.startsWith(u"425"_s)))
+        return {Outcome::Refused, noConnection};
     switch (code) {
         case CURLE_LOGIN_DENIED:
             return {Outcome::LoginRefused, SendingTexts::loginRefused(server.host(), words)};
@@ -96,12 +101,16 @@ SendResult putOnce(const FtpTarget& target, const ByteString& bytes, const StopT
         case CURLE_UPLOAD_FAILED:
         case CURLE_REMOTE_DISK_FULL:
         case CURLE_QUOTE_ERROR:
-        case CURLE_FTP_PORT_FAILED:
         case CURLE_PARTIAL_FILE:
             return {Outcome::Refused, SendingTexts::refused(server.host(), words)};
         default:
-            return connectionFailure(code, server.host());
+            break;
     }
+    SendResult failure = connectionFailure(code, server.host());
+    const bool isLoggedIn = transfer.header().contains("\n230");
+    if (isLoggedIn && content.sent == 0 && failure.outcome == Outcome::Unreachable)
+        failure.text = noConnection;
+    return failure;
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
 #include "support/wait_until.h"
+#include "texts/sending_texts.h"
 
 namespace vardex {
 namespace {
@@ -70,23 +71,55 @@ TEST_F(FtpTest, SaysWhatTheServerRefuses) {
     EXPECT_EQ(put(target, "x").outcome, Outcome::LoginRefused);
 }
 
+/// An FTP server without a second connection. It gives these answers, and "250" to all other
+/// commands.
+LoopbackServer::Handler answering(std::map<ByteString, ByteString> answers, ByteString& received) {
+    answers.insert(
+        {{"USER", "230 a"}, {"PWD", "257 \"/home\""}, {"EPSV", "500 a"}, {"QUIT", "221 a"}});
+    return [=, &received](LoopbackConnection& peer) {
+        peer.send("220 a\r\n");
+        for (ByteString line; !(line = peer.receiveUntil("\r\n")).isEmpty(); received += line) {
+            const auto answer = answers.find(line.trimmed().split(' ')[0]);
+            peer.send((answer == answers.end() ? "250 a" : answer->second) + "\r\n");
+        }
+    };
+}
+
 TEST(FtpUpload, OpensFoldersFromTheLoginOrFromTheRoot) {
-    const std::pair<const char*, const char*> cases[] = {{"/a/b.jpg", "CWD a\r\n"},
-                                                         {"//a/b.jpg", "CWD /\r\nCWD a\r\n"}};
+    const std::pair<const char*, const char*> cases[] = {{"/a/b.jpg", "PWD\r\nCWD a\r\nEPSV"},
+                                                         {"//a/b.jpg", "CWD /\r\nCWD a\r\nEPSV"}};
     for (const auto& [path, commands] : cases) {
-        const LoopbackServer server([&, commands = ByteString(commands)](LoopbackConnection& peer) {
-            ByteString received;
-            peer.send("220 a\r\n");
-            for (ByteString line; !(line = peer.receiveUntil("\r\n")).isEmpty(); received += line)
-                peer.send(line.startsWith("USER")   ? "230 a\r\n"
-                          : line.startsWith("PWD")  ? "257 \"/home\"\r\n"
-                          : line.startsWith("EPSV") ? "500 a\r\n"
-                                                    : "250 a\r\n");
-            EXPECT_TRUE(received.contains("PWD\r\n" + commands + "EPSV")) << received.constData();
-        });
-        FtpUpload::put(
-            FtpTarget::fromAddress(u"127.0.0.1:%1"_s.arg(server.port()) + QLatin1String(path)), "x",
-            {}, hundredths());
+        ByteString received;
+        {
+            const LoopbackServer server(answering({{"PASV", "550 a"}}, received));
+            const String host = u"127.0.0.1:%1"_s.arg(server.port());
+            FtpUpload::put(FtpTarget::fromAddress(host + QLatin1String(path)), "x", {},
+                           hundredths());
+        }
+        EXPECT_TRUE(received.contains(commands)) << received.constData();
+    }
+}
+
+TEST(FtpUpload, SaysWhenOnlyTheSecondConnectionFails) {
+    const struct {
+        bool isActive;
+        std::map<ByteString, ByteString> answers;
+    } cases[] = {
+        {false, {{"EPSV", "229 a (|||1|)"}}},
+        {false, {{"PASV", "227 a (127,0,0,1,0,1)"}}},
+        {true, {{"EPRT", "500 a"}, {"PORT", "500 Illegal PORT command"}}},
+        {true, {{"EPRT", "200 a"}, {"STOR", "425 a"}}},
+        {true, {{"EPRT", "200 a"}, {"STOR", "150 a\r\n425 a"}}},
+        {true, {{"EPRT", "200 a"}, {"STOR", "150 a"}}},
+    };
+    for (const auto& [isActive, answers] : cases) {
+        ByteString received;
+        const LoopbackServer server(answering(answers, received));
+        FtpTarget target{u"127.0.0.1:%1"_s.arg(server.port()), {}, u"a.jpg"_s};
+        target.isActive = isActive;
+        const SendResult result = FtpUpload::put(target, "x", {}, hundredths());
+        EXPECT_EQ(result.text, SendingTexts::noDataConnection(u"127.0.0.1"_s))
+            << answers.rbegin()->second.constData();
     }
 }
 
