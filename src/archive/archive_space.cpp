@@ -1,5 +1,6 @@
 #include "archive/archive_space.h"
 
+#include <algorithm>
 #include <mutex>
 
 #include "archive/bring_to_disk.h"
@@ -51,9 +52,10 @@ std::uint32_t reserveMb() {
 
 std::optional<std::int64_t> freeMb(const String& path) {
     if (isDiskMissing(path)) return std::nullopt;  // the space below it says nothing
-    const auto bytes = FileTools::freeBytes(path);
-    if (!bytes) return std::nullopt;
-    return *bytes >> 20;
+    const auto room = FileTools::diskRoom(path);
+    if (!room) return std::nullopt;
+    const double forFiles = static_cast<double>(room->totalBytes >> 20) * room->freeFiles;
+    return std::min(room->freeBytes >> 20, reserveMb() + static_cast<std::int64_t>(forFiles));
 }
 
 bool hasFreeSpace(const String& path) {

@@ -299,7 +299,7 @@ Stamp stamp(const String& path) {
             status.st_size};
 }
 
-static std::optional<struct statvfs> fileSystemOf(const String& path) {
+std::optional<DiskRoom> diskRoom(const String& path) {
     String folder = absolute(path);
     struct statvfs status{};
     while (statvfs(QFile::encodeName(folder).constData(), &status) != 0) {
@@ -308,21 +308,26 @@ static std::optional<struct statvfs> fileSystemOf(const String& path) {
         if (folder.isEmpty()) folder = u"/"_s;
     }
     if (status.f_blocks == 0) return std::nullopt;
-    return status;
+    const auto bytes = [&](auto blocks) {
+        return static_cast<std::int64_t>(blocks) * static_cast<std::int64_t>(status.f_frsize);
+    };
+    DiskRoom room{bytes(status.f_bavail), bytes(status.f_blocks)};
+    // Without a limit, some say 0 of 0, others -1 of 0.
+    if (status.f_favail < status.f_files)
+        room.freeFiles = static_cast<double>(status.f_favail) / static_cast<double>(status.f_files);
+    return room;
 }
 
 std::optional<std::int64_t> freeBytes(const String& path) {
-    const auto status = fileSystemOf(path);
-    if (!status) return std::nullopt;
-    return static_cast<std::int64_t>(status->f_bavail) *
-           static_cast<std::int64_t>(status->f_frsize);
+    const auto room = diskRoom(path);
+    if (!room) return std::nullopt;
+    return room->freeBytes;
 }
 
 std::optional<std::int64_t> totalBytes(const String& path) {
-    const auto status = fileSystemOf(path);
-    if (!status) return std::nullopt;
-    return static_cast<std::int64_t>(status->f_blocks) *
-           static_cast<std::int64_t>(status->f_frsize);
+    const auto room = diskRoom(path);
+    if (!room) return std::nullopt;
+    return room->totalBytes;
 }
 
 }  // namespace vardex::FileTools

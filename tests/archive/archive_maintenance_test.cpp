@@ -293,6 +293,17 @@ TEST_F(CleanUpTest, ADiskThatDoesNotKnowItsSpaceIsNotFull) {
     EXPECT_TRUE(ArchiveSpace::hasFreeSpace(unknown));
 }
 
+TEST_F(CleanUpTest, ADiskThatTakesNoMoreFilesIsFullWhateverItsSpace) {
+    constexpr std::uint32_t kReserveMb = 1;
+    ArchiveSpace::setReserveMb(kReserveMb);
+    for (const auto& [kind, isFull] :
+         {std::pair(OtherDisk::Kind::FilesUsedUp, true), {OtherDisk::Kind::Fat, false}}) {
+        const OtherDisk disk(kind);
+        EXPECT_EQ(ArchiveSpace::hasFreeSpace(ArchivePaths::root()), !isFull);
+        EXPECT_EQ(ArchiveSpace::freeMb(ArchivePaths::root()) == kReserveMb, isFull);
+    }
+}
+
 TEST_F(CleanUpTest, BeginsWhenSomebodyIsRefusedForWantOfSpace) {
     int woken = 0;
     ArchiveSpace::onGettingLow([&] { ++woken; });
