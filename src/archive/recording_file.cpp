@@ -31,6 +31,8 @@ public:
 
     /// For the disk's thread: writes the next piece, if any is left. False while the disk is away.
     bool writeNext();
+    /// For the disk's thread, after the last piece.
+    void close();
     /// For any thread.
     String path() const { return hasBegun_ ? file_->path() : place_.path; }
 
@@ -116,6 +118,11 @@ bool RecordingFile::Content::writeNext() {
     return true;
 }
 
+/// Only here do some disks tell that they have not kept everything.
+void RecordingFile::Content::close() {
+    if (hasBegun_ && !file_->close()) end(SavingFailure::at(place_.path, errno), End::Now);
+}
+
 bool RecordingFile::Content::hasRoom() {
     constexpr std::int64_t kEveryMs = 1000;
     const std::int64_t begin = tickMs();
@@ -161,7 +168,7 @@ RecordingFile::RecordingFile(const Place& place)
     : disk_(place.disk), content_(std::make_shared<Content>(place)) {}
 
 RecordingFile::~RecordingFile() {
-    disk_.run([content = std::move(content_)] { return true; }, 0);  // closes it there
+    disk_.run([content = std::move(content_)] { return content->close(), true; }, 0);
 }
 
 bool RecordingFile::write(std::int64_t position, const ByteString& bytes) {

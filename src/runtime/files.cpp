@@ -255,6 +255,12 @@ bool copy(const String& from, const String& to, const std::function<bool(std::in
     return copied;
 }
 
+std::optional<dev_t> diskOf(const String& path) {
+    struct stat status{};
+    if (::stat(QFile::encodeName(path).constData(), &status) != 0) return std::nullopt;
+    return status.st_dev;
+}
+
 bool flushDisk(const String& path) {
     const int fd = open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
     if (fd < 0) return false;

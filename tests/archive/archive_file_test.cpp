@@ -7,9 +7,14 @@
 #include <thread>
 
 #include "archive/empty_folders.h"
+#include "archive/losses.h"
+#include "archive/saving_failure.h"
 #include "archive_test.h"
 #include "runtime/paths.h"
+#include "runtime/thread.h"
 #include "support/other_disk.h"
+#include "support/wait_until.h"
+#include "texts/recording_texts.h"
 
 namespace vardex {
 namespace {
@@ -119,6 +124,17 @@ TEST_F(ArchiveFileTest, StaysInAnArchiveThatLiesInAnEarlierOne) {
     const String current = ArchivePaths::folderAt(videos(), DateTime::now());
     EXPECT_EQ(ArchivePaths::inCurrentRoot(earlier), current);
     EXPECT_EQ(ArchivePaths::inCurrentRoot(current), current);
+}
+
+TEST_F(ArchiveFileTest, PeopleHearOfADiskThatKeepsNothing) {
+    const OtherDisk disk(OtherDisk::Kind::Failing);
+    auto file = ArchiveFile::create(ArchivePaths::root() + u"/a.jpg"_s);
+    ASSERT_TRUE(file && file->write("picture"));
+    ASSERT_TRUE(waitUntil([] {
+        Background::drain(std::chrono::seconds(10));  // or it would take five seconds
+        return !LossList::all().text().isEmpty();
+    }));
+    EXPECT_EQ(LossList::all().text(), RecordingTexts::notKept(ArchivePaths::root()));
 }
 
 TEST_F(ArchiveFileTest, SaysThatAFolderCannotBeWritten) {

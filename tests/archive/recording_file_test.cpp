@@ -8,6 +8,7 @@
 #include "archive/archive_space.h"
 #include "runtime/files.h"
 #include "support/disk_idle.h"
+#include "support/other_disk.h"
 
 namespace vardex {
 namespace {
@@ -76,6 +77,19 @@ TEST_F(RecordingFileTest, LeavesTheReserveFree) {
     EXPECT_TRUE(running.write(7, " and index"));
     waitForDisk(disk);
     EXPECT_EQ(FileTools::readFile(path), "content and index") << "it can be completed";
+}
+
+TEST_F(RecordingFileTest, TheEndThatTheDiskDoesNotKeepIsReported) {
+    const OtherDisk server(OtherDisk::Kind::FullServer);
+    int lost = 0;
+    {
+        RecordingFile file({disk, path, Leaves::Nothing, [&](const auto& failure) {
+                                if (failure && failure->isLost) ++lost;
+                            }});
+        EXPECT_TRUE(file.write(0, "video"));
+    }
+    waitForDisk(disk);
+    EXPECT_EQ(lost, 1);
 }
 
 TEST_F(RecordingFileTest, ARecordingThatHasLostAPieceEndsThere) {
