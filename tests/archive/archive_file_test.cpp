@@ -137,6 +137,23 @@ TEST_F(ArchiveFileTest, PeopleHearOfADiskThatKeepsNothing) {
     EXPECT_EQ(LossList::all().text(), RecordingTexts::notKept(ArchivePaths::root()));
 }
 
+/// Everything waits for a disk that was pulled out. One folder must not hold up all others.
+TEST_F(ArchiveFileTest, AnUnreadableFolderIsNotAMissingDisk) {
+    using Reason = SavingFailure::Reason;
+    const String archive = ArchivePaths::root(), own = outside(u"own"_s);
+    for (const String& folder : {archive, own}) {
+        FileTools::writeFile(folder + u"/unreadable"_s, "no folder");
+        FileTools::createFolders(folder + u"/good"_s);
+        const auto reason = [&](const String& path) {
+            return SavingFailure::at(folder + path, EIO).reason;
+        };
+        EXPECT_EQ(reason(u"/unreadable/a.jpg"_s), Reason::NotWritable);
+        EXPECT_EQ(reason(u"/good/a.jpg"_s), Reason::NotConnected) << "for another attempt";
+        const OtherDisk disk(OtherDisk::Kind::Failing);
+        EXPECT_EQ(reason(u"/unreadable/a.jpg"_s), Reason::NotConnected);
+    }
+}
+
 TEST_F(ArchiveFileTest, SaysThatAFolderCannotBeWritten) {
     EXPECT_FALSE(ArchiveFile::create(u"/proc/archive/a.ogv"_s));
     EXPECT_FALSE(ArchiveFile::create({}));
