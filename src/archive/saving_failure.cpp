@@ -70,6 +70,7 @@ Reason reasonOf(const String& path, int error) {
 
 SavingFailure SavingFailure::at(const String& path, int error) {
     const Reason reason = reasonOf(path, error);
+    if (reason == Reason::Full) ArchiveSpace::reportFull(path);
     String text =
         error == 0 ? u"the file cannot be written"_s : String::fromLocal8Bit(std::strerror(error));
     // If a disk is missing, the system's message is about the folder where it is usually mounted.

@@ -20,7 +20,8 @@ struct SavingFailure {
     String text;         ///< for the log
     bool isLost = true;  ///< false: it waits for its disk
 
-    /// From the errno with which the system refused the file; 0 if there is none.
+    /// From the errno with which the system refused the file; 0 if there is none. May ask the disk,
+    /// and wait for it. Wakes the clean-up if the disk is full.
     static SavingFailure at(const String& path, int error);
     /// There was too little free space to begin.
     static SavingFailure noRoom(const String& path);
