@@ -46,6 +46,20 @@ TEST_F(ArchiveFileTest, NeverSharesAName) {
     EXPECT_TRUE(names.contains(u"2024-05-07_13-45-10_2.ogv"_s));
 }
 
+TEST_F(ArchiveFileTest, AfterAThousandTheTimeJoinsTheName) {
+    const String first = outside(u"door.mkv"_s);
+    FileTools::writeFile(first, "1");
+    for (int number = 2; number <= 1000; ++number)
+        QFile::link(first, outside(u"door_%1.mkv"_s.arg(number)));
+    for (int more = 0; more < 2; ++more) {
+        const auto file = ArchiveFile::create(first);
+        ASSERT_TRUE(file);
+        EXPECT_TRUE(PathTools::fileNameOf(file->path()).startsWith(u"door_20"_s))
+            << file->path().toStdString();
+        EXPECT_TRUE(file->path().endsWith(u".mkv"_s));
+    }
+}
+
 TEST_F(ArchiveFileTest, OnlyWeMayLookIntoTheArchive) {
     const auto othersMayLook = [](const String& folder) {
         struct stat status{};
