@@ -27,7 +27,7 @@ bool takesFile(const String& folder) {
     ByteString name = QFile::encodeName(folder + u"/vardex-XXXXXX"_s);
     const int fd = mkostemp(name.data(), O_CLOEXEC);
     if (fd < 0) return false;
-    const bool isTaken = fsync(fd) == 0;
+    const bool isTaken = FileTools::writeAll(fd, "?") && fsync(fd) == 0;
     close(fd);
     unlink(name.constData());
     return isTaken;
