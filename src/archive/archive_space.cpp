@@ -23,7 +23,7 @@ struct Space {
     std::uint32_t reserveMb = 0;
     RecentBytes recent;
     std::int64_t lastQuestion = -kQuestionEveryMs, lastWake = -kWakeEveryMs;
-    std::optional<std::int64_t> lastFull;
+    std::int64_t lastFull = 0;
     std::function<void()> wake;
 };
 
@@ -77,7 +77,7 @@ void reportFull(const String& path) {
     wakeCleanUp();
 }
 
-std::optional<std::int64_t> lastFullTick() {
+std::int64_t lastFullTick() {
     const std::lock_guard guard(space().mutex);
     return space().lastFull;
 }

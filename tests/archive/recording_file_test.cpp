@@ -2,13 +2,28 @@
 
 #include <gtest/gtest.h>
 
+#include <fcntl.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
 #include <QTemporaryDir>
+#include <cerrno>
 #include <future>
 
 #include "archive/archive_space.h"
 #include "runtime/files.h"
 #include "support/disk_idle.h"
 #include "support/other_disk.h"
+
+/// Some servers accept a file, and have no room for it when it is closed.
+static std::atomic<bool> isServerFull{false};
+extern "C" int close(int fd) {
+    const bool isRefused = isServerFull && (fcntl(fd, F_GETFL) & O_ACCMODE) == O_RDWR;
+    const auto result = static_cast<int>(syscall(SYS_close, fd));
+    if (!isRefused) return result;
+    errno = EDQUOT;
+    return -1;
+}
 
 namespace vardex {
 namespace {
@@ -80,15 +95,17 @@ TEST_F(RecordingFileTest, LeavesTheReserveFree) {
 }
 
 TEST_F(RecordingFileTest, TheEndThatTheDiskDoesNotKeepIsReported) {
-    const OtherDisk server(OtherDisk::Kind::FullServer);
     int lost = 0;
     {
         RecordingFile file({disk, path, Leaves::Nothing, [&](const auto& failure) {
                                 if (failure && failure->isLost) ++lost;
                             }});
         EXPECT_TRUE(file.write(0, "video"));
+        waitForDisk(disk);
+        isServerFull = true;
     }
     waitForDisk(disk);
+    isServerFull = false;
     EXPECT_EQ(lost, 1);
 }
 

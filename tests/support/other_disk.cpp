@@ -67,7 +67,11 @@ int fstatfs(int fd, struct statfs* status) noexcept {
     return result;
 }
 
-// These are weak, because tools/windows_share.cpp has its own.
+// These are weak, because some programs have their own.
+
+[[gnu::weak]] int fsync(int fd) {
+    return disk == Kind::Failing ? refuse(EIO) : systems<int(int)>("fsync")(fd);
+}
 
 [[gnu::weak]] int statvfs(const char* path, struct statvfs* status) noexcept {
     waitForAnswer(500);
@@ -90,14 +94,6 @@ int fstatfs(int fd, struct statfs* status) noexcept {
 int syncfs(int fd) noexcept {
     if (disk == Kind::Failing && !hasTold.exchange(true)) return refuse(EIO);
     return systems<int(int)>("syncfs")(fd);
-}
-
-int fsync(int fd) { return disk == Kind::Failing ? refuse(EIO) : systems<int(int)>("fsync")(fd); }
-
-int close(int fd) {
-    const bool isRefused = disk == Kind::FullServer && (fcntl(fd, F_GETFL) & O_ACCMODE) == O_RDWR;
-    const int result = systems<int(int)>("close")(fd);
-    return isRefused ? refuse(EDQUOT) : result;
 }
 
 int link(const char* from, const char* to) noexcept {

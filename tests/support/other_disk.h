@@ -11,7 +11,6 @@ public:
         Fat,           ///< no links, permissions or exact times
         FilesUsedUp,   ///< takes no more files, though it has space
         Failing,       ///< accepts files, but they never reach it
-        FullServer,    ///< accepts files, and has no room for them when they are closed
         Slow,          ///< takes its time to list a folder, or to tell its room or a file's age
         Busy,          ///< the same, but only as long as a drive that others use as well
         Silent,        ///< neither lists a folder nor tells its room until it is another kind
