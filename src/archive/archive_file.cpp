@@ -11,6 +11,7 @@
 #include <QSet>
 #include <cerrno>
 #include <filesystem>
+#include <limits>
 #include <mutex>
 #include <utility>
 
@@ -216,6 +217,13 @@ bool ArchiveFile::isStillThere() const {
         return false;
     errno = ENOENT;
     return open.st_dev == named.st_dev && open.st_ino == named.st_ino;
+}
+
+std::int64_t ArchiveFile::mostBytes() const {
+    constexpr std::int64_t kOnFat32 = 4'000'000'000;  // of 4 GiB: the rest is for its end
+    struct statfs disk{};
+    const bool isFat = fstatfs(fd_, &disk) == 0 && disk.f_type == MSDOS_SUPER_MAGIC;
+    return isFat ? kOnFat32 : std::numeric_limits<std::int64_t>::max();
 }
 
 void ArchiveFile::discard() {

@@ -61,6 +61,7 @@ private:
     bool canWait(int error, const SavingFailure& why) const;
     enum class End { Soon, Now };
     void end(SavingFailure why, End when);
+    void endForNextFile();
 
     std::deque<Piece> waiting_;                        ///< under the mutex
     std::atomic<qsizetype> mostAtOnce_{kLeastAtOnce};  ///< bytes of a piece
@@ -69,6 +70,7 @@ private:
     const Place place_;
     Piece next_;                       ///< to be written, perhaps not for the first time
     std::optional<ArchiveFile> file_;  ///< does not change once it has begun
+    std::int64_t mostBytes_ = 0;       ///< of the file
     std::int64_t nextRoomTick_ = 0;    ///< when to ask for the free space again
     bool isEnding_ = false;
     std::atomic<bool> hasBegun_{false};
@@ -109,6 +111,8 @@ bool RecordingFile::Content::writeNext() {
             return false;
         }
         end(why, End::Now);
+    } else if (hasBegun_ && next_.position + next_.bytes.size() >= mostBytes_) {
+        endForNextFile();
     }
     const std::int64_t took = std::max<std::int64_t>(tickMs() - begin, 1);
     mostAtOnce_ =
@@ -138,7 +142,10 @@ bool RecordingFile::Content::hasRoom() {
 
 /// False on failure; errno says why.
 bool RecordingFile::Content::put() {
-    if (!file_) file_ = ArchiveFile::create(place_.path);
+    if (!file_) {
+        file_ = ArchiveFile::create(place_.path);
+        if (file_) mostBytes_ = file_->mostBytes();
+    }
     if (!file_ || !file_->isStillThere() || !file_->writeAt(next_.position, next_.bytes))
         return false;
     hasBegun_ = true;
@@ -162,6 +169,12 @@ void RecordingFile::Content::end(SavingFailure why, End when) {
         if (isOver) waiting_.clear();
     }
     report(why);
+}
+
+/// Nothing is lost: the file can still be completed.
+void RecordingFile::Content::endForNextFile() {
+    const std::lock_guard guard(mutex);
+    if (!failure) failure = SavingFailure::longestFile(place_.path);
 }
 
 RecordingFile::RecordingFile(const Place& place)

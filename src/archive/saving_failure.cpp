@@ -96,6 +96,10 @@ SavingFailure SavingFailure::tooSlow(const String& path) {
     return {Reason::TooSlow, path, u"some pictures are left out, because the disk is too slow"_s};
 }
 
+SavingFailure SavingFailure::longestFile(const String& path) {
+    return {Reason::Other, path, u"the file is as long as its disk allows"_s, false};
+}
+
 SavingFailure SavingFailure::notEncoded(const String& path) {
     return {Reason::Other, path, u"the picture cannot be encoded"_s};
 }

@@ -18,7 +18,7 @@ struct SavingFailure {
     Reason reason = Reason::Other;
     String path;         ///< where it was to be saved
     String text;         ///< for the log
-    bool isLost = true;  ///< false: it waits for its disk
+    bool isLost = true;  ///< false: it waits for its disk, or for the next file
 
     /// From the errno with which the system refused the file; 0 if there is none. May ask the disk,
     /// and wait for it. Wakes the clean-up if the disk is full.
@@ -31,6 +31,8 @@ struct SavingFailure {
     static SavingFailure cannotWait(const String& path);
     /// The disk takes less than the camera brings.
     static SavingFailure tooSlow(const String& path);
+    /// The file is as long as its disk allows: the recording goes on in the next one.
+    static SavingFailure longestFile(const String& path);
     /// There is nothing to write: the picture is damaged, or there is no memory for it.
     static SavingFailure notEncoded(const String& path);
 };

@@ -84,7 +84,7 @@ void VideoDestination::endIfFailed() {
     archive().look();
     const std::optional<SavingFailure> failure = recorder_.failure();
     if (!failure) return;
-    archive().report(*failure);
+    if (failure->isLost) archive().report(*failure);
     lastFailureTick_ = beginTick_;
     stopRecording();
 }

@@ -94,6 +94,22 @@ TEST_F(RecordingFileTest, LeavesTheReserveFree) {
     EXPECT_EQ(FileTools::readFile(path), "content and index") << "it can be completed";
 }
 
+TEST_F(RecordingFileTest, AMemoryStickGetsTheNextFileBeforeThisOneIsTooLong) {
+    for (const auto& [kind, isFull] :
+         {std::pair(OtherDisk::Kind::None, false), {OtherDisk::Kind::Fat, true}}) {
+        const OtherDisk stick(kind);
+        RecordingFile file(
+            {disk, path, Leaves::Nothing, [](const auto& failure) { EXPECT_FALSE(failure); }});
+        for (const std::int64_t position : {3'999'999'000, 4'000'000'000}) {
+            EXPECT_TRUE(file.write(position, "picture"));
+            waitForDisk(disk);
+            EXPECT_EQ(file.failure().has_value(), isFull && position == 4'000'000'000);
+        }
+        EXPECT_TRUE(file.write(0, "index")) << "it can be completed";
+    }
+    waitForDisk(disk);
+}
+
 TEST_F(RecordingFileTest, TheEndThatTheDiskDoesNotKeepIsReported) {
     int lost = 0;
     {
