@@ -1,8 +1,10 @@
 #include "runtime/files.h"
 
 #include <fcntl.h>
+#include <linux/magic.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <QDir>
@@ -253,6 +255,19 @@ bool copy(const String& from, const String& to, const std::function<bool(std::in
     close(source);
     errno = error;
     return copied;
+}
+
+bool isNamePossible(const String& path) {
+    const bool isSimple =
+        std::ranges::none_of(path, [](QChar sign) { return u":?*\"<>|"_s.contains(sign); });
+    if (isSimple) return true;
+    String folder = PathTools::parentFolder(absolute(path));
+    while (!folder.isEmpty() && !folderExists(folder)) folder = PathTools::parentFolder(folder);
+    const int fd = open(QFile::encodeName(folder + u'/').constData(), O_RDONLY | O_CLOEXEC);
+    struct statfs disk{};
+    const bool isKnown = fd >= 0 && fstatfs(fd, &disk) == 0;
+    if (fd >= 0) close(fd);
+    return !isKnown || (disk.f_type != MSDOS_SUPER_MAGIC && disk.f_type != EXFAT_SUPER_MAGIC);
 }
 
 std::optional<dev_t> diskOf(const String& path) {

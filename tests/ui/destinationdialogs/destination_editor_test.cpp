@@ -6,6 +6,7 @@
 #include "settings/device_recording_settings.h"
 #include "settings/recording_settings.h"
 #include "settings/upload_settings.h"
+#include "support/other_disk.h"
 #include "support/person.h"
 #include "texts/common_texts.h"
 #include "texts/destination_editor.h"
@@ -147,6 +148,26 @@ TEST_F(DestinationEditorTest, AFaultKeepsTheWindowOpenAtItsField) {
     typeInto(editor, T::httpField, u"file"_s);
     click(editor, CommonTexts::ok);
     EXPECT_EQ(UploadSettings(editor.destination()).httpField(), u"file"_s);
+    answerMessagesWith({});
+}
+
+TEST_F(DestinationEditorTest, AMemoryStickRefusesSomeSignsInTheNameOfAFile) {
+    String told;
+    answerMessagesWith([&](const Message& message) {
+        told = message.text;
+        return QMessageBox::Ok;
+    });
+    const auto isTaken = [&](const String& file) {
+        told.clear();
+        return !edit(completeDestinationOf(DestinationKinds::picture),
+                     {type(T::pictureFile, file), press(CommonTexts::ok)})
+                    .isEmpty();
+    };
+    EXPECT_TRUE(isTaken(u"/tmp/{h:i}.jpg"_s));
+    const OtherDisk stick(OtherDisk::Kind::Fat);
+    EXPECT_FALSE(isTaken(u"/tmp/{y}/{h:i}.jpg"_s));
+    EXPECT_EQ(told, T::nameNotPossible());
+    EXPECT_TRUE(isTaken(u"/tmp/{y}/{h-i}.jpg"_s));
     answerMessagesWith({});
 }
 
