@@ -51,7 +51,7 @@ void tellLater(const ByteString& folder, dev_t disk, int error) {
         const String path = QFile::decodeName(folder), archive = ArchivePaths::root();
         if (FileTools::diskOf(path) != disk) return;
         const String shown = PathTools::isBelow(path, archive) ? archive : path;
-        // It lasts: whoever has read it is told once an hour, not once a second.
+        // A note about a destination lasts, so the user reads it once an hour, not once a second.
         if (LossList::all().add({{}, shown, Loss::Kind::Note, RecordingTexts::notKept(shown)}))
             writeLog(u"The disk of %1 has not kept recordings: %2"_s.arg(
                 shown, String::fromLocal8Bit(std::strerror(error))));
