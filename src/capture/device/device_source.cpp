@@ -5,6 +5,7 @@
 #include "capture/device/device_list.h"
 #include "capture/device/picture_controls.h"
 #include "capture/device/video_formats.h"
+#include "runtime/clock_lead.h"
 #include "runtime/log.h"
 #include "settings/destination_settings.h"
 #include "texts/destination_kinds.h"
@@ -167,7 +168,7 @@ void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) 
     }
     using Order = RecordingControl::Order;
     const Order order =
-        recording_.step(target_, requests, {file_.isStarted(), fileLengthMs()}, now);
+        recording_.step(target_, requests, {file_.isStarted(), fileLengthMs(), clockLead()}, now);
     if (order == Order::Stop) {
         file_.stop();
         recording_.fileStopped(now);
