@@ -247,7 +247,8 @@ void VideoSource::publishFrame(const VideoFrame& frame) {
 }
 
 Milliseconds VideoSource::requestedInterval(const std::vector<ProcessorRequest>& requests) const {
-    if (requests.empty()) return interval_;
+    constexpr std::int64_t kLookMs = 2000;
+    if (requests.empty() || tickMs() - lookedAt_ < kLookMs) return interval_;
     const auto soonest =
         std::min_element(requests.begin(), requests.end(),
                          [](const auto& a, const auto& b) { return a.periodMs < b.periodMs; });
@@ -290,7 +291,8 @@ bool VideoSource::copyPreviewFrame(VideoFrame& frame, Stage stage) {
 }
 
 bool VideoSource::copyPublishedFrame(VideoFrame& frame, std::int64_t seen, const QSize& room) {
-    if (isGuiThread()) wishes_->add(room, tickMs());
+    lookedAt_ = tickMs();
+    if (isGuiThread()) wishes_->add(room, lookedAt_);
     const VideoFrame newest = [this] {
         const std::lock_guard guard(frameMutex_);
         return publishedFrame_;

@@ -164,6 +164,7 @@ private:
     std::int64_t deliveredTick_ = 0;           ///< usual one of the last frame delivered
     std::atomic<std::int64_t> waitsSince_{0};  ///< first try since a picture was published
     std::atomic<std::int64_t> lastTookMs_{0};  ///< how long the camera needed for its last picture
+    std::atomic<std::int64_t> lookedAt_{0};    ///< when the window or a browser last did
 
     std::mutex frameMutex_;
     VideoFrame publishedFrame_, rawFrame_;

@@ -256,6 +256,20 @@ TEST_F(VideoSourceTest, GrabsNoMoreThanAnybodyNeeds) {
     EXPECT_TRUE(processors->waitForPictures(8));
 }
 
+TEST_F(VideoSourceTest, MovesForThoseWhoLookAtTheWindowOrInABrowser) {
+    processors->answer({{100, 200, false}});
+    const auto source = add(element());
+    VideoFrame frame;
+    const auto picturesInASecond = [&](bool isLookedAt) {
+        const std::size_t before = processors->pictures().size();
+        for (const std::int64_t end = tickMs() + 1000; tickMs() < end; pause({}, 20ms))
+            if (isLookedAt) source->copyPublishedFrame(frame);
+        return processors->pictures().size() - before;
+    };
+    EXPECT_LE(picturesInASecond(false), 6U);
+    EXPECT_GE(picturesInASecond(true), 10U);
+}
+
 TEST_F(VideoSourceTest, EndsEveryWaitWhenItHasSomethingElseToDo) {
     script->grab = [](const StopToken& interrupt) {
         pause(interrupt, 1h);
