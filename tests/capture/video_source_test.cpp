@@ -254,6 +254,8 @@ TEST_F(VideoSourceTest, GrabsNoMoreThanAnybodyNeeds) {
     EXPECT_FALSE(processors->waitForPictures(4, 200ms));
     sources->acquirePreview(element());
     EXPECT_TRUE(processors->waitForPictures(8));
+    sources->releasePreview(1);
+    EXPECT_FALSE(processors->waitForPictures(processors->pictures().size() + 4, 200ms));
 }
 
 TEST_F(VideoSourceTest, MovesForThoseWhoLookAtTheWindowOrInABrowser) {
@@ -268,6 +270,30 @@ TEST_F(VideoSourceTest, MovesForThoseWhoLookAtTheWindowOrInABrowser) {
     };
     EXPECT_LE(picturesInASecond(false), 6U);
     EXPECT_GE(picturesInASecond(true), 10U);
+}
+
+TEST_F(VideoSourceTest, WhoeverLooksMovesNoUsualTime) {
+    constexpr std::int64_t kInterval = 2000;
+    SourceSettings settings = element();
+    settings.setCaptureInterval(kInterval);
+    add(settings);
+    ASSERT_TRUE(processors->waitForPictures(1));
+    sources->acquirePreview(settings);
+    ASSERT_TRUE(processors->waitForPictures(3));
+    const std::vector<SeenFrame> frames = processors->pictures();
+    EXPECT_LT(frames[1].tickCount - frames[0].tickCount, kInterval);
+    EXPECT_EQ(frames[1].lateMs, 0);
+    EXPECT_EQ(frames[2].sinceLastMs, kInterval);
+}
+
+TEST_F(VideoSourceTest, AFailureDoesNotCostADay) {
+    script->grab = [this](const StopToken&) {
+        return script->grabs == 1 ? nullptr : Picture::fromJpeg(cameraBytes());
+    };
+    SourceSettings settings = element();
+    settings.setCaptureInterval(24 * 3'600'000);
+    add(settings);
+    EXPECT_TRUE(processors->waitForPictures(1));
 }
 
 TEST_F(VideoSourceTest, EndsEveryWaitWhenItHasSomethingElseToDo) {
