@@ -615,6 +615,16 @@ TEST(CameraRotation, LeavesDarkCamerasAndWhatIsNone) {
     }
 }
 
+TEST(CameraRotation, ShowsAStreamingCameraForTheWholeInterval) {
+    constexpr int kInterval = 400;
+    const LoopbackCamera one, two;
+    const Running running(SourceKinds::networkRotation, one.streamUrl() + u'\n' + two.streamUrl(),
+                          kInterval);
+    const std::int64_t begin = running.receiver->next().tickCount;
+    for (int i = 1; i <= 3; ++i)
+        EXPECT_GE(running.receiver->next().tickCount - begin, i * kInterval * 3 / 4);
+}
+
 TEST(CameraRotation, JudgesTheMiddleOfAPicture) {
     const auto dark = [](QSize size, int middle, int edge = 0) {
         QImage image(size, QImage::Format_BGR888);
