@@ -409,6 +409,23 @@ TEST_F(VideoSourceTest, TurnsScalesAndMarksACopy) {
     EXPECT_EQ(raw.unmarked(), raw.picture);
 }
 
+TEST(PictureProcessing, APictureThatWouldBecomeTooLargeKeepsItsSizeAndGetsItsMarks) {
+    QImage wide(4000, 40, QImage::Format_BGR888);
+    wide.fill(Qt::white);
+    for (const auto& [degrees, size] : {std::pair(0, wide.size()), {180, QSize(3999, 39)}}) {
+        ImageSettings settings;
+        settings.ensureDefault();
+        settings.setRotation(degrees);
+        settings.setScale(200);
+        settings.appendChild(makeDateMark(u"{h}"_s, 0, 0, 0));
+        VideoFrame frame;
+        frame.setImage(wide);
+        processFramePicture(frame, settings);
+        EXPECT_EQ(frame.image().size(), size);
+        EXPECT_LT(frame.image().pixelColor(1, 1).red(), 100);
+    }
+}
+
 TEST_F(VideoSourceTest, ABrokenPictureIsNone) {
     script->grab = [](const StopToken&) {
         return Picture::fromJpeg(cameraBytes().left(cameraBytes().size() * 3 / 4));
