@@ -1,5 +1,7 @@
 #include "capture/device/device_source.h"
 
+#include <algorithm>
+
 #include "archive/archive_paths.h"
 #include "capture/device/device_failures.h"
 #include "capture/device/device_list.h"
@@ -207,8 +209,13 @@ void DeviceSource::checkDevicePresent() {
 
 const Text* DeviceSource::silenceReason() const { return reasonOf(device_.failure()); }
 
-bool DeviceSource::hasSeveralInputs() const {
-    return device_.ask(false, [](DeviceControls& device) { return device.inputs().size() > 1; });
+bool DeviceSource::hasInputChoice() const {
+    return device_.ask(false, [](DeviceControls& device) {
+        return std::ranges::any_of(
+            device.panel(DevicePanel::Inputs), [](const DeviceControls::PanelControl& control) {
+                return std::ranges::count_if(control.choices, std::not_fn(&String::isEmpty)) > 1;
+            });
+    });
 }
 
 std::pair<int, int> DeviceSource::tvChannelRange() const {
