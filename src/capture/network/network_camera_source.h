@@ -12,6 +12,7 @@ public:
     using VideoSource::VideoSource;
     const Text* silenceReason() const override;
     String silenceDetail() const override { return connection_.lastAnswer(); }
+    Milliseconds firstPatience() const override { return CameraPatience::firstPicture(); }
 
 protected:
     PicturePtr grab(const StopToken& interrupt) override;
