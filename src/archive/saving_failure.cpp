@@ -100,6 +100,10 @@ SavingFailure SavingFailure::longestFile(const String& path) {
     return {Reason::Other, path, u"the file is as long as its disk allows"_s, false};
 }
 
+SavingFailure SavingFailure::noSound(const String& path) {
+    return {Reason::NoSound, path, u"there is no sound, because the microphone does not open"_s};
+}
+
 SavingFailure SavingFailure::notEncoded(const String& path) {
     return {Reason::Other, path, u"the picture cannot be encoded"_s};
 }
