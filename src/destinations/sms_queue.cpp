@@ -31,9 +31,11 @@ void SmsQueue::stopAndWait() {
 }
 
 void SmsQueue::push(const Sms& sms, const String& source, const String& destination) {
-    if (!sms.isComplete()) return;
     const std::lock_guard guard(mutex_);
     if (!isRestored_) return;  // it has stopped
+    if (const Text* missing = sms.missing())
+        return watches_[{source, destination}].report({SendResult::Outcome::Incomplete, *missing},
+                                                      source, destination);
     const bool isFull = std::cmp_greater_equal(queue_.size(), limits_.left(tickMs()));
     if (isFull && !std::exchange(isFull_, isFull))
         writeLog(u"\"%1\": no more SMS for now, their limit is reached"_s.arg(destination));

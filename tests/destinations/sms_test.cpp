@@ -7,6 +7,7 @@
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
+#include "texts/sms_settings.h"
 
 namespace vardex {
 namespace {
@@ -256,7 +257,8 @@ TEST_F(SmsTest, TheFourthWithinAnHourIsNotSent) {
         queue.storeState(settings);
         queue.stopAndWait();
     }
-    for (const String& name : {u"“Yard: Phone”"_s, u"“Yard: Neighbour”"_s})
+    for (const String& name :
+         {u"“Yard: Phone”"_s, u"“Yard: Neighbour”"_s, SmsSettingsTexts::phoneMissing()})
         EXPECT_EQ(LossList::all().text().count(name), 1) << name.toStdString();
     SmsQueue next(hundredths());
     next.applySettings(settings);

@@ -36,7 +36,6 @@ ShortMessageDialog::ShortMessageDialog(Way way, const DestinationSettings& desti
 }
 
 bool ShortMessageDialog::checkOrTell() {
-    if (!way_.needsBoth) return true;
     if (isBlank(to_->text())) return refuse(to_, T::toMissing);
     if (isBlank(message_->toPlainText())) return refuse(message_, T::messageMissing);
     return true;
@@ -66,7 +65,6 @@ bool editNetMessage(AppContext& context, DestinationSettings destination, QWidge
                                .hint = NetMessageTexts::example,
                                .to = Keys::messageTo,
                                .message = Keys::message,
-                               .needsBoth = false,
                                .send = send},
                               destination, owner)
                .exec() == QDialog::Accepted;
@@ -80,7 +78,6 @@ bool editSkypeMessage(AppContext&, DestinationSettings destination, QWidget* own
                                .hint = SkypeTexts::explanation,
                                .to = Keys::skypeTo,
                                .message = Keys::skypeText,
-                               .needsBoth = true,
                                .send = send},
                               destination, owner)
                .exec() == QDialog::Accepted;

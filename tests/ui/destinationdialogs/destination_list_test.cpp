@@ -115,11 +115,19 @@ TEST_F(DestinationListTest, ANewDestinationBeginsAsItsKindUsuallyDoes) {
     EXPECT_EQ(intervalOf([&](QWidget& editor) {
                   become(editor, DestinationKinds::sendSms);
                   become(editor, DestinationKinds::sendMail);
+                  whenModal(MailSettingsTexts::title, [](QWidget& window) {
+                      typeInto(window, MailSettingsTexts::from, u"yard@home.test"_s);
+                      typeInto(window, MailSettingsTexts::to, u"me@work.test"_s);
+                      typeInto(window, MailSettingsTexts::content, u"Motion"_s);
+                      click(window, MailSettingsTexts::useProvider);
+                      click(window, CommonTexts::ok);
+                  });
+                  click(editor, E::mailSettings);
               }),
               30'000U);
     EXPECT_EQ(intervalOf([&](QWidget& editor) {
                   typeInto(editor, E::interval, u"7"_s);
-                  become(editor, DestinationKinds::sendSms);
+                  become(editor, DestinationKinds::showWindow);
               }),
               7'000U);
 }

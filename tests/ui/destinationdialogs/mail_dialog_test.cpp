@@ -23,6 +23,8 @@ protected:
             told.append(message.text);
             return QMessageBox::Ok;
         });
+        mail.setMailFrom({});  // a new one
+        mail.setMailTo({});
     }
     ~MailDialogTest() override { answerMessagesWith({}); }
 
