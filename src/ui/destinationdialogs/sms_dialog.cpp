@@ -23,6 +23,11 @@ void fill(QComboBox& box, const StringList& items, const String& stored) {
     box.setCurrentIndex(std::max(0, box.findText(stored)));
 }
 
+/// Separated as in a list of recipients, or each with its country code.
+bool hasSeveralNumbers(const String& phone) {
+    return findFirstOf(phone, u",;"_s) >= 0 || keepAllowedChars(phone).lastIndexOf(u'+') > 0;
+}
+
 }  // namespace
 
 SmsDialog::SmsDialog(AppContext& context, const DestinationSettings& destination, QWidget* owner,
@@ -149,7 +154,8 @@ bool SmsDialog::checkOrTell() {
     if (isPaid && isBlank(apiId_->text())) return refuse(apiId_, T::apiIdMissing);
     if (!isPaid && operators_.isEmpty()) return refuse(gateway_, T::noOperators);
     if (hasNonLatin1(email_->text())) return refuse(email_, T::emailWrong);
-    if (isBlank(phone_->text())) return refuse(phone_, T::phoneMissing);
+    if (keepAllowedChars(phone_->text()).isEmpty()) return refuse(phone_, T::phoneMissing);
+    if (hasSeveralNumbers(phone_->text())) return refuse(phone_, T::phoneSeveral);
     if (isBlank(message_->toPlainText())) return refuse(message_, T::messageMissing);
     return true;
 }

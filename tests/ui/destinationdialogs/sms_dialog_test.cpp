@@ -71,6 +71,29 @@ TEST_F(SmsDialogTest, AFreshInstallationOffersNoOperatorAndAsksNobody) {
     EXPECT_EQ(told, StringList{T::noOperators});
 }
 
+TEST_F(SmsDialogTest, AnSmsGoesToOneNumber) {
+    StringList told;
+    answerMessagesWith([&](const Message& message) {
+        told.append(message.text);
+        return QMessageBox::Ok;
+    });
+    SmsDialog dialog(context, DestinationSettings(sms), nullptr);
+    dialog.show();
+    for (const char* phone : {"1234567, 7654321", "1234567; 7654321", "+39 1234567 +43 7654321"}) {
+        typeInto(dialog, T::phone, toString(phone));
+        click(dialog, CommonTexts::ok);
+        EXPECT_EQ(told, StringList{T::phoneSeveral}) << phone;
+        told.clear();
+    }
+    typeInto(dialog, T::phone, u"Ann"_s);
+    click(dialog, CommonTexts::ok);
+    answerMessagesWith({});
+    EXPECT_EQ(told, StringList{T::phoneMissing});
+    typeInto(dialog, T::phone, u"+39 (123) 45/67-8"_s);
+    click(dialog, CommonTexts::ok);
+    EXPECT_EQ(sms.smsPhone(), u"+3912345678"_s);
+}
+
 TEST_F(SmsDialogTest, OffersAPaidServiceOnlyIfThereIsOne) {
     const auto offersIt = [this] {
         SmsDialog dialog(context, DestinationSettings(sms), nullptr, SmsDialog::Purpose::Settings,
