@@ -116,8 +116,9 @@ DestinationEditor::DestinationEditor(AppContext& context, const DestinationSetti
     rows_->addRow(windowButtons());
     description_ = paragraph(T::title, 70);
     test_ = button(T::test, [this] {
-        if (const DestinationSettings wanted = entered(); !wanted.isEmpty())
-            DestinationForm::of(kind()).test(context_, wanted, this);
+        const DestinationSettings wanted = entered();
+        if (!wanted.isEmpty() && DestinationForm::of(kind()).test(context_, wanted, this))
+            focusButton(*this, QDialogButtonBox::Ok);
     });
     setLayout(vbox({heading(HeaderPicture::Folder, T::title), rows_, description_,
                     LayoutItem::space(), hbox({test_, LayoutItem::space(), okCancelHelp(this)})}));

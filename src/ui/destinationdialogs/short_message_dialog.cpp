@@ -49,9 +49,11 @@ void ShortMessageDialog::accept() {
 
 void ShortMessageDialog::sendTest() {
     if (!checkOrTell()) return;
-    trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
-               [this, to = to_->text(), message = message_->toPlainText().trimmed()](
-                   const StopToken& stop) { return way_.send(to, message, stop); });
+    const bool isSent =
+        trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
+                   [this, to = to_->text(), message = message_->toPlainText().trimmed()](
+                       const StopToken& stop) { return way_.send(to, message, stop); });
+    if (isSent) focusButton(*this, QDialogButtonBox::Ok);
 }
 
 bool editNetMessage(AppContext& context, DestinationSettings destination, QWidget* owner) {

@@ -193,10 +193,13 @@ void SmsDialog::done(int result) {
 void SmsDialog::send() {
     if (!checkOrTell()) return;
     store();
-    trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
-               [sms = Sms::fromSettings(draft_)](const StopToken& stop) {
-                   return SmsSender::send(sms, stop);
-               });
+    const bool isSent = trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
+                                   [sms = Sms::fromSettings(draft_)](const StopToken& stop) {
+                                       return SmsSender::send(sms, stop);
+                                   });
+    // To send one now, "OK" is the button that sends.
+    const bool isTest = purpose_ == Purpose::Settings;
+    if (isSent) focusButton(*this, isTest ? QDialogButtonBox::Ok : QDialogButtonBox::Cancel);
 }
 
 }  // namespace vardex

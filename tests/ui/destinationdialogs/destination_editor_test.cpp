@@ -159,6 +159,20 @@ TEST_F(DestinationEditorTest, AFaultKeepsTheWindowOpenAtItsField) {
     answerMessagesWith({});
 }
 
+TEST_F(DestinationEditorTest, EnterMeansOkOnlyAfterASuccessfulTest) {
+    answerMessagesWith([](const Message&) { return QMessageBox::Ok; });
+    for (const auto& [command, button] :
+         {std::pair("/bin/true", CommonTexts::ok), {"/nowhere/program", T::test}}) {
+        DestinationEditor editor(context, completeDestinationOf(DestinationKinds::runProgram),
+                                 detector, source, nullptr);
+        editor.show();
+        typeInto(editor, T::command, toString(command));
+        click(editor, T::test);
+        EXPECT_EQ(editor.focusWidget(), &fieldOf(editor, button)) << command;
+    }
+    answerMessagesWith({});
+}
+
 TEST_F(DestinationEditorTest, ARefusedKindLeavesNothingBehind) {
     detector.appendChild(completeDestinationOf(DestinationKinds::video));
     answerMessagesWith([](const Message&) { return QMessageBox::Ok; });
