@@ -71,6 +71,8 @@ inline constexpr Text mailServerAway{
 inline constexpr Text stopped{u"Cancelled.", u"Отменено."};
 inline constexpr Text notInTime{u"The last e-mail could not be sent before Vardex ended.",
                                 u"Последнее письмо не успело уйти до завершения программы."};
+inline constexpr Text smsNotInTime{u"The last SMS could not be sent before Vardex ended.",
+                                   u"Последнее SMS не успело уйти до завершения программы."};
 inline constexpr Text tooMany{u"There were more e-mails than the connection could take.",
                               u"Писем было больше, чем успевало уйти."};
 inline constexpr Text noMemory{u"This computer has too little memory for the e-mail’s pictures.",
