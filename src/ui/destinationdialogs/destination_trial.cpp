@@ -55,8 +55,11 @@ bool trySavingPicture(AppContext&, const DestinationSettings& destination, QWidg
 }
 
 bool tryUpload(AppContext&, const DestinationSettings& destination, QWidget* owner) {
+    const bool isSite = destination.kind() == DestinationKinds::uploadHttp;
     return trySending(
-        owner, {T::uploading, T::uploaded, T::tested, T::testFailed},
+        owner,
+        {T::uploading, isSite ? T::siteAnswered : T::uploaded, isSite ? T::sentToSite : T::tested,
+         T::testFailed},
         [copy = DestinationSettings(destination.frozenCopy())](const StopToken& stop) {
             PathTemplate names;
             return PictureUpload::send(copy, testPicture(copy), DateTime::now(), names, stop);
