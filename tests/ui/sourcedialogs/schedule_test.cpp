@@ -11,6 +11,7 @@
 #include "support/gallery.h"
 #include "support/person.h"
 #include "texts/amounts.h"
+#include "texts/archive_page.h"
 #include "texts/common_texts.h"
 #include "texts/sources_page.h"
 #include "texts/task_editor.h"
@@ -384,6 +385,8 @@ TEST_F(ScheduleDialogs, ATaskThatCannotWorkIsRefusedWithTheReason) {
             choose(editor, sourceState, sourceStates(SourceStates::interval));
             click(editor, videoIntoFolder);
             refused(editor, folderMissing);
+            typeInto(editor, videoIntoFolder, u"/proc/videos"_s);
+            refused(editor, ArchivePageTexts::notWritable(u"/proc/videos"_s));
             choose(editor, periodicity, periodicities(Periodicities::weekly));
             refused(editor, dayMissing);
             choose(editor, periodicity, periodicities(Periodicities::once));
