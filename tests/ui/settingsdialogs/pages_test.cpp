@@ -324,11 +324,15 @@ TEST_F(SettingsPages, WhatWasTypedStaysWhenTheLanguageChanges) {
             click(window, Web::caption);
             click(window, Web::isOn);
             typeInto(window, Web::login, u"typed"_s);
+            auto& address = fieldOf<QLineEdit>(window, Web::address);
+            address.selectAll();
+            const String selected = address.selectedText();
             click(window, Archive::caption);
             choose(window, Archive::keep, u"7 days"_s);
             UiText::loadLanguage(Languages::russian);
             applyLook();
             EXPECT_EQ(fieldOf<QComboBox>(window, Archive::keep).currentText(), u"7 дней"_s);
+            EXPECT_TRUE(!selected.isEmpty() && address.selectedText() == selected);
             click(window, CommonTexts::ok);
         },
         2);
