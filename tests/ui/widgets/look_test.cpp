@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QClipboard>
 #include <QComboBox>
 #include <QDateTimeEdit>
 #include <QLineEdit>
@@ -54,6 +55,17 @@ TEST_F(Look, TextsFromOutsideAreNoMarkup) {
     }
     EXPECT_EQ(labels, 4) << "a label, two in the message, the tool tip";
     QToolTip::hideText();
+}
+
+TEST_F(Look, AFieldOfOneLineLeavesOutLineBreaks) {
+    QLineEdit field(u"abcd"_s);
+    field.setEchoMode(QLineEdit::Password);
+    field.show();
+    field.setCursorPosition(2);
+    QApplication::clipboard()->setText(u"\nx\r\ny\n"_s);
+    field.paste();
+    EXPECT_EQ(field.text(), u"abxycd"_s);
+    EXPECT_EQ(field.cursorPosition(), 4);
 }
 
 TEST_F(Look, TheWheelTurnsThePageUnlessAFieldHasTheFocus) {
