@@ -112,6 +112,15 @@ void focusChosen(QRadioButton& reached, Qt::FocusReason reason) {
     if (*chosen != &reached) (*chosen)->setFocus(reason);
 }
 
+/// Ends a drag where the slider is now.
+void release(QSlider* slider) {
+    if (!slider || !slider->isSliderDown()) return;
+    const QPointF place = slider->rect().center();
+    QMouseEvent event(QEvent::MouseButtonRelease, place, slider->mapToGlobal(place), Qt::LeftButton,
+                      Qt::NoButton, Qt::NoModifier);
+    QCoreApplication::sendEvent(slider, &event);
+}
+
 /// Leaves out line breaks, as browsers do: a password that was copied with its whole line would
 /// keep one that nobody sees or types.
 class OneLine : public QValidator {
@@ -161,6 +170,8 @@ bool Style::eventFilter(QObject* object, QEvent* event) {
         event->ignore();  // so that the page around it scrolls
         return true;
     }
+    // A message that opens while a slider is dragged takes the release.
+    if (event->type() == QEvent::WindowBlocked) release(qobject_cast<QSlider*>(object));
     if (event->type() == QEvent::Show && qobject_cast<QDialog*>(object) &&
         !widget->testAttribute(Qt::WA_Moved)) {
         placeOverOwner(*widget);

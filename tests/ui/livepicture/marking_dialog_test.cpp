@@ -158,6 +158,8 @@ TEST_F(MarkingDialogTest, MovesByMouseAndKeyboard) {
         EXPECT_EQ(fieldOf<QComboBox>(window, T::name).currentText(), u"Two"_s);
         QTest::mouseMove(&picture, on - QPoint(10, 5));
         QTest::mouseRelease(&picture, Qt::LeftButton, {}, on - QPoint(10, 5));
+        QTest::mousePress(&picture, Qt::LeftButton, {}, on - QPoint(10, 5));
+        moveWithoutButton(picture, on - QPoint(20, 20));
 
         choose(window, T::name, u"One"_s);
         picture.setFocus();

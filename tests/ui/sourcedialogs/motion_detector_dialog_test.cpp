@@ -362,6 +362,8 @@ TEST_F(MotionDetectorDialogTest, ZonesAreDraggedAndMovedByKeys) {
         QTest::mouseMove(&picture, corner + QPoint(48, 20));
         QTest::mouseRelease(&picture, Qt::LeftButton, {}, corner + QPoint(48, 20));
         EXPECT_EQ(fieldOf<QLineEdit>(window, T::name).text(), u"Yard"_s);
+        QTest::mousePress(&picture, Qt::LeftButton, {}, corner + QPoint(48, 20));
+        moveWithoutButton(picture, corner + QPoint(0, 0));
 
         click(window, u"Door"_s);
         picture.setFocus();
