@@ -91,9 +91,13 @@ TEST_F(SourcesPageTest, EditsTheWorkingModelWhichACancelRestores) {
         EXPECT_EQ(changes, 2);
         EXPECT_TRUE(page.isChanged());
 
+        click(page, T::archive);
         click(page, T::remove);
         EXPECT_EQ(sources(), 0U);
-        EXPECT_FALSE(fieldOf<QPushButton>(page, T::edit).isEnabled());
+        StringList enabled;
+        for (const auto* button : page.findChildren<QPushButton*>())
+            if (button->isEnabled()) enabled += button->text();
+        EXPECT_EQ(enabled, StringList(T::add));
         context->revertSettings();
         EXPECT_FALSE(page.isChanged());
     }
