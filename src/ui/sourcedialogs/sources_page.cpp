@@ -245,7 +245,10 @@ void SourcesPage::showChosen() {
     decision_->setText(isAny ? decisionText(source, running) : String());
     decision_->setVisible(!decision_->text().isEmpty());
     preview_->setSource(running);  // nobody is filmed while the schedule has it off
-    if (isAny) fillRow(*list_->currentItem(), source);
+    for (int i = 0; i < list_->topLevelItemCount(); ++i) {
+        QTreeWidgetItem& row = *list_->topLevelItem(i);
+        fillRow(row, context_.settings().findSourceById(row.data(0, Qt::UserRole).toUInt()));
+    }
 }
 
 bool SourcesPage::isChanged() const {

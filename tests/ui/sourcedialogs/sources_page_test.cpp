@@ -343,6 +343,18 @@ TEST_F(SourcesPageTest, ActsOnTheChosenOneOfTwoWithTheSameName) {
     context->revertSettings();
 }
 
+TEST_F(SourcesPageTest, SaysWhenOtherSourcesAreTurnedOnMeanwhile) {
+    run();
+    SourceSettings screen = addScreen(u"Zoo"_s);
+    SourcesPage page(*context, source.id());
+    page.show();
+    const auto* list = page.findChild<QTreeWidget*>();
+    EXPECT_EQ(list->topLevelItem(1)->text(4), CommonTexts::off());
+    screen.setOn(true);  // by "Turn on all sources in 30 seconds"
+    EXPECT_TRUE(waitUntil([&] { return list->topLevelItem(1)->text(4) == T::on(); }));
+    context->revertSettings();
+}
+
 TEST_F(SourcesPageTest, TheSearchAtEveryStartCountsWhenItIsStored) {
     SourcesPage page(*context);
     page.show();
