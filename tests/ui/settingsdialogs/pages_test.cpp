@@ -250,6 +250,20 @@ TEST_F(SettingsPages, AnOddValueStaysUntilSomebodyChangesIt) {
     EXPECT_EQ(changesSince(before), "maxAgeOn noZoneFill");
 }
 
+TEST_F(SettingsPages, TheReserveStaysWhereSomebodyHasPutIt) {
+    open([&](QWidget& window) {
+        click(window, Archive::caption);
+        moveSlider(window, Archive::reserve);
+        auto& reserve = fieldOf<QSlider>(window, Archive::reserve);
+        QTest::keyClick(&reserve, Qt::Key_Right);
+        const int place = reserve.value();
+        space.freeBytes = 50 * kGigabyte;
+        EXPECT_TRUE(waitUntil([&] { return textsIn(window).contains(u"50 GB"_s); }));
+        EXPECT_EQ(reserve.value(), place) << "the disk was asked again";
+        click(window, CommonTexts::cancel);
+    });
+}
+
 TEST_F(SettingsPages, TheWebPageIsNeverOpenWithoutALogIn) {
     StringList told;
     answerMessagesWith([&](const Message& message) {
