@@ -365,6 +365,13 @@ TEST_F(MotionDetectorDialogTest, ZonesAreDraggedAndMovedByKeys) {
         QTest::mousePress(&picture, Qt::LeftButton, {}, corner + QPoint(48, 20));
         moveWithoutButton(picture, corner + QPoint(0, 0));
 
+        // Nothing moves while there is no picture.
+        QTest::mousePress(&picture, Qt::LeftButton, {}, corner + QPoint(48, 20));
+        picture.setImage({});
+        QTest::mouseMove(&picture, corner + QPoint(16, 10));
+        QTest::mouseRelease(&picture, Qt::LeftButton, {}, corner + QPoint(16, 10));
+        EXPECT_TRUE(waitUntil([&] { return !picture.image().isNull(); }));
+
         click(window, u"Door"_s);
         picture.setFocus();
         QTest::keyClick(&picture, Qt::Key_Left);
