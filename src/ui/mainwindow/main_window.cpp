@@ -302,7 +302,8 @@ void MainWindow::showDeviceNotice() {
     }
     if (missing.isEmpty()) return;
     const StringList own =
-        toString(FileTools::readFile(Paths::tables(u"notice.txt"_s))).split(u'\n');
+        splitString(toString(FileTools::readFile(Paths::tables(u"notice.txt"_s))), u"\n"_s,
+                    {.trim = true, .skipEmpty = true});
     const bool hasOwn = own.size() > 1;
     showNotice({.text = hasOwn ? own[1] : MainWindowTexts::deviceNoticeText + missing,
                 .title = hasOwn ? own[0] : String(MainWindowTexts::deviceNoticeCaption),
