@@ -43,17 +43,19 @@ const draw = (picture, address) => {
 // The sign for a broken picture and its name would shine through behind the reason.
 const clear = picture => draw(picture, 'data:image/svg+xml,%3Csvg xmlns="http://www.w3.org/2000/svg" width="320" height="240"/%3E');
 
-// The old picture stays until the new one is there. The server says why its camera sends no new ones.
-const show = async (picture, parts, silence) => {
-  const reason = decodeURIComponent(silence ?? ''), bytes = new Blob(parts, {type: 'image/jpeg'});
+// The old picture stays until the new one is there. The server says why its camera sends no new ones,
+// or how old a rare picture is.
+const show = async (picture, parts, noteOf) => {
+  const silence = noteOf('X-Silence'), text = decodeURIComponent(silence ?? noteOf('X-Note') ?? '');
+  const bytes = new Blob(parts, {type: 'image/jpeg'});
   if (!bytes.size) {
     clear(picture);
-    tell(picture, reason, true);
+    tell(picture, text, true);
     throw 'no picture';
   }
   draw(picture, URL.createObjectURL(bytes));
   await picture.decode();
-  tell(picture, reason);
+  tell(picture, text, !!silence);
 };
 const tell = (picture, silence, lost = silence !== '') => {
   picture.classList.toggle('lost', lost);
@@ -67,6 +69,12 @@ const noConnection = document.body.dataset.noConnection ?? '';
 let heard = 0;
 const hear = () => heard = performance.now();
 document.addEventListener('visibilitychange', hear);
+// Whoever comes back sees old pictures until the new ones are there.
+let leftAt = Infinity;
+document.addEventListener('visibilitychange', () => {
+  if (document.hidden) leftAt = Date.now();
+  else if (Date.now() - leftAt > 10000) pictures.forEach(picture => picture.classList.add('lost'));
+});
 setInterval(() => {
   if (!requests.size || performance.now() - heard < 10000) return;
   pictures.forEach(picture => tell(picture, noConnection));
@@ -92,7 +100,8 @@ const ask = async (address, options) => {
 // Gives the reply and a function for its next bytes to `take`.
 const receive = async (address, ended, take) => {
   const request = new AbortController, giveUp = () => request.abort();
-  let timer;
+  // The first answer may have to wait for its turn.
+  let timer = setTimeout(giveUp, 60000);
   const came = () => {
     hear();
     clearTimeout(timer);
@@ -122,7 +131,7 @@ const showNext = picture => receive(addressOf(picture), null, async (reply, next
   if (!reply.ok) throw reply.status;
   const parts = [];
   for (let part; part = await next();) parts.push(part);
-  await show(picture, parts, reply.headers.get('X-Silence'));
+  await show(picture, parts, name => reply.headers.get(name));
 });
 
 // Each part of a stream has a head with the length of its picture, and with the time when it was sent.
@@ -160,23 +169,25 @@ const showStream = (picture, ended) => receive(addressOf(picture, true), ended, 
     if (now - lateSince > 2000) return false;
     const length = Number(/Content-Length: (\d+)/.exec(head)[1]);
     await readTo(() => bytes.length >= end + length);
-    await show(picture, [bytes.subarray(end, end + length)], /X-Silence: (\S*)/.exec(head)?.[1]);
+    await show(picture, [bytes.subarray(end, end + length)], name => RegExp(name + ': (\\S*)').exec(head)?.[1]);
     bytes = bytes.slice(end + length);
   }
 });
 
 const keepShown = async picture => {
-  let live = 'live' in picture.dataset;
+  let liveFrom = 'live' in picture.dataset ? 0 : Infinity;
   addressOf(picture);
   picture.onerror = () => clear(picture);
-  if (live || picture.complete && !picture.naturalWidth) clear(picture);
+  if (!liveFrom || picture.complete && !picture.naturalWidth) clear(picture);
   else await wait(picture.dataset.fresh);
   for (;;) {
     await seen();
-    const {signal} = streams;
+    const {signal} = streams, live = performance.now() >= liveFrom;
     try {
-      if (live) live = await showStream(picture, signal);
-      else {
+      if (live) {
+        await showStream(picture, signal);
+        liveFrom = performance.now() + 30000;
+      } else {
         await showNext(picture);
         await wait(picture.dataset.fresh ?? 500);
       }
@@ -184,7 +195,8 @@ const keepShown = async picture => {
       if (signal.aborted) continue;
       // A single picture comes with the reason, even when there is none.
       const trouble = live ? await showNext(picture).catch(error => error) : error;
-      if (trouble instanceof TypeError) tell(picture, noConnection);
+      // A relay that cannot reach the server answers itself.
+      if (trouble instanceof TypeError || trouble > 500) tell(picture, noConnection);
       else if (trouble) tell(picture, picture.parentElement.dataset.silence ?? '', true);
       await wait(2000);
     }
@@ -215,20 +227,39 @@ for (const form of document.querySelectorAll('[data-view]')) {
   };
 }
 
-// The page may be open for hours. What it says about motion detection and recordings must still be true.
-const renew = async () => {
-  if (document.hidden || !pictures.length) return;
-  const address = new URL(location);
-  address.username = address.password = '';
-  const reply = await ask(address).catch(() => new Response);
-  const page = new DOMParser().parseFromString(await reply.text(), 'text/html');
+// The page may be open for hours. What it says about motion detection and recordings must still be true,
+// and so must the names of the cameras.
+const namesOn = page => [...page.querySelectorAll('[data-fresh], [data-live]')].map(picture => picture.alt).join('\n');
+const renew = page => {
+  // Others may answer, too, such as a relay or a hotel's network.
+  if (!page.querySelector('[data-no-connection]')) return;
+  if (namesOn(page) !== namesOn(document)) return location.reload();
   for (const part of ['nav', '.troubles']) {
     const shown = document.querySelector(part), news = page.querySelector(part);
     if (news && shown?.innerHTML !== news.innerHTML) shown?.replaceWith(news);
   }
 };
-setInterval(renew, 60000);
-document.addEventListener('visibilitychange', renew);
+// Right after a telephone was unlocked, its connection may lose the first requests.
+let isAsking = false;
+const askForNews = async () => {
+  if (isAsking) return;
+  isAsking = true;
+  const address = new URL(location);
+  address.username = address.password = '';
+  for (let patience = 2000; !document.hidden; patience = Math.min(2 * patience, 30000)) {
+    const request = new AbortController, timer = setTimeout(() => request.abort(), patience);
+    const text = await ask(address, {signal: request.signal}).then(reply => reply.text()).catch(() => null);
+    clearTimeout(timer);
+    if (text !== null) {
+      renew(new DOMParser().parseFromString(text, 'text/html'));
+      break;
+    }
+    await wait(2000);
+  }
+  isAsking = false;
+};
+setInterval(askForNews, 60000);
+document.addEventListener('visibilitychange', askForNews);
 
 // A switch is used with the space bar.
 addEventListener('keydown', event => {

@@ -8,7 +8,7 @@ namespace vardex {
 /// Where a file goes on an FTP server.
 struct FtpTarget {
     String server;  ///< may end with ":port"
-    String folder;  ///< below the one that the login leads to
+    String folder;  ///< below the one that the login leads to, unless it begins with "/"
     String fileName;
     String user{}, password{};
     bool isActive = false;  ///< the server connects to this computer, not the other way round

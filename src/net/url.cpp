@@ -1,5 +1,6 @@
 #include "net/url.h"
 
+#include <QRegularExpression>
 #include <cstring>
 
 #include "runtime/bytes.h"
@@ -188,12 +189,16 @@ ByteString encodeTarget(const String& target) {
 String withoutPassword(const String& address) {
     const auto scheme = address.indexOf(u"://"_s);
     if (scheme < 0) return address;
+    // Many cameras want it among the values after the "?".
+    static const QRegularExpression value(u"([?&](pwd|psw|pass[^=&]*)=)[^&]+"_s,
+                                          QRegularExpression::CaseInsensitiveOption);
+    const String shown = String(address).replace(value, u"\\1***"_s);
     const int begin = scheme + 3;
-    const int end = findFirstOf(address, u"/?#"_s, begin);
-    const auto at = address.left(end).lastIndexOf(u'@');
-    const auto colon = address.indexOf(u':', begin);
-    if (colon < 0 || colon > at) return address;
-    return address.left(colon) + address.mid(colon > begin ? at : at + 1);
+    const int end = findFirstOf(shown, u"/?#"_s, begin);
+    const auto at = shown.left(end).lastIndexOf(u'@');
+    const auto colon = shown.indexOf(u':', begin);
+    if (colon < 0 || colon > at) return shown;
+    return shown.left(colon) + shown.mid(colon > begin ? at : at + 1);
 }
 
 }  // namespace UrlTools

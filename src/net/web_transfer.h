@@ -15,9 +15,9 @@ struct WebPost {
 
 namespace WebTransfer {
 
-/// Any 2xx answer means that it has arrived. After a redirection, the body is sent again only if
-/// the server has not read it, and never to another server; otherwise the new address is only
-/// fetched.
+/// Tries up to three times, like FtpUpload. Any 2xx answer means that it has arrived. After a
+/// redirection, the body is sent again only if nothing on the server seems to have read it, and
+/// never to another server; otherwise the new address is only fetched.
 SendResult post(const WebPost& post, const StopToken& stop, const SendTimes& times);
 
 struct Answer {

@@ -31,8 +31,16 @@ ByteString triedBy(const HttpRequest& request) {
     return text;
 }
 
+/// Browsers join both with a colon, which the user name may contain, too.
+static bool isSent(const HttpRequest& request, const Credentials& login) {
+    const auto joined = [](const Credentials& each) {
+        return toByteString(each.user + u':' + each.password);
+    };
+    return equalConstantTime(joined(request.credentials()), joined(login));
+}
+
 bool isRight(const HttpRequest& request, const Credentials& web, const Credentials& registration) {
-    if (request.credentials().equal(web)) return true;
+    if (isSent(request, web)) return true;
     if (!registration.isComplete()) return false;
 
     const Credentials written = ofQuery(request.query());
@@ -41,7 +49,7 @@ bool isRight(const HttpRequest& request, const Credentials& web, const Credentia
         for (const String& password : {web.password, registration.password}) {
             const Credentials accepted{user, password};
             if (!accepted.isComplete()) continue;
-            right |= request.credentials().equal(accepted) || written.equal(accepted);
+            right |= isSent(request, accepted) || written.equal(accepted);
         }
     }
     return right;

@@ -3,8 +3,10 @@
 #include "runtime/bytes.h"
 #include "runtime/gui_post.h"
 #include "runtime/log.h"
+#include "texts/amounts.h"
 #include "texts/common_texts.h"
 #include "texts/program_name.h"
+#include "texts/source_state.h"
 #include "webserver/login_links.h"
 #include "webserver/page_template.h"
 #include "webserver/web_addresses.h"
@@ -82,8 +84,10 @@ Milliseconds interval(const HttpRequest& request, int least) {
         std::clamp(WebQuery::number(request.query(), WebParameters::interval), least, kMost));
 }
 
-ByteString silenceHeader(const String& silence) {
-    return "X-Silence: " + toByteString(silence).toPercentEncoding();
+/// For the page's script, and for another Vardex, which takes no pictures of a silent camera.
+ByteString noteHeader(const PictureNote& note) {
+    return (note.isSilent ? "X-Silence: " : "X-Note: ") +
+           toByteString(note.text).toPercentEncoding();
 }
 
 bool isOff(const SourceRegistry::Pointer& source) {
@@ -109,7 +113,7 @@ WebPageBuilder WebServer::pages(const Settings& now) const {
     return {now.model,
             {.detection = detection(),
              .switchWord = switchWord_,
-             .silenceOf = [this](std::uint32_t id) { return silenceOf(id); },
+             .noteOn = [this](std::uint32_t id) { return noteOn(id); },
              .windowCommand = now.windowCommand}};
 }
 
@@ -145,8 +149,8 @@ HttpResponse WebServer::handleRequest(const HttpRequest& request, HttpConnection
             const std::uint32_t id = pages.findSourceByWebId(source.webId).id();
             HttpResponse response = pictureReply(
                 request, picture(id, lookAskedFor(request), SharedPictures::Form::Picture));
-            if (const String silence = silenceOf(id); !silence.isEmpty())
-                response.setHeader(silenceHeader(silence));
+            if (const PictureNote note = noteOn(id); !note.text.isEmpty())
+                response.setHeader(noteHeader(note));
             return response;
         }
         case WebRoute::SourceStream:
@@ -187,13 +191,17 @@ ByteString WebServer::picture(std::uint32_t sourceId, const WebPictureLook& look
     return pictures_.get(sourceId, frame, look, form);
 }
 
-String WebServer::silenceOf(std::uint32_t sourceId) const {
+PictureNote WebServer::noteOn(std::uint32_t sourceId) const {
+    constexpr std::int64_t kOldMs = 120'000;
     const auto source = sources_.find(sourceId);
-    if (isOff(source)) return CommonTexts::off;
-    if (!source->isSilent()) return {};
+    if (isOff(source)) return {CommonTexts::off, true};
     VideoFrame last;
     const bool hasLast = sources_.copyPublishedFrame(sourceId, last) && last.isValid();
-    return source->silenceText(hasLast ? last.captureTime : DateTime());
+    if (const String silence = source->silenceText(hasLast ? last.captureTime : DateTime());
+        !silence.isEmpty())
+        return {silence, true};
+    if (!hasLast || tickMs() - last.tickCount < kOldMs) return {};
+    return {SourceStateTexts::pictureFrom(sinceText(last.captureTime, DateTime::now()))};
 }
 
 HttpResponse WebServer::sendSourceStream(const HttpRequest& request, HttpConnection& connection,
@@ -215,9 +223,9 @@ HttpResponse WebServer::sendSourceStream(const HttpRequest& request, HttpConnect
                 known = now;
             }
             const ByteString part = picture(sourceId, look, form);
-            const String silence = silenceOf(sourceId);
-            if (silence.isEmpty()) return part;
-            return silenceHeader(silence) + "\r\n" +
+            const PictureNote note = noteOn(sourceId);
+            if (note.text.isEmpty()) return part;
+            return noteHeader(note) + "\r\n" +
                    (part.isEmpty() ? LiveStream::blankPart(base64) : part);
         },
         [&] { return settings()->hasSameLogins(*allowedBy); });

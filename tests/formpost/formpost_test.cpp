@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "support/digest_login.h"
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
@@ -81,6 +82,25 @@ TEST(Formpost, GoesWhereTheServerSendsIt) {
     EXPECT_EQ(formpost({u"http://ann:secret@127.0.0.1:%1/"_s.arg(peer.port())}), 0);
     EXPECT_TRUE(other.received().startsWith("GET /x HTTP/1.0\r\n"));
     EXPECT_FALSE(other.received().contains("Authorization")) << "another server gets no password";
+}
+
+TEST(Formpost, LogsInToDevicesThatWantDigest) {
+    for (const char* data : {"", "a=1"}) {
+        DigestLogin login("me", "pw");
+        std::atomic<bool> isIn = false;
+        const LoopbackServer device([&](LoopbackConnection& peer) {
+            const ByteString request = peer.receiveUntil("\r\n\r\n" + ByteString(data));
+            isIn = login.accepts(request) && request.endsWith(data);
+            peer.send(isIn ? "HTTP/1.0 200 OK\r\n\r\n"
+                           : "HTTP/1.0 401 No\r\n" + login.challenge() + "\r\n");
+        });
+        const String address = u"http://me:%2@127.0.0.1:%1/light?%3"_s.arg(device.port());
+        EXPECT_EQ(formpost({address.arg(u"pw"_s, QLatin1String(data))}), 0);
+        EXPECT_TRUE(isIn) << data;
+        EXPECT_EQ(device.accepted(), 2) << data;
+        EXPECT_EQ(formpost({address.arg(u"wrong"_s, QLatin1String(data))}), 0);
+        EXPECT_EQ(device.accepted(), 4) << "no more than two attempts";
+    }
 }
 
 TEST(Formpost, FillsInAFormOfARealServer) {

@@ -10,6 +10,7 @@
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
 #include "support/wait_until.h"
+#include "texts/sending_texts.h"
 
 namespace vardex {
 namespace {
@@ -68,6 +69,58 @@ TEST_F(FtpTest, SaysWhatTheServerRefuses) {
     EXPECT_TRUE(folder.text.contains(u"550 No such"_s)) << folder.text.toStdString();
     target.password = u"wrong"_s;
     EXPECT_EQ(put(target, "x").outcome, Outcome::LoginRefused);
+}
+
+/// An FTP server without a second connection. It gives these answers, and "250" to all other
+/// commands.
+LoopbackServer::Handler answering(std::map<ByteString, ByteString> answers, ByteString& received) {
+    answers.insert(
+        {{"USER", "230 a"}, {"PWD", "257 \"/home\""}, {"EPSV", "500 a"}, {"QUIT", "221 a"}});
+    return [=, &received](LoopbackConnection& peer) {
+        peer.send("220 a\r\n");
+        for (ByteString line; !(line = peer.receiveUntil("\r\n")).isEmpty(); received += line) {
+            const auto answer = answers.find(line.trimmed().split(' ')[0]);
+            peer.send((answer == answers.end() ? "250 a" : answer->second) + "\r\n");
+        }
+    };
+}
+
+TEST(FtpUpload, OpensFoldersFromTheLoginOrFromTheRoot) {
+    const std::pair<const char*, const char*> cases[] = {{"/a/b.jpg", "PWD\r\nCWD a\r\nEPSV"},
+                                                         {"//a/b.jpg", "CWD /\r\nCWD a\r\nEPSV"}};
+    for (const auto& [path, commands] : cases) {
+        ByteString received;
+        {
+            const LoopbackServer server(answering({{"PASV", "550 a"}}, received));
+            const String host = u"127.0.0.1:%1"_s.arg(server.port());
+            FtpUpload::put(FtpTarget::fromAddress(host + QLatin1String(path)), "x", {},
+                           hundredths());
+        }
+        EXPECT_TRUE(received.contains(commands)) << received.constData();
+    }
+}
+
+TEST(FtpUpload, SaysWhenOnlyTheSecondConnectionFails) {
+    const struct {
+        bool isActive;
+        std::map<ByteString, ByteString> answers;
+    } cases[] = {
+        {false, {{"EPSV", "229 a (|||1|)"}}},
+        {false, {{"PASV", "227 a (127,0,0,1,0,1)"}}},
+        {true, {{"EPRT", "500 a"}, {"PORT", "500 Illegal PORT command"}}},
+        {true, {{"EPRT", "200 a"}, {"STOR", "425 a"}}},
+        {true, {{"EPRT", "200 a"}, {"STOR", "150 a\r\n425 a"}}},
+        {true, {{"EPRT", "200 a"}, {"STOR", "150 a"}}},
+    };
+    for (const auto& [isActive, answers] : cases) {
+        ByteString received;
+        const LoopbackServer server(answering(answers, received));
+        FtpTarget target{u"127.0.0.1:%1"_s.arg(server.port()), {}, u"a.jpg"_s};
+        target.isActive = isActive;
+        const SendResult result = FtpUpload::put(target, "x", {}, hundredths());
+        EXPECT_EQ(result.text, SendingTexts::noDataConnection(u"127.0.0.1"_s))
+            << answers.rbegin()->second.constData();
+    }
 }
 
 TEST(FtpUpload, GivesUpInTimeAndTriesOnlyWhatMayPassAgain) {
@@ -248,12 +301,17 @@ TEST(WebTransfer, BringsAFormToARealServer) {
 TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
     ScriptedPeer other(
         {{expect("\r\n\r\n"), send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n")}});
+    const ByteString fullName = "http://localhost:" + ByteString::number(other.port()) + "/a?b";
     const ByteString away = "http://localhost:" + ByteString::number(other.port()) + "/x";
     const auto answer = [](const ByteString& line, const ByteString& body = {}) {
         return ScriptedPeer::Script{
             expect("--\r\n"), send("HTTP/1.1 " + line + "\r\nConnection: close\r\n\r\n" + body),
             hangUp()};
     };
+    const ByteString notFound =
+        "<!DOCTYPE HTML PUBLIC \"x\">\n<html><HEAD><title>404 Not Found</title></head>\n<body "
+        "a=b><script>if (a < b) c()</script><h1>Not found</h1><!-- <p>old</p> -->\n"
+        "<p>The file &lt;a&amp;b&gt; isn&#39;t&nbsp;here.</body></html>\n";
     struct Case {
         ScriptedPeer::Script first;
         Outcome outcome;
@@ -266,8 +324,16 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
         {answer("307 Moved\r\nLocation: /new"), Outcome::Sent, "", "POST /new"},
         {answer("307 Moved\r\nLocation: " + away), Outcome::Refused, "localhost", ""},
         {answer("302 Found\r\nLocation: " + away), Outcome::Sent, "", ""},
+        {answer("301 Moved\r\nLocation: " + away), Outcome::Refused, "localhost", ""},
+        {answer("302 Found\r\nLocation: " + fullName), Outcome::Refused, "localhost", ""},
+        {answer("301 Moved\r\nLocation: /new"), Outcome::Sent, "", "POST /new HTTP"},
+        {answer("302 Found\r\nLocation: /a/?b"), Outcome::Sent, "", "POST /a/?b HTTP"},
+        {answer("302 Found\r\nLocation: /a?b"), Outcome::Sent, "", "GET /a?b HTTP"},
+        {answer("301 Moved\r\nLocation: /a?b"), Outcome::Sent, "", "GET /a?b HTTP"},
         {answer("403 No", "secret is wrong"), Outcome::LoginRefused, "403 *** is wrong", ""},
         {answer("500 Oh"), Outcome::Refused, "500", ""},
+        {answer("404 No", notFound), Outcome::Refused, ": 404 Not found The file <a&b> isn't here.",
+         ""},
         {{expect("--\r\n"), hangUp()}, Outcome::Unreachable, "closed the connection", ""},
         {{hold()}, Outcome::Unreachable, "is not responding", ""},
     };
@@ -275,7 +341,7 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
         ScriptedPeer peer(
             {c.first,
              {expect("\r\n\r\n"), send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"), hangUp()}});
-        const String address = u"http://127.0.0.1:%1/a"_s.arg(peer.port());
+        const String address = u"http://127.0.0.1:%1/a?b"_s.arg(peer.port());
         const SendResult result = WebTransfer::post(form(address, "x"), {}, hundredths());
         EXPECT_EQ(result.outcome, c.outcome) << c.words << result.text.toStdString();
         EXPECT_TRUE(result.text.contains(QString::fromLatin1(c.words)))
@@ -285,6 +351,42 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
     }
     EXPECT_EQ(other.connections(), 1);
     EXPECT_TRUE(other.received().startsWith("GET /x"));
+
+    // A page of thanks, and a folder that has not taken the picture.
+    for (const auto& [location, outcome] :
+         {std::pair{"/thanks", Outcome::Sent}, {"/a/", Outcome::Refused}}) {
+        const ScriptedPeer peer(
+            {answer("301 Moved\r\nLocation: " + ByteString(location)),
+             answer("405 No forms"),
+             {expect("\r\n\r\n"), send("HTTP/1.1 200 OK\r\n\r\nthank you"), hangUp()}});
+        const String address = u"http://127.0.0.1:%1/a"_s.arg(peer.port());
+        const SendResult result = WebTransfer::post(form(address, "x"), {}, hundredths());
+        EXPECT_EQ(result.outcome, outcome) << location;
+    }
+}
+
+TEST(WebTransfer, SendsAgainWhatBrokeOff) {
+    const ByteString picture = ByteString("picture ").repeated(1 << 17);
+    const ScriptedPeer::Script cut{expect("picture"), hangUp()};
+    const ScriptedPeer::Script taken{
+        expect("--\r\n"), send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"), hangUp()};
+    const struct {
+        std::vector<ScriptedPeer::Script> scripts;
+        Outcome outcome;
+        int attempts;
+    } cases[] = {
+        {{cut, cut, taken}, Outcome::Sent, 3},
+        {{cut}, Outcome::Unreachable, 3},
+        {{{expect("--\r\n"), hangUp()}, taken}, Outcome::Unreachable, 1},
+        {{{expect("--\r\n"), hold()}, taken}, Outcome::Unreachable, 1},
+    };
+    for (const auto& [scripts, outcome, attempts] : cases) {
+        const ScriptedPeer peer(scripts);
+        const String address = u"http://127.0.0.1:%1/a"_s.arg(peer.port());
+        const SendResult result = WebTransfer::post(form(address, picture), {}, hundredths());
+        EXPECT_EQ(result.outcome, outcome) << result.text.toStdString();
+        EXPECT_EQ(peer.connections(), attempts);
+    }
 }
 
 }  // namespace

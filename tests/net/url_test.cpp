@@ -66,6 +66,8 @@ TEST(Url, PeopleReadAddressesWithoutPasswords) {
         {"http://:secret@cam/", "http://cam/"},
         {"http://me@cam:80/", "http://me@cam:80/"},
         {"http://cam:80/a@b", "http://cam:80/a@b"},
+        {"http://cam/a?PWD=s/c#t&chn=2&passwd=x&usr=me",
+         "http://cam/a?PWD=***&chn=2&passwd=***&usr=me"},
         {"/a:b@c", "/a:b@c"},
         {"", ""},
     };

@@ -14,11 +14,17 @@ class DrawnSource : public VideoSource {
 public:
     explicit DrawnSource(const SourceContext& context) : VideoSource(context) {}
 
-    const std::atomic<bool>* isSilent = nullptr;
+    const WebSite* site = nullptr;
 
 protected:
+    void captureStep() override {
+        VideoFrame frame = grabFrame();
+        frame.tickCount -= site->picturesAgeMs;
+        if (frame.isValid()) publishFrame(frame);
+        waitNext(interval());
+    }
     PicturePtr grab(const StopToken& /*interrupt*/) override {
-        if (*isSilent) return nullptr;
+        if (site->isSilent) return nullptr;
         QImage image(640, 480, QImage::Format_BGR888);
         image.fill(QColor::fromHsv(static_cast<int>(settings().id()) * 67 % 360, 90, 140));
         const int left = step_++ * 16 % 600;
@@ -35,24 +41,23 @@ private:
 
 class WebSite::Cameras : public SourceRegistry {
 public:
-    explicit Cameras(const std::atomic<bool>& isSilent)
-        : SourceRegistry(SourceContext()), isSilent_(isSilent) {}
+    explicit Cameras(const WebSite& site) : SourceRegistry(SourceContext()), site_(site) {}
 
 protected:
     Pointer create(const SettingsNode& element) override {
         const Pointer source = makeSource<DrawnSource>(SourceContext());
-        static_cast<DrawnSource&>(*source).isSilent = &isSilent_;
+        static_cast<DrawnSource&>(*source).site = &site_;
         source->setSettings(element, true);
         return source;
     }
 
 private:
-    const std::atomic<bool>& isSilent_;
+    const WebSite& site_;
 };
 
 WebSite::WebSite(const Options& options)
     : registration(options.registration),
-      cameras_(std::make_unique<Cameras>(isSilent)),
+      cameras_(std::make_unique<Cameras>(*this)),
       server_(*cameras_,
               {.switchDetection = [this](bool on, const String&) { switched.push_back(on); },
                .tell = [this](const String& text) { told += text; }}) {

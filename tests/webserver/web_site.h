@@ -37,6 +37,8 @@ public:
     StringList told;
     /// The cameras stop sending.
     std::atomic<bool> isSilent{false};
+    /// How long ago their pictures were taken.
+    std::atomic<int> picturesAgeMs{0};
 
 private:
     class Cameras;

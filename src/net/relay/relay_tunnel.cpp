@@ -79,7 +79,9 @@ private:
 };
 
 bool RelayTunnel::Settings::isComplete() const {
-    return localPort != 0 && account.isComplete() && Url(url).isWeb() &&
+    // Earlier versions could replace the relay by the user name, and a stranger may have that host.
+    const bool hasLostRelay = equalNoCase(Url(url).host(), account.user);
+    return localPort != 0 && account.isComplete() && Url(url).isWeb() && !hasLostRelay &&
            ServiceAddresses::exists(url);
 }
 
@@ -141,7 +143,8 @@ void RelayTunnel::run(Thread& thread) {
         } else {
             const Failure failure = judge(answer, times_);
             next = now + failure.pause.count();
-            if (!newest) setStatus(failure.status);
+            // Even if an old connection seems to be there: nobody notices when a line dies.
+            setStatus(failure.status);
         }
         while (!thread.pause(timeUntil(next))) {
             if (thread.isStopRequested()) return;

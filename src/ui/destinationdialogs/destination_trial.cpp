@@ -50,7 +50,10 @@ void trySavingPicture(AppContext&, const DestinationSettings& destination, QWidg
 }
 
 void tryUpload(AppContext&, const DestinationSettings& destination, QWidget* owner) {
-    trySending(owner, {T::uploading, T::uploaded, T::tested, T::testFailed},
+    const bool isSite = destination.kind() == DestinationKinds::uploadHttp;
+    trySending(owner,
+               {T::uploading, isSite ? T::siteAnswered : T::uploaded,
+                isSite ? T::sentToSite : T::tested, T::testFailed},
                [copy = DestinationSettings(destination.frozenCopy())](const StopToken& stop) {
                    PathTemplate names;
                    return PictureUpload::send(copy, testPicture(copy), DateTime::now(), names,

@@ -1,5 +1,6 @@
 #include "ui/destinationdialogs/destination_windows.h"
 
+#include "net/url.h"
 #include "settings/mail_settings.h"
 #include "texts/destination_kinds.h"
 #include "texts/intervals.h"
@@ -14,10 +15,11 @@ namespace vardex {
 
 StringList destinationCells(const DestinationSettings& destination) {
     const bool isMail = destination.kind() == DestinationKinds::sendMail;
-    return {StartupTexts::shownName(destination.name()),
-            DestinationKindTexts::labels(destination.kind()),
-            isMail ? MailSettings(destination).mailTo() : destination.path(),
-            Interval::of(destination.interval()).text()};
+    return {
+        StartupTexts::shownName(destination.name()),
+        DestinationKindTexts::labels(destination.kind()),
+        isMail ? MailSettings(destination).mailTo() : UrlTools::withoutPassword(destination.path()),
+        Interval::of(destination.interval()).text()};
 }
 
 bool editDestinations(AppContext& context, ProcessorSettings processor,

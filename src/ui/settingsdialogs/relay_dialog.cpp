@@ -71,8 +71,8 @@ QLayout* RelayDialog::makeAccount() {
     password_ = fields_.add(Keys::password, new QLineEdit);
     for (QLineEdit* edit : {login_, password_}) edit->setMaxLength(kMostLetters);
     connect(login_, &QLineEdit::textEdited, this, [this](const String& login) {
-        address_->setText(
-            RelayAccount::urlForLogin(context_.settings().relaySettings().url(), login));
+        const RelaySettings stored = context_.settings().relaySettings();
+        address_->setText(RelayAccount::urlForLogin(stored.url(), stored.login(), login));
     });
 
     auto* form = new Form;

@@ -5,6 +5,7 @@
 #include "app/camera_search.h"
 #include "capture/network/network_camera_source.h"
 #include "net/camera_keys.h"
+#include "net/local_network.h"
 #include "texts/source_kinds.h"
 #include "texts/source_settings.h"
 #include "texts/source_state.h"
@@ -39,8 +40,10 @@ CameraAddressRows::CameraAddressRows()
     // Not when the user only looks for the password in another window.
     QObject::connect(qApp, &QApplication::focusChanged, password_,
                      [this](const QWidget* left, const QWidget* next) {
-                         if (left != password_ || !next || !isLoginBegun_) return;
+                         if (left != password_ || !next || !(isLoginBegun_ || isLoginBegun()))
+                             return;
                          isLoginBegun_ = false;
+                         loginHost_ = Url(address()).host();
                          onEdited();
                      });
 }
@@ -69,6 +72,7 @@ void CameraAddressRows::setAddress(const String& address) {
     login_->setText(login.user);
     password_->setText(login.password);
     address_->setText(url.user().isEmpty() ? address : url.withLogin({}).text());
+    loginHost_ = url.host();
 }
 
 String CameraAddressRows::address() const {
@@ -82,7 +86,11 @@ String CameraAddressRows::address() const {
 }
 
 bool CameraAddressRows::isLoginBegun() const {
-    return isLoginBegun_ && !Url(address()).user().isEmpty();
+    const Url typed(completeCameraUrl(address_->text()));
+    const bool isForAnother = typed.user().isEmpty() && !loginHost_.isEmpty() &&
+                              !equalNoCase(typed.host(), loginHost_) &&
+                              !LocalNetwork::isInHouse(typed.host());
+    return (isLoginBegun_ || isForAnother) && !Url(address()).user().isEmpty();
 }
 
 bool CameraAddressRows::findPictures(const String& name) {

@@ -23,7 +23,8 @@ public:
     /// With the login. What the address itself says of it comes first.
     String address() const;
     /// True until the user leaves the field for the password. Meanwhile no camera gets half a
-    /// login, since many cameras count wrong passwords.
+    /// login, since many cameras count wrong passwords, and no other host on the internet gets the
+    /// login of the previous one.
     bool isLoginBegun() const;
     /// If only the camera's host is known, looks for its pictures. False if the user has cancelled
     /// that, or has been told why it failed. `name` is the camera's.
@@ -39,6 +40,7 @@ private:
     QLineEdit *address_ = new QLineEdit, *login_ = new QLineEdit, *password_ = new QLineEdit;
     QPushButton* trust_;
     bool isLoginBegun_ = false;
+    String loginHost_;  ///< the host that the login was meant for; empty if unknown
 };
 
 }  // namespace vardex

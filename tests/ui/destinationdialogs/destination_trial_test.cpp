@@ -65,8 +65,8 @@ TEST_F(DestinationTrialTest, DoesOnceWhatTheDestinationDoes) {
     const RealServer web(u"web_server.py"_s);
     const Message answer =
         attempt(DestinationKinds::uploadHttp, u"http://127.0.0.1:%1/up"_s.arg(web.port()));
-    EXPECT_EQ(answer.title, T::tested);
-    EXPECT_TRUE(answer.text.contains(u"thank you"_s)) << "the server's own words";
+    EXPECT_EQ(answer.title, T::sentToSite);
+    EXPECT_EQ(answer.text, T::siteAnswered + u"\n\nthank you"_s) << "the server's own words";
 
     EXPECT_EQ(attempt(DestinationKinds::playMedia, picture).text, T::soundFailed());
     const HeardSound sound;

@@ -6,6 +6,7 @@
 #include "app/dynamic_address.h"
 #include "app/web_access.h"
 #include "net/http_client.h"
+#include "net/relay/relay_tunnel.h"
 #include "settings/interface_settings.h"
 #include "settings/web_settings.h"
 #include "support/fake_address_service.h"
@@ -263,6 +264,26 @@ TEST_F(OnlineDialogs, TheRelayIsReachedWithOneTick) {
     saved.load();
     EXPECT_TRUE(saved.relaySettings().isEnabled());
     EXPECT_EQ(saved.relaySettings().password(), FakeRelay::account().password);
+}
+
+TEST_F(OnlineDialogs, ARelayAccountWorksAgainWhenItsUserNameIsTypedAgain) {
+    WebServerSettings web = context.settings().webServerSettings();
+    web.setEnabled(true);
+    web.setPort(20'000);
+    const auto enter = [&](const String& login) {
+        openRelay([&](QWidget& window) {
+            typeInto(window, Relay::login, login);
+            click(window, CommonTexts::ok);
+        });
+    };
+    openRelay([&](QWidget& window) { click(window, Relay::isOn), click(window, CommonTexts::ok); });
+    const RelaySettings section = context.settings().relaySettings();
+    const String url = section.url(), login = section.login();
+    enter({});
+    enter(login);
+    EXPECT_EQ(section.url(), url);
+    EXPECT_TRUE(
+        waitUntil([&] { return context.relay().status().state == RelayTunnel::State::Connected; }));
 }
 
 TEST_F(OnlineDialogs, ALineCanBeTriedAndIsNeverLeftOpen) {
