@@ -91,13 +91,13 @@ protected:
         ensureSchedule(source).appendChild(task);
     }
 
-    void recordMotion() {
+    void recordMotion(const Name& kind = DestinationKinds::video) {
         ProcessorSettings detector = findMotionDetector(source);
-        const DestinationSettings video =
-            context.settings().makeDestination(DestinationKinds::video, u"Recording"_s, 30);
+        const DestinationSettings destination =
+            context.settings().makeDestination(kind, u"Recording"_s, 30);
         ZoneSettings zone = context.settings().makeZone(detector);
-        zone.setDestinationIds({video.id()});
-        detector.appendChild(video);
+        zone.setDestinationIds({destination.id()});
+        detector.appendChild(destination);
         detector.appendChild(zone);
         chooseProcessor(source, ProcessorKinds::motion);
     }
@@ -464,6 +464,32 @@ TEST_F(ScheduleDialogs, SaysThatATaskInterruptsWhatIsPublished) {
                 EXPECT_FALSE(warns());
                 choose(editor, sourceState, sourceStates(SourceStates::preview));
                 EXPECT_EQ(warns(), kind == DestinationKinds::pictureWeb);
+                click(editor, CommonTexts::cancel);
+            });
+            click(list, CommonTexts::cancel);
+        });
+    }
+}
+
+TEST_F(ScheduleDialogs, SaysThatARecordingSilencesAnAlarm) {
+    const struct {
+        Name usual, onMotion;
+        bool isAlarm;
+    } cases[] = {{ProcessorKinds::motion, DestinationKinds::video, false},
+                 {ProcessorKinds::pacer, DestinationKinds::sendMail, false},
+                 {ProcessorKinds::motion, DestinationKinds::sendMail, true}};
+    for (const auto& [usual, onMotion, isAlarm] : cases) {
+        recordMotion(onMotion);
+        chooseProcessor(source, usual);
+        open([&](QWidget& list) {
+            inEditor(list, TaskListTexts::add, [&](QWidget& editor) {
+                const auto warns = [&] { return textsIn(editor).contains(noAlarm()); };
+                EXPECT_FALSE(warns());
+                choose(editor, sourceState, sourceStates(SourceStates::interval));
+                EXPECT_EQ(warns(), isAlarm);
+                EXPECT_TRUE(textsIn(editor).contains(notRecorded())) << "both are said";
+                click(editor, videoIntoArchive);
+                EXPECT_EQ(warns(), isAlarm);
                 click(editor, CommonTexts::cancel);
             });
             click(list, CommonTexts::cancel);
