@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "frame/marks.h"
+#include "runtime/clock_lead.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
 #include "settings/recording_settings.h"
@@ -20,10 +21,8 @@ constexpr Milliseconds kLongestGap(10'000);
 /// them, and four cameras with such ones would take all of its memory.
 constexpr int kMostPixels = 9'000'000;
 
-/// How far the clock is ahead of the ticks. Changes when the computer sleeps, or its clock is set.
-Milliseconds clockLead(const VideoFrame& frame) {
-    constexpr std::int64_t kPerMs = DateTime::kTicksPerSecond / 1000;
-    return Milliseconds(frame.captureTime.ticks() / kPerMs - frame.tickCount);
+Milliseconds clockLeadOf(const VideoFrame& frame) {
+    return clockLead(frame.captureTime, frame.tickCount);
 }
 
 }  // namespace
@@ -84,14 +83,14 @@ void VideoDestination::endIfFailed() {
     archive().look();
     const std::optional<SavingFailure> failure = recorder_.failure();
     if (!failure) return;
-    archive().report(*failure);
+    if (failure->isLost) archive().report(*failure);
     lastFailureTick_ = beginTick_;
     stopRecording();
 }
 
 void VideoDestination::recordFrame(const AddressedFrame& frame, const PreparedPicture& picture) {
     if (picture.image().size() != size_ || frame.sourceName != sourceName_ ||
-        archiveRoot() != recordedIn_ || abs(clockLead(frame) - clockLead_) > kLongestGap)
+        archiveRoot() != recordedIn_ || abs(clockLeadOf(frame) - clockLead_) > kLongestGap)
         stopRecording();
     if (!isRecording_ && !beginFile(frame, picture)) return;
     if (std::exchange(isPaused_, false)) recorder_.resume();
@@ -122,7 +121,7 @@ bool VideoDestination::beginFile(const AddressedFrame& frame, const PreparedPict
     recordedIn_ = archiveRoot();
     size_ = picture.image().size();
     beginTick_ = now;
-    clockLead_ = clockLead(frame);
+    clockLead_ = clockLeadOf(frame);
     return true;
 }
 
@@ -133,9 +132,10 @@ String VideoDestination::fileNameFor(const AddressedFrame& frame) const {
         return PathTools::join(archiveFolder(frame, ArchiveMedia::Video),
                                ArchivePaths::videoName(now) + Extensions::video);
     const String own = settings().path();
+    if (own.isEmpty()) return {};
     const String base = PathTools::removeExtension(own, PathTools::Folder::Drop);
     const String time = now.format().replace(u' ', u'_').replace(u':', u'_');
-    return PathTools::join(PathTools::folderOf(own), base + u'_' + time + Extensions::video);
+    return PathTools::folderOf(own) + base + u'_' + time + Extensions::video;
 }
 
 Milliseconds VideoDestination::timeLeft() const {

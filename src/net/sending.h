@@ -39,7 +39,8 @@ struct SendTimes {
     Milliseconds whole = std::chrono::minutes(10);
     /// For the answer to an e-mail that has arrived whole: some servers examine it first.
     Milliseconds confirm = std::chrono::minutes(2);
-    /// Between the attempts to reach an FTP server, and at first between those to send an e-mail.
+    /// Between the attempts to reach the server of an upload, and at first between those to send an
+    /// e-mail.
     Milliseconds betweenAttempts = std::chrono::seconds(3);
     Milliseconds betweenSms = std::chrono::seconds(1);
 

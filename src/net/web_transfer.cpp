@@ -19,8 +19,7 @@ struct Reply {
     String location{};
     Reach reach = Reach::Everybody;  ///< for that location
     ByteString header{}, body{};
-    /// The server may have the whole request, and only its answer is missing.
-    bool mayBeThere = false;
+    std::int64_t sent = 0;  ///< of the body
 };
 
 /// A POST when there is a body.
@@ -42,10 +41,11 @@ Reply request(const Url& url, const WebPost& post, bool withBody, const StopToke
             reach == Reach::Internet ? reach : transfer.reachFromHere(),
             transfer.header(),
             transfer.body(),
-            withBody && transfer.uploaded() == post.body.size()};
+            transfer.uploaded()};
 }
 
-/// Tries up to three times to reach the server and to send it the whole request.
+/// Tries up to three times to reach the server and to send it the whole request. If only the answer
+/// is missing, the request may be there.
 Reply requestPatiently(const Url& url, const WebPost& post, bool withBody, const StopToken& stop,
                        const SendTimes& times, Reach reach) {
     constexpr int kAttempts = 3;
@@ -53,11 +53,14 @@ Reply requestPatiently(const Url& url, const WebPost& post, bool withBody, const
     SendTimes left = times;
     for (int attempt = 1;; ++attempt) {
         Reply reply = request(url, post, withBody, stop, left, reach);
-        const bool isFinal = reply.status >= 200 || reply.mayBeThere ||
+        const bool mayBeThere = withBody && reply.sent == post.body.size();
+        const bool isFinal = reply.status >= 200 || mayBeThere ||
                              reply.code == CURLE_ABORTED_BY_CALLBACK ||
                              reply.code == CURLE_PEER_FAILED_VERIFICATION || attempt == kAttempts;
         if (isFinal) return reply;
-        if (!pause(stop, times.betweenAttempts)) return {CURLE_ABORTED_BY_CALLBACK};
+        // A server that was there a moment ago needs no pause, which would cost the next pictures.
+        if (reply.sent == 0 && !pause(stop, times.betweenAttempts))
+            return {CURLE_ABORTED_BY_CALLBACK};
         left.whole = Milliseconds(std::max<std::int64_t>(end - tickMs(), 0));
     }
 }

@@ -1,5 +1,8 @@
 #include "destinations/video_destination.h"
 
+#include <QDir>
+#include <QRegularExpression>
+
 #include "destination_test.h"
 #include "frame/jpeg.h"
 #include "settings/image_settings.h"
@@ -7,6 +10,7 @@
 #include "support/beeping_microphone.h"
 #include "support/no_new_threads.h"
 #include "support/played_file.h"
+#include "texts/recording_texts.h"
 
 namespace vardex {
 namespace {
@@ -93,6 +97,7 @@ TEST_F(RecordVideoTest, MotionsShareAFileWhenTheUserWantsIt) {
     EXPECT_EQ(video.error, String());
     EXPECT_NEAR(video.durationSeconds, 1.8, 0.3) << "without the pauses";
     EXPECT_FALSE(video.hasSound) << "another microphone is not opened instead";
+    EXPECT_TRUE(LossList::all().text().contains(RecordingTexts::noSound()));
 }
 
 TEST_F(RecordVideoTest, WhoeverComesAfterASleepIsUnderTheNewDay) {
@@ -181,6 +186,24 @@ TEST_F(RecordVideoTest, ASourceThatGotAnotherNameBeginsAnotherFile) {
     ASSERT_EQ(archived().size(), 2);
     EXPECT_TRUE(archived()[0].startsWith(u("continuous/Garden/")));
     EXPECT_TRUE(archived()[1].startsWith(u("continuous/Yard/")));
+}
+
+TEST_F(RecordVideoTest, AFileWithoutAFolderIsInTheCurrentOne) {
+    const String before = QDir::currentPath();
+    for (const auto& [own, files] : {std::pair("film.avi", 1), {"", 0}}) {
+        const QTemporaryDir current;
+        QDir::setCurrent(current.path());
+        DestinationSettings settings = element(DestinationKinds::video);
+        settings.setNoArchive(true);
+        settings.setPath(u(own));
+        add(settings);
+        feed(300, frame());
+        registry.remove(kId);
+        const StringList names = QDir(current.path()).entryList(QDir::Files);
+        EXPECT_EQ(names.filter(QRegularExpression(u("^film_20.*\\.ogv$"))).size(), files);
+        EXPECT_EQ(names.size(), files);
+        QDir::setCurrent(before);
+    }
 }
 
 TEST_F(RecordVideoTest, AMovedArchiveGetsWhatWaitedForTheOldDiskAndTheRest) {

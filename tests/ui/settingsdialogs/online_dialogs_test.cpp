@@ -300,6 +300,7 @@ TEST_F(OnlineDialogs, ALineCanBeTriedAndIsNeverLeftOpen) {
         QTest::keyClicks(window.focusWidget(), u"secret"_s);
         click(window, Dial::test);
         EXPECT_EQ(messages, StringList{Dial::works()});
+        EXPECT_EQ(window.focusWidget(), &fieldOf(window, CommonTexts::ok));
         EXPECT_EQ(lines->history(),
                   (StringList{u"dial Stick  wrong"_s, u"dial Stick  secret"_s, u"hang up"_s}));
 
@@ -313,7 +314,8 @@ TEST_F(OnlineDialogs, ALineCanBeTriedAndIsNeverLeftOpen) {
         click(window, u"Provider"_s);
         EXPECT_EQ(fieldOf<QLineEdit>(window, Dial::password).text(), String());
         click(window, Dial::remove);
-        click(window, CommonTexts::ok);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);  // for the window's OK
+        EXPECT_FALSE(window.isVisible());
     });
     const auto entries = context.settings().dialupSettings().connections();
     ASSERT_EQ(entries.size(), 1);
