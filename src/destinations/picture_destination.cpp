@@ -41,7 +41,11 @@ void PictureDestination::remove(const String& path) {
 }
 
 void PictureDestination::move(const String& from, const String& to) {
-    disk_.disk().run([=] { return FileTools::move(from, to), true; }, 0);
+    const auto rename = [=] {
+        if (!FileTools::move(from, to)) FileTools::remove(from);
+        return true;
+    };
+    disk_.disk().run(rename, 0);
     disk_.disk().finish();
 }
 
