@@ -3,7 +3,6 @@
 #include <QRegularExpression>
 #include <cstring>
 
-
 namespace vardex {
 namespace {
 
