@@ -10,6 +10,7 @@
 #include "texts/plural_text.h"
 #include "texts/update_prompt.h"
 #include "ui/settingsdialogs/update_run.h"
+#include "ui/widgets/first_keys.h"
 #include "ui/widgets/form.h"
 #include "ui/widgets/translated.h"
 #include "ui/widgets/windows.h"
