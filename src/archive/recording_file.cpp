@@ -184,6 +184,8 @@ bool RecordingFile::takesPicture() const {
     return false;
 }
 
+void RecordingFile::reportMissingSound() const { content_->report(SavingFailure::noSound(path())); }
+
 String RecordingFile::path() const { return content_->path(); }
 
 std::optional<SavingFailure> RecordingFile::failure() const {

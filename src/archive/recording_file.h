@@ -38,6 +38,8 @@ public:
 
     /// False if the next picture has to be left out, because the disk is too slow. Reports that.
     bool takesPicture() const;
+    /// To be called now and then while the sound is missing.
+    void reportMissingSound() const;
 
     /// The path of the file, even if it does not exist yet.
     String path() const;

@@ -62,6 +62,10 @@ SavingFailure SavingFailure::tooSlow(const String& path) {
     return {Reason::TooSlow, path, u"some pictures are left out, because the disk is too slow"_s};
 }
 
+SavingFailure SavingFailure::noSound(const String& path) {
+    return {Reason::NoSound, path, u"there is no sound, because the microphone does not open"_s};
+}
+
 SavingFailure SavingFailure::notEncoded(const String& path) {
     return {Reason::Other, path, u"the picture cannot be encoded"_s};
 }

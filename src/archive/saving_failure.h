@@ -13,6 +13,7 @@ struct SavingFailure {
         NoFolder,  ///< it cannot be created
         NotConnected,
         TooSlow,  ///< only some pictures are left out
+        NoSound,  ///< only the sound of a video is missing
         Other,
     };
     Reason reason = Reason::Other;
@@ -30,6 +31,8 @@ struct SavingFailure {
     static SavingFailure cannotWait(const String& path);
     /// The disk takes less than the camera brings.
     static SavingFailure tooSlow(const String& path);
+    /// The microphone is missing, or another program uses it.
+    static SavingFailure noSound(const String& path);
     /// There is nothing to write: the picture is damaged, or there is no memory for it.
     static SavingFailure notEncoded(const String& path);
 };

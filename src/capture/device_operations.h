@@ -20,8 +20,8 @@ struct DeviceOperations {
     /// The system's list of devices changed. Only tells the source; does not wait for the device.
     virtual void checkDevicePresent() {}
 
-    /// More than one input.
-    virtual bool hasSeveralInputs() const { return false; }
+    /// Whether there is anything to choose among its inputs and TV standards.
+    virtual bool hasInputChoice() const { return false; }
     /// Returns immediately.
     virtual bool hasTvTuner() const { return false; }
     virtual std::pair<int, int> tvChannelRange() const { return {0, 0}; }

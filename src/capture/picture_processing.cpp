@@ -25,10 +25,14 @@ void processFramePicture(VideoFrame& frame, const ImageSettings& settings) {
 
     QImage image = frame.picture->image();
     if (transforms && !image.isNull()) {
-        const QImage turned = turnPicture(image, degrees, percent * 0.01);
-        if (turned.isNull()) return;
-        if (degrees != 0) frame.turned = {scaledSize(image.size(), percent * 0.01), degrees};
-        image = turned;
+        // A picture that would become too large keeps its size.
+        double scale = percent * 0.01;
+        QImage turned = turnPicture(image, degrees, scale);
+        if (turned.isNull() && degrees != 0) turned = turnPicture(image, degrees, scale = 1);
+        if (turned.isNull() && marks.empty()) return;
+        if (!turned.isNull() && degrees != 0)
+            frame.turned = {scaledSize(image.size(), scale), degrees};
+        if (!turned.isNull()) image = turned;
     }
     frame.setImage(image);
     if (marks.empty() || !frame.isValid()) return;

@@ -10,18 +10,16 @@ void ScreenSource::onStart() {
 
 void ScreenSource::onIdle() {
     view_.reset();
-    isRefused_ = false;
+    reason_ = nullptr;
 }
 
 PicturePtr ScreenSource::grab(const StopToken& interrupt) {
     if (!view_) return nullptr;
     PicturePtr picture = view_->grab(interrupt);
-    isRefused_ = view_->isRefused();
+    reason_ = view_->isRefused() ? &SourceStateTexts::screenRefused
+              : view_->isAway()  ? &SourceStateTexts::screenAway
+                                 : nullptr;
     return picture;
-}
-
-const Text* ScreenSource::silenceReason() const {
-    return isRefused_ ? &SourceStateTexts::screenRefused : nullptr;
 }
 
 }  // namespace vardex

@@ -9,7 +9,7 @@ class ScreenSource : public VideoSource {
 public:
     using VideoSource::VideoSource;
 
-    const Text* silenceReason() const override;
+    const Text* silenceReason() const override { return reason_; }
 
 protected:
     PicturePtr grab(const StopToken& interrupt) override;
@@ -18,7 +18,7 @@ protected:
 
 private:
     std::shared_ptr<ScreenView> view_;
-    std::atomic<bool> isRefused_{false};
+    std::atomic<const Text*> reason_{nullptr};
 };
 
 }  // namespace vardex

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "frame/marks.h"
+#include "runtime/clock_lead.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
 #include "settings/recording_settings.h"
@@ -20,10 +21,8 @@ constexpr Milliseconds kLongestGap(10'000);
 /// them, and four cameras with such ones would take all of its memory.
 constexpr int kMostPixels = 9'000'000;
 
-/// How far the clock is ahead of the ticks. Changes when the computer sleeps, or its clock is set.
-Milliseconds clockLead(const VideoFrame& frame) {
-    constexpr std::int64_t kPerMs = DateTime::kTicksPerSecond / 1000;
-    return Milliseconds(frame.captureTime.ticks() / kPerMs - frame.tickCount);
+Milliseconds clockLeadOf(const VideoFrame& frame) {
+    return clockLead(frame.captureTime, frame.tickCount);
 }
 
 }  // namespace
@@ -91,7 +90,7 @@ void VideoDestination::endIfFailed() {
 
 void VideoDestination::recordFrame(const AddressedFrame& frame, const PreparedPicture& picture) {
     if (picture.image().size() != size_ || frame.sourceName != sourceName_ ||
-        archiveRoot() != recordedIn_ || abs(clockLead(frame) - clockLead_) > kLongestGap)
+        archiveRoot() != recordedIn_ || abs(clockLeadOf(frame) - clockLead_) > kLongestGap)
         stopRecording();
     if (!isRecording_ && !beginFile(frame, picture)) return;
     if (std::exchange(isPaused_, false)) recorder_.resume();
@@ -122,7 +121,7 @@ bool VideoDestination::beginFile(const AddressedFrame& frame, const PreparedPict
     recordedIn_ = archiveRoot();
     size_ = picture.image().size();
     beginTick_ = now;
-    clockLead_ = clockLead(frame);
+    clockLead_ = clockLeadOf(frame);
     return true;
 }
 

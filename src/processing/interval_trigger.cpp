@@ -49,7 +49,8 @@ void IntervalTrigger::onSourceBack() {
 Addressed IntervalTrigger::process(const VideoFrame& frame) {
     Addressed destinations;
     for (auto& [id, rhythm] : rhythms_)
-        if (rhythm.isOn && rhythm.interval.take(frame.usualTick(), frame.sinceLastMs))
+        if (rhythm.isOn &&
+            rhythm.interval.take(frame.usualTick(), frame.sinceLastMs, frame.betweenMs))
             destinations[id];
     return destinations;
 }

@@ -20,7 +20,7 @@ public:
     };
 
     /// Begins with the first picture. Null if the format is not possible. If the sound input does
-    /// not open, only the sound is missing.
+    /// not open, only the sound is missing, which is reported.
     static std::unique_ptr<Recording> begin(const RecordingFile::Place& place, const Format& format,
                                             SoundCapture* inputs, const QImage& picture,
                                             std::int64_t tick);
@@ -61,6 +61,7 @@ private:
     bool isPaused_ = false;
     bool hasPicture_ = true;  ///< since the last pause
 
+    bool lacksSound_ = false;        ///< though there should be some
     std::int64_t soundSamples_ = 0;  ///< written so far
     bool isSoundAligned_ = false;
 };

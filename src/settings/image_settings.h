@@ -54,6 +54,9 @@ public:
     /// The picture for which the position was chosen; empty: it fits any.
     QSize drawnOn() const { return PictureShape::of(*this).size; }
     void setDrawnOn(const QSize& picture) { PictureShape{picture}.store(*this); }
+    /// The size of a picture on that one, in percent of its file's; less than 100 counts as 100.
+    std::int32_t scale() const { return number(Keys::scale); }
+    void setScale(std::int32_t value) { setNumber(Keys::scale, value); }
     /// Any of MarkEdges.
     std::uint32_t flags() const { return toUnsigned(attribute(Keys::flags)); }
     void setFlags(std::uint32_t value) { setNumber(Keys::flags, value); }

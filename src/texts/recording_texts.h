@@ -16,6 +16,8 @@ inline constexpr Text notWritable{u"cannot write to the disk", u"нет дост
 inline constexpr Text noFolder{u"cannot create the folder %1", u"не удаётся создать папку %1"};
 inline constexpr Text notConnected{u"disk not connected", u"диск не подключён"};
 inline constexpr Text tooSlow{u"disk too slow", u"диск слишком медленный"};
+inline constexpr Text noSound{u"no sound, because the microphone is missing or busy",
+                              u"нет звука, микрофон не найден или занят"};
 inline constexpr Text damaged{u"damaged picture, or too little memory",
                               u"снимок повреждён, или не хватает памяти"};
 
@@ -24,7 +26,7 @@ inline constexpr Text notSaved{u"Not saving “%2”: %1", u"Не сохраня
 /// The same for what was sent, and only lacks its copy in the archive.
 inline constexpr Text copiesNotSaved{u"Not saving the copies of “%2”: %1",
                                      u"Не сохраняются копии «%2»: %1"};
-/// Only some pictures are left out.
+/// Only some pictures are left out, or the sound.
 inline constexpr Text notAllSaved{u"Not saving all of “%2”: %1", u"Сохраняется не всё из «%2»: %1"};
 inline constexpr Text notAllCopies{u"Not saving all copies of “%2”: %1",
                                    u"Сохраняются не все копии «%2»: %1"};

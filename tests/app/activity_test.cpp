@@ -8,6 +8,7 @@
 #include "app/scenarios.h"
 #include "app/schedule_rules.h"
 #include "settings/destination_settings.h"
+#include "settings/image_settings.h"
 
 namespace vardex {
 namespace {
@@ -417,6 +418,24 @@ TEST(Activity, ComesOutAsPeopleExpect) {
             EXPECT_EQ(house.does().toStdString(), step.does) << story.name << ", " << step.time;
         }
     }
+}
+
+TEST(Activity, AScheduledVideoOfAWebcamHasThePicturesThatCoverSomething) {
+    House house;
+    SourceSettings webcam =
+        house.add(ProcessorKinds::pacer,
+                  {daily("00:00", "00:00", SourceStates::interval, VideoMode::IntoArchive)});
+    webcam.setKind(SourceKinds::device);
+    const auto mark = [&](const Name& kind) {
+        MarkSettings added;
+        added.ensureDefault();
+        added.setKind(kind);
+        ensureImageSettings(webcam).appendChild(added);
+    };
+    mark(MarkKinds::dateTime);
+    EXPECT_EQ(house.does(), u"interval: video-device"_s);
+    mark(MarkKinds::picture);
+    EXPECT_EQ(house.does(), u"interval: video"_s);
 }
 
 /// "REC" is there for pictures, too, if they are saved all the time.

@@ -254,6 +254,46 @@ TEST_F(VideoSourceTest, GrabsNoMoreThanAnybodyNeeds) {
     EXPECT_FALSE(processors->waitForPictures(4, 200ms));
     sources->acquirePreview(element());
     EXPECT_TRUE(processors->waitForPictures(8));
+    sources->releasePreview(1);
+    EXPECT_FALSE(processors->waitForPictures(processors->pictures().size() + 4, 200ms));
+}
+
+TEST_F(VideoSourceTest, MovesForThoseWhoLookAtTheWindowOrInABrowser) {
+    processors->answer({{100, 200, false}});
+    const auto source = add(element());
+    VideoFrame frame;
+    const auto picturesInASecond = [&](bool isLookedAt) {
+        const std::size_t before = processors->pictures().size();
+        for (const std::int64_t end = tickMs() + 1000; tickMs() < end; pause({}, 20ms))
+            if (isLookedAt) source->copyPublishedFrame(frame);
+        return processors->pictures().size() - before;
+    };
+    EXPECT_LE(picturesInASecond(false), 6U);
+    EXPECT_GE(picturesInASecond(true), 10U);
+}
+
+TEST_F(VideoSourceTest, WhoeverLooksMovesNoUsualTime) {
+    constexpr std::int64_t kInterval = 2000;
+    SourceSettings settings = element();
+    settings.setCaptureInterval(kInterval);
+    add(settings);
+    ASSERT_TRUE(processors->waitForPictures(1));
+    sources->acquirePreview(settings);
+    ASSERT_TRUE(processors->waitForPictures(3));
+    const std::vector<SeenFrame> frames = processors->pictures();
+    EXPECT_LT(frames[1].tickCount - frames[0].tickCount, kInterval);
+    EXPECT_EQ(frames[1].lateMs, 0);
+    EXPECT_EQ(frames[2].sinceLastMs, kInterval);
+}
+
+TEST_F(VideoSourceTest, AFailureDoesNotCostADay) {
+    script->grab = [this](const StopToken&) {
+        return script->grabs == 1 ? nullptr : Picture::fromJpeg(cameraBytes());
+    };
+    SourceSettings settings = element();
+    settings.setCaptureInterval(24 * 3'600'000);
+    add(settings);
+    EXPECT_TRUE(processors->waitForPictures(1));
 }
 
 TEST_F(VideoSourceTest, EndsEveryWaitWhenItHasSomethingElseToDo) {
@@ -367,6 +407,23 @@ TEST_F(VideoSourceTest, TurnsScalesAndMarksACopy) {
     EXPECT_EQ(published.unmarked()->image(), unmarked.convertToFormat(QImage::Format_BGR888));
     EXPECT_NE(published.unmarked()->image(), published.image());
     EXPECT_EQ(raw.unmarked(), raw.picture);
+}
+
+TEST(PictureProcessing, APictureThatWouldBecomeTooLargeKeepsItsSizeAndGetsItsMarks) {
+    QImage wide(4000, 40, QImage::Format_BGR888);
+    wide.fill(Qt::white);
+    for (const auto& [degrees, size] : {std::pair(0, wide.size()), {180, QSize(3999, 39)}}) {
+        ImageSettings settings;
+        settings.ensureDefault();
+        settings.setRotation(degrees);
+        settings.setScale(200);
+        settings.appendChild(makeDateMark(u"{h}"_s, 0, 0, 0));
+        VideoFrame frame;
+        frame.setImage(wide);
+        processFramePicture(frame, settings);
+        EXPECT_EQ(frame.image().size(), size);
+        EXPECT_LT(frame.image().pixelColor(1, 1).red(), 100);
+    }
 }
 
 TEST_F(VideoSourceTest, ABrokenPictureIsNone) {

@@ -7,6 +7,7 @@
 #include "support/beeping_microphone.h"
 #include "support/no_new_threads.h"
 #include "support/played_file.h"
+#include "texts/recording_texts.h"
 
 namespace vardex {
 namespace {
@@ -93,6 +94,7 @@ TEST_F(RecordVideoTest, MotionsShareAFileWhenTheUserWantsIt) {
     EXPECT_EQ(video.error, String());
     EXPECT_NEAR(video.durationSeconds, 1.8, 0.3) << "without the pauses";
     EXPECT_FALSE(video.hasSound) << "another microphone is not opened instead";
+    EXPECT_TRUE(LossList::all().text().contains(RecordingTexts::noSound()));
 }
 
 TEST_F(RecordVideoTest, WhoeverComesAfterASleepIsUnderTheNewDay) {

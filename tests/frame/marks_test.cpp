@@ -51,8 +51,23 @@ TEST(Marks, KeepTheirPlaceOnPicturesOfAnotherSize) {
         EXPECT_EQ(DrawnMark(mark).placeOn({320, 240}), QRect(110, 110, 100, 20)) << flags;
         placeMark(mark, QRect(540, 460, 100, 20), {640, 480});  // in the corner
         EXPECT_EQ(DrawnMark(mark).placeOn({320, 240}), QRect(220, 220, 100, 20)) << flags;
-        EXPECT_EQ(DrawnMark(mark).placeOn({1280, 960}), QRect(1180, 940, 100, 20)) << flags;
+        EXPECT_EQ(DrawnMark(mark).placeOn({1280, 960}), QRect(1080, 920, 200, 40)) << flags;
     }
+}
+
+TEST(Marks, CoverTheSameWhenTheCameraGivesLargerPictures) {
+    const MarkSettings mark = pictureMark(savedPicture(Qt::green), 0, 0, 0);
+    placeMark(mark, QRect(100, 100, 100, 20), {640, 480});
+    EXPECT_EQ(DrawnMark(mark).placeOn({480, 640}).size(), QSize(100, 20)) << "only turned";
+    EXPECT_TRUE(DrawnMark(mark).placeOn({1920, 1080}).contains(QRect(300, 225, 300, 45)));
+    QImage large(1280, 960, QImage::Format_BGR888);
+    large.fill(Qt::black);
+    drawMarks(large, {mark});
+    EXPECT_EQ(QColor(large.pixel(398, 238)), Qt::green);
+
+    placeMark(mark, DrawnMark(mark).placeOn(large.size()).translated(1, 0), large.size());
+    EXPECT_EQ(DrawnMark(mark).placeOn(large.size()), QRect(201, 200, 200, 40)) << "moved there";
+    EXPECT_EQ(DrawnMark(mark).placeOn({640, 480}).size(), QSize(200, 40));
 }
 
 TEST(Marks, AreDrawnInOrderOnACopyOfThePicture) {

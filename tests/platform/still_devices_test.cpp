@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/screen_grabber.h"
+#include "platform/linux/x11_screen.h"
 #include "support/test_screen.h"
 
 namespace vardex {
@@ -43,6 +43,23 @@ TEST(ScreenGrabber, TakesThePrimaryScreen) {
     }
     EXPECT_FALSE(view->grab({})) << "the screen is gone";
     EXPECT_FALSE(grabber->isThere());
+}
+
+TEST(ScreenGrabber, ShowsTheFirstOfThreeMonitorsIfNoneIsThePrimaryOne) {
+    const QRect left(0, 0, 1920, 1080), middle = left.translated(1920, 0),
+                                        right = middle.translated(1920, 0);
+    const struct {
+        std::vector<XMonitor> monitors;
+        QRect shown;
+    } cases[] = {{{{left}, {middle, true}, {right}}, middle},
+                 {{{left}, {middle}, {right}}, left},
+                 {{{left}, {middle}}, left | middle},
+                 {{}, left}};
+    for (const auto& [monitors, shown] : cases) {
+        QRect screen = left;
+        for (const XMonitor& monitor : monitors) screen |= monitor.place;
+        EXPECT_EQ(shownPart(monitors, screen), shown) << monitors.size();
+    }
 }
 
 }  // namespace

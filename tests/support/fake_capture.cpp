@@ -54,6 +54,13 @@ struct FakeCapture::FakeControls : DeviceControls {
         return channels().has_value();
     }
     std::vector<PanelControl> panel(DevicePanel panel) override {
+        if (panel == DevicePanel::Inputs && capture.hasTvStandards)
+            return {{9,
+                     u"Standard"_s,
+                     PanelControl::Type::Choice,
+                     {0, 1, 1, 0},
+                     0,
+                     {u"PAL"_s, u"NTSC"_s}}};
         if (panel != DevicePanel::Picture) return {};
         return {{7,
                  u"Brightness"_s,

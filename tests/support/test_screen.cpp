@@ -7,10 +7,18 @@
 
 namespace vardex {
 
-TestScreen::TestScreen(QSize size) : size_(size), displayBefore_(qgetenv("DISPLAY")) {
-    server_.start(u"Xvfb"_s, {u"-displayfd"_s, u"1"_s, u"-screen"_s, u"0"_s,
-                              u"%1x%2x24"_s.arg(size.width()).arg(size.height()), u"-nolisten"_s,
-                              u"tcp"_s, u"-noreset"_s});
+TestScreen::TestScreen(QSize size, const String& keys)
+    : size_(size), displayBefore_(qgetenv("DISPLAY")) {
+    StringList arguments{u"-displayfd"_s,
+                         u"1"_s,
+                         u"-screen"_s,
+                         u"0"_s,
+                         u"%1x%2x24"_s.arg(size.width()).arg(size.height()),
+                         u"-nolisten"_s,
+                         u"tcp"_s,
+                         u"-noreset"_s};
+    if (!keys.isEmpty()) arguments += {u"-auth"_s, keys};
+    server_.start(u"Xvfb"_s, arguments);
     while (!server_.canReadLine())
         if (!server_.waitForReadyRead(10000)) return;
     display_ = ":" + server_.readLine().trimmed();

@@ -11,7 +11,8 @@ namespace vardex {
 /// right quarter.
 class TestScreen {
 public:
-    explicit TestScreen(QSize size = {640, 480});
+    /// `keys`: a file in the format of XAUTHORITY; without it, everybody may connect.
+    explicit TestScreen(QSize size = {640, 480}, const String& keys = {});
     ~TestScreen();
 
     bool isThere() const { return !display_.isEmpty(); }

@@ -1,10 +1,13 @@
 #include "capture/device/device_source.h"
 
+#include <algorithm>
+
 #include "archive/archive_paths.h"
 #include "capture/device/device_failures.h"
 #include "capture/device/device_list.h"
 #include "capture/device/picture_controls.h"
 #include "capture/device/video_formats.h"
+#include "runtime/clock_lead.h"
 #include "runtime/log.h"
 #include "settings/destination_settings.h"
 #include "texts/destination_kinds.h"
@@ -167,7 +170,7 @@ void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) 
     }
     using Order = RecordingControl::Order;
     const Order order =
-        recording_.step(target_, requests, {file_.isStarted(), fileLengthMs()}, now);
+        recording_.step(target_, requests, {file_.isStarted(), fileLengthMs(), clockLead()}, now);
     if (order == Order::Stop) {
         file_.stop();
         recording_.fileStopped(now);
@@ -206,8 +209,13 @@ void DeviceSource::checkDevicePresent() {
 
 const Text* DeviceSource::silenceReason() const { return reasonOf(device_.failure()); }
 
-bool DeviceSource::hasSeveralInputs() const {
-    return device_.ask(false, [](DeviceControls& device) { return device.inputs().size() > 1; });
+bool DeviceSource::hasInputChoice() const {
+    return device_.ask(false, [](DeviceControls& device) {
+        return std::ranges::any_of(
+            device.panel(DevicePanel::Inputs), [](const DeviceControls::PanelControl& control) {
+                return std::ranges::count_if(control.choices, std::not_fn(&String::isEmpty)) > 1;
+            });
+    });
 }
 
 std::pair<int, int> DeviceSource::tvChannelRange() const {

@@ -19,7 +19,7 @@ public:
     bool isDeviceOpen() const override { return device_.isOpen(); }
     void checkDevicePresent() override;
     const Text* silenceReason() const override;
-    bool hasSeveralInputs() const override;
+    bool hasInputChoice() const override;
     bool hasTvTuner() const override { return isDeviceOpen() && *hasTuner_; }
     std::pair<int, int> tvChannelRange() const override;
     int tvChannel() const override;

@@ -18,11 +18,14 @@ bool isAskedFor(const std::vector<ProcessorRequest>& requests, std::uint32_t pro
 RecordingControl::Order RecordingControl::step(const RecordingTarget& target,
                                                const std::vector<ProcessorRequest>& requests,
                                                const Situation& situation, std::int64_t now) {
+    const bool isOver = now - fileStart_ >= situation.fileLengthMs ||
+                        abs(situation.clockLead - clockLead_) > kMostWrong;
+    if (!situation.isRecording || isOver) clockLead_ = situation.clockLead;
     if (!target.isSet()) {
         quietSince_.reset();
         return situation.isRecording ? Order::Stop : Order::Nothing;
     }
-    if (situation.isRecording && now - fileStart_ >= situation.fileLengthMs) return Order::Split;
+    if (situation.isRecording && isOver) return Order::Split;
 
     bool wanted = true;
     if (target.onMotion) {

@@ -26,9 +26,9 @@ void CameraRotationSource::onSettingsApplied(const SourceSettings& previous) {
 
 PicturePtr CameraRotationSource::grab(const StopToken& interrupt) {
     if (urls_.isEmpty()) return nullptr;
-    disconnect();
     PicturePtr picture = NetworkCameraSource::grab(interrupt);
     if (interrupt.stop_requested()) return picture;
+    disconnect();  // now, or a stream would not wait before the next picture
     if (picture && !isDark(*picture)) {
         index_ = randomIndex(urls_);
         return picture;

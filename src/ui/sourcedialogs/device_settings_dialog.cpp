@@ -152,7 +152,7 @@ DeviceSettingsDialog::Facts DeviceSettingsDialog::factsOf(DeviceOperations& devi
     Facts facts;
     facts.isOpen = device.isDeviceOpen();
     facts.formats = device.formatDescriptions();
-    facts.hasSeveralInputs = device.hasSeveralInputs();
+    facts.hasInputChoice = device.hasInputChoice();
     facts.hasTvTuner = device.hasTvTuner();
     if (facts.hasTvTuner) {
         facts.channels = device.tvChannelRange();
@@ -189,7 +189,7 @@ void DeviceSettingsDialog::showFacts(const Facts& facts) {
         picture_[i]->setEnabled(control.range.first < control.range.second);
     }
     reset_->setEnabled(!facts.picture.empty());
-    inputs_->setEnabled(facts.hasSeveralInputs);
+    inputs_->setEnabled(facts.hasInputChoice);
     enableIf(facts.hasTvTuner, {tuner_, change_, channel_});
     const int stored = source_.tvChannel();
     const int channel = facts.hasTvTuner ? facts.channel : stored;

@@ -54,7 +54,7 @@ TEST(CaptureCard, OffersSizesAndChangesTheTvStandardWhilePicturesFlow) {
     const auto height = [&] { return test.processors->last().image().height(); };
     ASSERT_TRUE(waitUntil([&] { return height() == 576; })) << "PAL";
     EXPECT_TRUE(source->formatDescriptions().first().contains(u"720 × 576"_s));
-    EXPECT_TRUE(source->hasSeveralInputs());
+    EXPECT_TRUE(source->hasInputChoice());
 
     const auto standard = [&] {
         std::vector<DeviceControls::PanelControl> controls;

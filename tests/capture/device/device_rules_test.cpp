@@ -183,6 +183,25 @@ TEST(RecordingControlTest, SplitsAndTriesAgain) {
     EXPECT_EQ(control.step({}, {}, {true, 60'000}, 76'042), Order::Stop);
 }
 
+TEST(RecordingControlTest, AFileEndsWhenItsDayAndHourAreNoLongerRight) {
+    RecordingTarget target;
+    target.folder = text("/videos");
+    RecordingControl control;
+    control.begin(0);
+    using Order = RecordingControl::Order;
+    using std::chrono::seconds;
+    const std::pair<Milliseconds, Order> steps[] = {
+        {seconds(50), Order::Start}, {seconds(59), Order::Nothing},
+        {seconds(61), Order::Split}, {seconds(61), Order::Nothing},
+        {seconds(-9), Order::Split}, {seconds(-9), Order::Nothing}};
+    std::int64_t now = 0;
+    for (const auto& [lead, order] : steps) {
+        now += 40;
+        EXPECT_EQ(control.step(target, {}, {now > 40, 60'000, lead}, now), order) << now;
+        if (order != Order::Nothing) control.fileStarted(now);
+    }
+}
+
 class RecordingTargetTest : public testing::Test {
 protected:
     DestinationSettings addAction(const String& processorKind, bool processorOn,

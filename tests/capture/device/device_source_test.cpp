@@ -256,7 +256,9 @@ TEST_F(DeviceSourceTest, WindowsSeeAndSetTheDevice) {
     const auto source = test->add(sourceElement(SourceKinds::device, kCamera));
     ASSERT_TRUE(delivers(1));
     EXPECT_EQ(source->formatDescriptions().size(), 3);
-    EXPECT_FALSE(source->hasSeveralInputs());
+    EXPECT_FALSE(source->hasInputChoice());
+    capture->hasTvStandards = true;
+    EXPECT_TRUE(source->hasInputChoice());
     EXPECT_FALSE(source->hasTvTuner());
     EXPECT_TRUE(source->hasPictureControls());
     EXPECT_EQ(source->setPictureControl(PictureProperty::Brightness, 37, false), 40);

@@ -156,6 +156,15 @@ TEST(NetworkCamera, RecoversFromEveryFaultAndStopsDuringIt) {
         EXPECT_TRUE(isFrom(late, camera)) << "not only in an hour";
         EXPECT_GE(late.lateMs, 10'000) << "but it is the picture of this hour";
     });
+    cases.emplace_back([] {
+        const ByteString picture = LoopbackCamera().pictures(Scene::Still)[0];
+        LoopbackCamera sleeper({.draw = [&] {
+            std::this_thread::sleep_for(Milliseconds(11'000));
+            return picture;
+        }});
+        const Running running(SourceKinds::network, sleeper.pictureUrl());
+        EXPECT_TRUE(running.receiver->next().isValid()) << "it wakes up for each picture";
+    });
     for (std::thread& each : cases) each.join();
 }
 
@@ -290,6 +299,29 @@ TEST(NetworkCamera, OneThatFailsIsAskedAgainSoonButEverLessOften) {
     for (const std::int64_t late : {0, 10'000, 599'999})
         EXPECT_EQ(usualTimeAfter(5000 + late, 5000, seconds(600)), 605'000);
     EXPECT_EQ(usualTimeAfter(605'000, 5000, seconds(600)), 1'205'000);
+}
+
+TEST(NetworkCamera, OneThatSleepsHasTimeToWakeUp) {
+    using std::chrono::seconds;
+    constexpr Milliseconds kOften{50}, kHourly = seconds(3600);
+    const struct {
+        bool answers;
+        Milliseconds took, often, hourly;  ///< the limits afterwards
+    } steps[] = {
+        {false, seconds(1), seconds(10), seconds(10)},  // "not found", say
+        {false, seconds(10), seconds(30), seconds(30)},
+        {true, seconds(2), seconds(10), seconds(30)},
+        {true, seconds(12), seconds(24), seconds(30)},
+        {true, seconds(1), seconds(24), seconds(30)},
+        {true, seconds(20), seconds(40), seconds(40)},
+    };
+    CameraPatience patience;
+    EXPECT_EQ(patience.limit(kHourly), seconds(10));
+    for (const auto& [answers, took, often, hourly] : steps) {
+        patience.note(answers, took);
+        EXPECT_EQ(patience.limit(kOften), often) << took.count();
+        EXPECT_EQ(patience.limit(kHourly), hourly) << took.count();
+    }
 }
 
 TEST(NetworkCamera, NewSettingsKeepTheConnection) {
@@ -613,6 +645,16 @@ TEST(CameraRotation, LeavesDarkCamerasAndWhatIsNone) {
         ASSERT_TRUE(isFrom(frame, one) || isFrom(frame, two));
         seen.insert(isFrom(frame, one) ? &one : &two);
     }
+}
+
+TEST(CameraRotation, ShowsAStreamingCameraForTheWholeInterval) {
+    constexpr int kInterval = 400;
+    const LoopbackCamera one, two;
+    const Running running(SourceKinds::networkRotation, one.streamUrl() + u'\n' + two.streamUrl(),
+                          kInterval);
+    const std::int64_t begin = running.receiver->next().tickCount;
+    for (int i = 1; i <= 3; ++i)
+        EXPECT_GE(running.receiver->next().tickCount - begin, i * kInterval * 3 / 4);
 }
 
 TEST(CameraRotation, JudgesTheMiddleOfAPicture) {
