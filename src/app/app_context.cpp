@@ -136,7 +136,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
       processing(std::make_shared<Processing>(DestinationContext{
           events.get(), &keyStore, platform.processes.get(), platform.sound.get(), &mailQueue,
           &smsQueue,
-          [show = whileAlive(alive, [&context] { context.userInterface().showAndRaise(); })] {
+          [show = whileAlive(alive, [&context] { context.userInterface().showAtAlarm(); })] {
               postToGui(show);
           }})),
       sources(SourceContext{platform,

@@ -45,10 +45,14 @@ bool passwordMatches(const String& password, const String& stored) {
     const int rounds = toInt(parts[1]);
     if (rounds <= 0 || rounds > kMostRounds) return false;
     const ByteString wanted = ByteString::fromBase64(toByteString(parts[3]));
-    const ByteString hash =
-        derive(password, ByteString::fromBase64(toByteString(parts[2])), rounds);
-    return hash.size() == kHashBytes && wanted.size() == kHashBytes &&
-           CRYPTO_memcmp(hash.constData(), wanted.constData(), kHashBytes) == 0;
+    const ByteString salt = ByteString::fromBase64(toByteString(parts[2]));
+    const auto matches = [&](const String& text) {
+        const ByteString hash = derive(text, salt, rounds);
+        return hash.size() == kHashBytes && wanted.size() == kHashBytes &&
+               CRYPTO_memcmp(hash.constData(), wanted.constData(), kHashBytes) == 0;
+    };
+    // Earlier versions kept the line break at the end of a pasted password.
+    return matches(password) || matches(password + u'\n');
 }
 
 String randomLetters(int count) {

@@ -8,6 +8,7 @@ namespace {
 TEST(Password, MatchesOnlyItself) {
     const String stored = hashPassword(u"Пароль 1"_s);
     EXPECT_TRUE(passwordMatches(u"Пароль 1"_s, stored));
+    EXPECT_TRUE(passwordMatches(u"pasted"_s, hashPassword(u"pasted\n"_s)));
     EXPECT_FALSE(stored.contains(u"Пароль"_s));
     EXPECT_NE(stored, hashPassword(u"Пароль 1"_s)) << "no salt";
 

@@ -85,7 +85,7 @@ void PhotoPage::resizeEvent(QResizeEvent* event) {
 
 void PhotoPage::updateControls() {
     RecordingsPage::updateControls();
-    play_->setEnabled(here_.mayHaveNext);
+    enableIf(here_.mayHaveNext, {play_, speed_});
     if (!timer_.isActive()) return;
     enableIf(false, {save_, remove_, open_});
 }

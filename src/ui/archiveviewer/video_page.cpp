@@ -68,7 +68,12 @@ VideoPage::VideoPage(AppContext& context)
         showState();
         if (video_->state() == State::Playing && !isWaiting() && isDiskLate()) awaitDisk();
     };
-    video_->onEnd = [this] { goOn(); };
+    video_->onEnd = [this] {
+        if (place_->isSliderDown())
+            hasEndedHeld_ = true;
+        else
+            goOn();
+    };
     video_->onFailure = [this] {
         if (isPlayingAll_)
             goOn();
@@ -77,7 +82,10 @@ VideoPage::VideoPage(AppContext& context)
         updateControls();
     };
     connect(place_, &QSlider::valueChanged, this, [this] { goToPlace(); });
-    connect(place_, &QSlider::sliderReleased, this, [this] { goToPlace(); });
+    connect(place_, &QSlider::sliderReleased, this, [this] {
+        goToPlace();
+        if (std::exchange(hasEndedHeld_, false)) video_->play();  // at the end: goes on from there
+    });
     connect(speed_, &QSlider::valueChanged, this, [this] { updateSpeed(); });
 
     auto* left = vbox({hbox({{heading(HeaderPicture::Video, videoTexts.heading), 1}, name_}),
@@ -114,6 +122,7 @@ void VideoPage::leave() {
 bool VideoPage::show(const String& path) {
     name_->setText(PathTools::fileNameOf(path));
     openingTick_ = tickMs();
+    hasEndedHeld_ = false;
     begin_ = {};
     length_ = {};
     const bool opened = video_->open(path);
@@ -137,7 +146,7 @@ void VideoPage::togglePlaying() {
 
 void VideoPage::stopPlaying() {
     stay();
-    isPlayingAll_ = false;
+    isPlayingAll_ = hasEndedHeld_ = false;
     video_->stop();
 }
 

@@ -117,6 +117,8 @@ void MarkEditor::mousePressEvent(QMouseEvent* event) {
 }
 
 void MarkEditor::mouseMoveEvent(QMouseEvent* event) {
+    // A message that has opened during the drag has taken the release.
+    if (grabbed_ && !(event->buttons() & Qt::LeftButton)) mouseReleaseEvent(event);
     const QPoint pixel = pixelAt(event->pos());
     setCursor(grabbed_ || markAt(pixel) >= 0 ? Qt::SizeAllCursor : Qt::ArrowCursor);
     if (!grabbed_) return;

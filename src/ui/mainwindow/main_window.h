@@ -30,6 +30,7 @@ public:
     bool unlock(const Start& start) override;
     bool show(const Start& start) override;
     void showAndRaise() override;
+    void showAtAlarm() override;
     void tell(const String& text) override;
     void showLosses(LossList& losses) override;
     void applyLooks() override;

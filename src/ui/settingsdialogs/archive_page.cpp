@@ -142,7 +142,7 @@ QWidget* ArchivePage::makeSpace() {
     reserve_ = slider(0, kReserveSteps);
     reserve_->setEnabled(false);
     connect(reserve_, &QSlider::valueChanged, this, [this](int place) {
-        reserveMb_ = String::number(totalMb() * place / kReserveSteps);
+        reserveMb_ = String::number(reserveAt(place));
         showReserve();
         fields_.noteChange();
     });
@@ -228,11 +228,14 @@ std::int64_t ArchivePage::totalMb() const {
     return space_ ? space_->totalBytes.value_or(0) >> 20 : 0;
 }
 
+std::int64_t ArchivePage::reserveAt(int place) const { return totalMb() * place / kReserveSteps; }
+
 void ArchivePage::showSpace() {
     if (space_)
         freeNow_->setText(space_->freeBytes ? sizeText(*space_->freeBytes) : String(T::unknown));
     reserve_->setEnabled(totalMb() > 0);
-    if (totalMb() == 0) return;
+    // Several places stand for nearly the same amount: the user's own one stays.
+    if (totalMb() == 0 || reserveAt(reserve_->value()) == toUnsigned(reserveMb_)) return;
     const std::int64_t place = std::int64_t{toUnsigned(reserveMb_)} * kReserveSteps / totalMb();
     const QSignalBlocker quiet(reserve_);
     reserve_->setValue(static_cast<int>(std::min<std::int64_t>(place, kReserveSteps)));

@@ -39,6 +39,7 @@ private:
     void askSpace();
     void showSpace();
     std::int64_t totalMb() const;
+    std::int64_t reserveAt(int place) const;
     void showReserve();
     void cleanUpNow();
     void watchCleanUp();

@@ -92,6 +92,7 @@ UpdateAnswer UpdatePromptDialog::answer() const {
 void askAboutUpdate(AppContext& context, QWidget* owner) {
     Updater& updater = context.updater();
     UpdatePromptDialog dialog(updater, owner);
+    ignoreKeysAtFirst(dialog);
     if (dialog.exec() != QDialog::Accepted) return;
     const UpdateAnswer answer = dialog.answer();
     if (answer.kind != Answer::Now) {

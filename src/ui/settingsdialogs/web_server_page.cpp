@@ -113,7 +113,7 @@ void WebServerPage::inventLogin() {
 }
 
 void WebServerPage::refresh() {
-    address_->setText(context_.webAccess().url());
+    showLine(*address_, context_.webAccess().url());
     computer_->setText(LocalNetwork::addresses(Which::Any).value(0, T::noNetwork));
     state_->setText(state());
     const String text = warning();

@@ -32,11 +32,8 @@ DeviceTalk::DeviceTalk(std::shared_ptr<DeviceOperations> device)
 void DeviceTalk::ask(int subject, Question question) {
     const std::lock_guard guard(queue_->mutex);
     auto& waiting = queue_->waiting;
-    const auto same = std::ranges::find(waiting, subject, &std::pair<int, Question>::first);
-    if (same == waiting.end())
-        waiting.emplace_back(subject, std::move(question));
-    else
-        same->second = std::move(question);
+    std::erase_if(waiting, [subject](const auto& each) { return each.first == subject; });
+    waiting.emplace_back(subject, std::move(question));
     if (std::exchange(queue_->isAsking, true)) return;
     Background::runPerhapsForEver(
         [queue = queue_, alive = std::weak_ptr(alive_)](const StopToken&) {
@@ -45,11 +42,6 @@ void DeviceTalk::ask(int subject, Question question) {
                 if (act) postToGui(whileAlive(alive, act));
             }
         });
-}
-
-bool DeviceTalk::hasMore() const {
-    const std::lock_guard guard(queue_->mutex);
-    return !queue_->waiting.empty();
 }
 
 }  // namespace vardex

@@ -17,6 +17,10 @@ namespace vardex {
 
 class PathField;
 
+/// For a text that may be shown again while somebody uses the field: the selection and the cursor
+/// only change with it.
+void showLine(QLineEdit& field, const String& text);
+
 /// Ties the fields of a form to settings: each names its key once.
 ///
 ///     form->addRow(T::folder, fields_.add(Keys::path, new QLineEdit));

@@ -3,6 +3,7 @@
 #include <QFileDialog>
 #include <QHeaderView>
 #include <QLabel>
+#include <QLineEdit>
 #include <QListView>
 #include <QSignalBlocker>
 #include <QSplitter>
@@ -29,6 +30,30 @@ StringList nameFilters(const FileDialog& dialog) {
     }
     return filters;
 }
+
+/// Qt takes the end of "Dr. Meier" for an extension, and adds no other one.
+class FileWindow : public QFileDialog {
+public:
+    FileWindow(QWidget* owner, const FileDialog& dialog, const String& folder)
+        : QFileDialog(owner, dialog.title, folder) {
+        for (const auto& [name, pattern] : dialog.filters) known_ += pattern.split(u';');
+        for (const String& extension : writtenPictureExtensions()) known_ += u"*."_s + extension;
+    }
+
+protected:
+    void accept() override {
+        const QFileInfo chosen(selectedFiles().value(0));
+        if (!defaultSuffix().isEmpty() && !chosen.isDir() &&
+            !QDir::match(known_, chosen.fileName())) {
+            auto* name = findChild<QLineEdit*>(u"fileNameEdit"_s);
+            name->setText(name->text() + u'.' + defaultSuffix());
+        }
+        QFileDialog::accept();  // asks before it replaces a file
+    }
+
+private:
+    StringList known_;  ///< patterns of names that stay as they are
+};
 
 /// In Qt's list of places an arrow key always begins at the first one.
 void mendArrowKeys(QListView* places) {
@@ -115,7 +140,7 @@ String showFileDialog(QWidget* owner, const FileDialog& dialog) {
     if (!isAttended()) return {};
     const bool save = dialog.mode == FileDialog::Mode::Save;
     const Start start = findStart(owner, dialog.folder.isEmpty() ? lastFolder : dialog.folder);
-    QFileDialog window(owner, dialog.title, start.folder);
+    FileWindow window(owner, dialog, start.folder);
     window.setOption(QFileDialog::DontUseNativeDialog);
     window.setAcceptMode(save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
     window.setFileMode(save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);

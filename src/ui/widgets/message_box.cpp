@@ -83,10 +83,9 @@ void showBeside(QWidget* window) {
     // Above the window in use, but not destroyed with it. Any other one would come up with it.
     const QWidget* below = QApplication::activeModalWidget();
     if (!below) below = QApplication::activeWindow();
-    if (below && below->windowHandle()) {
-        window->winId();
+    ignoreKeysAtFirst(*window);
+    if (below && below->windowHandle())
         window->windowHandle()->setTransientParent(below->windowHandle());
-    }
     window->show();
 }
 

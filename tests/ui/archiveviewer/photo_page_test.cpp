@@ -134,6 +134,17 @@ TEST_F(PhotoPageTest, AnotherCameraShowsTheSameTime) {
         context);
 }
 
+TEST_F(PhotoPageTest, AnEmptyArchiveHasNothingToPlay) {
+    open(
+        [](QWidget& window) {
+            EXPECT_FALSE(fieldOf<QPushButton>(window, PhotoPageTexts::play).isEnabled());
+            for (const auto* slider : window.findChildren<QSlider*>())
+                EXPECT_FALSE(slider->isVisible() && slider->isEnabled()) << "the speed";
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 TEST_F(PhotoPageTest, FindsTheOnlyRecordings) {
     addPicture(motionPhotos(u"Door"_s), u"2024-05-07 13:45:10"_s, 70);
     open(

@@ -102,11 +102,18 @@ TEST_F(MarkingDialogTest, AMarkMayBeCalledLikeAnother) {
 
 TEST_F(MarkingDialogTest, AMarkWithoutANameKeepsTheUser) {
     addMark(u"One"_s, u"a"_s, 0, 0);
+    addMark(u"Two"_s, u"b"_s, 0, 0);
     open([](QWidget& window) {
         typeInto(window, T::name, u" "_s);
         EXPECT_FALSE(fieldOf(window, T::kind).isEnabled());
         auto& buttons = *window.findChild<QDialogButtonBox*>();
         EXPECT_FALSE(buttons.button(QDialogButtonBox::Ok)->isEnabled());
+        click(window, T::remove);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);  // for the window's OK
+        EXPECT_FALSE(window.isVisible());
+    });
+    EXPECT_EQ(image.marks().size(), 1u);
+    open([](QWidget& window) {
         click(window, T::remove);
         EXPECT_FALSE(fieldOf(window, T::name).isEnabled());
         click(window, CommonTexts::ok);
@@ -151,6 +158,8 @@ TEST_F(MarkingDialogTest, MovesByMouseAndKeyboard) {
         EXPECT_EQ(fieldOf<QComboBox>(window, T::name).currentText(), u"Two"_s);
         QTest::mouseMove(&picture, on - QPoint(10, 5));
         QTest::mouseRelease(&picture, Qt::LeftButton, {}, on - QPoint(10, 5));
+        QTest::mousePress(&picture, Qt::LeftButton, {}, on - QPoint(10, 5));
+        moveWithoutButton(picture, on - QPoint(20, 20));
 
         choose(window, T::name, u"One"_s);
         picture.setFocus();

@@ -308,6 +308,19 @@ TEST_F(MainWindowTest, IsNeverLostWhenItIsMinimised) {
     EXPECT_TRUE(window.isMinimized()) << "without a notification area";
 }
 
+TEST_F(MainWindowTest, AnAlarmTakesNoKeysThatWereMeantForAnotherProgram) {
+    MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
+    window.show({.visible = false});
+    window.showAtAlarm();
+    ASSERT_TRUE(waitUntil([&] { return window.isActiveWindow(); }));
+    EXPECT_TRUE(window.hasFocus()) << "it ignores all keys";
+    QTest::keyClick(&window, Qt::Key_Tab);
+    const QWidget* used = window.focusWidget();
+    EXPECT_NE(used, &window);
+    window.showAtAlarm();
+    EXPECT_EQ(window.focusWidget(), used) << "the user is here";
+}
+
 TEST_F(MainWindowTest, StartsWithoutAWindowOrAnIconWhenItIsToRunHidden) {
     auto tray = std::make_unique<FakeTray>();
     const FakeTray& icon = *tray;

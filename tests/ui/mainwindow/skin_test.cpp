@@ -100,6 +100,13 @@ TEST_F(SkinButtons, WorkByKeyboardAlone) {
     press(Qt::Key_Backtab);
     press(Qt::Key_Return);
     EXPECT_EQ(window.commands.last(), Commands::help);
+
+    // A button that turns grey under the key hands it to no other one.
+    auto* content = new QWidget(&window);
+    content->show();
+    window.setContent(content);
+    window.enableButton(Commands::help, false);
+    EXPECT_EQ(window.focusWidget(), content);
 }
 
 TEST_F(SkinButtons, SpeakTheCurrentLanguage) {

@@ -313,7 +313,8 @@ TEST_F(OnlineDialogs, ALineCanBeTriedAndIsNeverLeftOpen) {
         click(window, u"Provider"_s);
         EXPECT_EQ(fieldOf<QLineEdit>(window, Dial::password).text(), String());
         click(window, Dial::remove);
-        click(window, CommonTexts::ok);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);  // for the window's OK
+        EXPECT_FALSE(window.isVisible());
     });
     const auto entries = context.settings().dialupSettings().connections();
     ASSERT_EQ(entries.size(), 1);

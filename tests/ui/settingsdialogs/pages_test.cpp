@@ -250,6 +250,20 @@ TEST_F(SettingsPages, AnOddValueStaysUntilSomebodyChangesIt) {
     EXPECT_EQ(changesSince(before), "maxAgeOn noZoneFill");
 }
 
+TEST_F(SettingsPages, TheReserveStaysWhereSomebodyHasPutIt) {
+    open([&](QWidget& window) {
+        click(window, Archive::caption);
+        moveSlider(window, Archive::reserve);
+        auto& reserve = fieldOf<QSlider>(window, Archive::reserve);
+        QTest::keyClick(&reserve, Qt::Key_Right);
+        const int place = reserve.value();
+        space.freeBytes = 50 * kGigabyte;
+        EXPECT_TRUE(waitUntil([&] { return textsIn(window).contains(u"50 GB"_s); }));
+        EXPECT_EQ(reserve.value(), place) << "the disk was asked again";
+        click(window, CommonTexts::cancel);
+    });
+}
+
 TEST_F(SettingsPages, TheWebPageIsNeverOpenWithoutALogIn) {
     StringList told;
     answerMessagesWith([&](const Message& message) {
@@ -324,11 +338,15 @@ TEST_F(SettingsPages, WhatWasTypedStaysWhenTheLanguageChanges) {
             click(window, Web::caption);
             click(window, Web::isOn);
             typeInto(window, Web::login, u"typed"_s);
+            auto& address = fieldOf<QLineEdit>(window, Web::address);
+            address.selectAll();
+            const String selected = address.selectedText();
             click(window, Archive::caption);
             choose(window, Archive::keep, u"7 days"_s);
             UiText::loadLanguage(Languages::russian);
             applyLook();
             EXPECT_EQ(fieldOf<QComboBox>(window, Archive::keep).currentText(), u"7 дней"_s);
+            EXPECT_TRUE(!selected.isEmpty() && address.selectedText() == selected);
             click(window, CommonTexts::ok);
         },
         2);

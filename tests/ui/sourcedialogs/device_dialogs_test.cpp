@@ -138,6 +138,23 @@ TEST_F(DeviceDialogsTest, APanelsStateIsStoredOnlyWhenSomebodyChangedIt) {
     }
 }
 
+TEST_F(DeviceDialogsTest, NoAnswerMovesASliderBackThatSomebodyIsMoving) {
+    run();
+    DevicePanelDialog panel(context->liveModel().sources().device(source.id()),
+                            DevicePanel::Picture, nullptr);
+    panel.show();
+    ASSERT_TRUE(waitUntil([&] {
+        const auto* slider = panel.findChild<QSlider*>();
+        return slider && slider->isVisible();
+    }));
+    auto& slider = fieldOf<QSlider>(panel, u"Brightness"_s);
+    for (int place = 0; place < slider.maximum(); ++place) {
+        slider.setValue(place);
+        QTest::qWait(1);
+        ASSERT_EQ(slider.value(), place);
+    }
+}
+
 TEST_F(DeviceDialogsTest, ADeviceThatHangsKeepsNobodyWaiting) {
     run();
     capture->hangsAnswers = true;

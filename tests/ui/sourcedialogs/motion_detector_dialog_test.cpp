@@ -313,8 +313,9 @@ TEST_F(MotionDetectorDialogTest, ADestinationGoesWithTheLastZoneThatHasIt) {
         click(window, T::deleteZone);
         click(window, u"Gate"_s);
         click(window, T::deleteZone);
+        QTest::keyClick(window.focusWidget(), Qt::Key_Return);  // for the window's OK
         EXPECT_EQ(rows(window), 1);
-        click(window, CommonTexts::ok);
+        EXPECT_FALSE(window.isVisible());
     });
     ASSERT_EQ(detector.destinations().size(), 1u);
     EXPECT_EQ(detector.destinations()[0].id(), 7u);
@@ -361,6 +362,8 @@ TEST_F(MotionDetectorDialogTest, ZonesAreDraggedAndMovedByKeys) {
         QTest::mouseMove(&picture, corner + QPoint(48, 20));
         QTest::mouseRelease(&picture, Qt::LeftButton, {}, corner + QPoint(48, 20));
         EXPECT_EQ(fieldOf<QLineEdit>(window, T::name).text(), u"Yard"_s);
+        QTest::mousePress(&picture, Qt::LeftButton, {}, corner + QPoint(48, 20));
+        moveWithoutButton(picture, corner + QPoint(0, 0));
 
         click(window, u"Door"_s);
         picture.setFocus();

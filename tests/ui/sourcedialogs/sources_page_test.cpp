@@ -91,9 +91,13 @@ TEST_F(SourcesPageTest, EditsTheWorkingModelWhichACancelRestores) {
         EXPECT_EQ(changes, 2);
         EXPECT_TRUE(page.isChanged());
 
+        click(page, T::archive);
         click(page, T::remove);
         EXPECT_EQ(sources(), 0U);
-        EXPECT_FALSE(fieldOf<QPushButton>(page, T::edit).isEnabled());
+        StringList enabled;
+        for (const auto* button : page.findChildren<QPushButton*>())
+            if (button->isEnabled()) enabled += button->text();
+        EXPECT_EQ(enabled, StringList(T::add));
         context->revertSettings();
         EXPECT_FALSE(page.isChanged());
     }
@@ -336,6 +340,18 @@ TEST_F(SourcesPageTest, ActsOnTheChosenOneOfTwoWithTheSameName) {
     EXPECT_TRUE(settings().findSourceById(id).isEmpty());
     QTest::keyClick(page.focusWidget(), Qt::Key_Return);  // for the window's OK
     EXPECT_FALSE(settings().findSourceById(source.id()).isEmpty());
+    context->revertSettings();
+}
+
+TEST_F(SourcesPageTest, SaysWhenOtherSourcesAreTurnedOnMeanwhile) {
+    run();
+    SourceSettings screen = addScreen(u"Zoo"_s);
+    SourcesPage page(*context, source.id());
+    page.show();
+    const auto* list = page.findChild<QTreeWidget*>();
+    EXPECT_EQ(list->topLevelItem(1)->text(4), CommonTexts::off());
+    screen.setOn(true);  // by "Turn on all sources in 30 seconds"
+    EXPECT_TRUE(waitUntil([&] { return list->topLevelItem(1)->text(4) == T::on(); }));
     context->revertSettings();
 }
 

@@ -141,6 +141,20 @@ TEST(Fields, ShowWhatIsStoredAndStoreWhatTheUserChanges) {
     }
 }
 
+TEST(Fields, KeepTheSelectionWhileTheTextStays) {
+    SettingsNode settings = SettingsNode::make(u"Test"_s);
+    settings.setAttribute(word, u"abc"_s);
+    Fields fields;
+    const std::unique_ptr<QLineEdit> line(fields.add(word, new QLineEdit));
+    const std::unique_ptr<QPlainTextEdit> lines(fields.add(word, new QPlainTextEdit));
+    fields.load(settings);
+    line->selectAll();
+    lines->selectAll();
+    fields.load(settings);
+    EXPECT_EQ(line->selectedText(), u"abc"_s);
+    EXPECT_EQ(lines->textCursor().selectedText(), u"abc"_s);
+}
+
 TEST(Fields, MayGoBeforeTheirWidgetsOrAfterThem) {
     QLineEdit stays;
     SettingsNode settings = SettingsNode::make(u"Test"_s);

@@ -60,18 +60,32 @@ TEST(FolderBrowser, TakesOnlyFoldersThatExist) {
 
 TEST(FileDialog, ReturnsThePathWithItsExtension) {
     QTemporaryDir root;
-    whenModal(u"Save"_s, [&](QWidget& window) {
-        auto* name = window.findChild<QWidget*>(u"fileNameEdit"_s);
-        name->setFocus();
-        QTest::keyClicks(name, u"yard"_s);
-        QTest::keyClick(name, Qt::Key_Return);
-    });
-    EXPECT_EQ(showFileDialog(nullptr, {.title = u"Save"_s,
-                                       .mode = FileDialog::Mode::Save,
-                                       .filters = {{u"Pictures"_s, u"*.jpg;*.png"_s}},
-                                       .folder = root.path(),
-                                       .defaultExtension = u"jpg"_s}),
-              root.filePath(u"yard.jpg"_s));
+    FileTools::writeFile(root.filePath(u"Dr. Meier.jpg"_s), "x");
+    const struct {
+        String typed, chosen;
+        bool isAsked = false;
+    } cases[] = {
+        {u"yard"_s, u"yard.jpg"_s},
+        {u"yard.PNG"_s, u"yard.PNG"_s},
+        {u"yard.old"_s, u"yard.old"_s},
+        {u"Cam3 31.12.2026"_s, u"Cam3 31.12.2026.jpg"_s},
+        {u"Dr. Meier"_s, u"Dr. Meier.jpg"_s, true},
+    };
+    for (const auto& [typed, chosen, isAsked] : cases) {
+        whenModal(u"Save"_s, [&](QWidget& window) {
+            auto* name = window.findChild<QWidget*>(u"fileNameEdit"_s);
+            name->setFocus();
+            QTest::keyClicks(name, typed);
+            if (isAsked) whenModal({}, [](QWidget& question) { click(question, u"Yes"_s); });
+            QTest::keyClick(name, Qt::Key_Return);
+        });
+        EXPECT_EQ(showFileDialog(nullptr, {.title = u"Save"_s,
+                                           .mode = FileDialog::Mode::Save,
+                                           .filters = {{u"Pictures"_s, u"*.jpg;*.old"_s}},
+                                           .folder = root.path(),
+                                           .defaultExtension = u"jpg"_s}),
+                  root.filePath(chosen));
+    }
 }
 
 TEST(FileDialog, ArrowKeysReachEveryPlace) {
