@@ -84,8 +84,10 @@ TEST_F(DestinationEditorTest, ANameOfTheProgramsOwnIsReadInEachLanguageAndStaysS
     const auto reads = [](QWidget& editor) {
         EXPECT_EQ(fieldOf<QLineEdit>(editor, T::name).text(), u"Быстрая запись"_s);
     };
-    EXPECT_EQ(edit(recording, {reads, press(T::keepMotions), press(CommonTexts::ok)}).name(),
-              DestinationNames::quickRecording);
+    const DestinationSettings edited =
+        edit(recording, {reads, pick(T::soundSource, u"По умолчанию"_s), press(CommonTexts::ok)});
+    EXPECT_EQ(edited.name(), DestinationNames::quickRecording);
+    EXPECT_EQ(RecordingSettings(edited).soundSource(), u"Default"_s);
 }
 
 TEST_F(DestinationEditorTest, EachKindKeepsItsOwnTarget) {
