@@ -13,7 +13,7 @@ namespace {
 
 void addCamera(SettingsDocument& settings, const String& device) {
     SourceSettings source = settings.makeSource(SourceKinds::device);
-    source.setName(device);
+    source.setName(device.trimmed());
     source.setAddress(device);
     source.setCaptureInterval(100);
     chooseProcessor(source, ProcessorKinds::motion);

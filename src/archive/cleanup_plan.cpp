@@ -30,11 +30,15 @@ CleanupPlan planForRoom(const ArchiveSettings& settings, const DiskSpace& disk, 
     const std::uint64_t hours = hoursToKeep(settings);
     if (hours == 0 || !disk.freeMb) return {};
     const std::int64_t aboveReserve = *disk.freeMb - settings.minFreeMb();
-    if (aboveReserve > std::max(kMarginMb, disk.recentlyWrittenMb)) return {};
-    const std::int64_t wanted = 2 * std::max(kMarginMb, disk.recentlyWrittenMb);
+    const std::int64_t recent = std::max(kMarginMb, disk.recentlyWrittenMb);
+    const bool seemsFree = aboveReserve > recent;
+    if (seemsFree && !disk.isFull) return {};
+    // How much such a disk lacks is unknown: room for one more hour.
+    const std::int64_t missing =
+        seemsFree ? std::max(kMarginMb, 30 * disk.recentlyWrittenMb) : 2 * recent - aboveReserve;
     // A clock that was never set is behind every older recording, so its own are the newest.
     const bool mayBeNewest = clock == Clock::Doubtful && now >= kEarliest;
-    return {(wanted - aboveReserve) << 20, hoursBefore(now, hours),
+    return {missing << 20, hoursBefore(now, hours),
             mayBeNewest ? UnknownAge::DeleteLast : UnknownAge::DeleteFirst};
 }
 

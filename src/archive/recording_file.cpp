@@ -31,6 +31,8 @@ public:
 
     /// For the disk's thread: writes the next piece, if any is left. False while the disk is away.
     bool writeNext();
+    /// For the disk's thread, after the last piece.
+    void close();
     /// For any thread.
     String path() const { return hasBegun_ ? file_->path() : place_.path; }
 
@@ -59,6 +61,7 @@ private:
     bool canWait(int error, const SavingFailure& why) const;
     enum class End { Soon, Now };
     void end(SavingFailure why, End when);
+    void endForNextFile();
 
     std::deque<Piece> waiting_;                        ///< under the mutex
     std::atomic<qsizetype> mostAtOnce_{kLeastAtOnce};  ///< bytes of a piece
@@ -67,6 +70,7 @@ private:
     const Place place_;
     Piece next_;                       ///< to be written, perhaps not for the first time
     std::optional<ArchiveFile> file_;  ///< does not change once it has begun
+    std::int64_t mostBytes_ = 0;       ///< of the file
     std::int64_t nextRoomTick_ = 0;    ///< when to ask for the free space again
     bool isEnding_ = false;
     std::atomic<bool> hasBegun_{false};
@@ -107,6 +111,8 @@ bool RecordingFile::Content::writeNext() {
             return false;
         }
         end(why, End::Now);
+    } else if (hasBegun_ && next_.position + next_.bytes.size() >= mostBytes_) {
+        endForNextFile();
     }
     const std::int64_t took = std::max<std::int64_t>(tickMs() - begin, 1);
     mostAtOnce_ =
@@ -114,6 +120,11 @@ bool RecordingFile::Content::writeNext() {
     next_ = {};
     if (!isEnding_) report(std::nullopt);
     return true;
+}
+
+/// Only here do some disks tell that they have not kept everything.
+void RecordingFile::Content::close() {
+    if (hasBegun_ && !file_->close()) end(SavingFailure::at(place_.path, errno), End::Now);
 }
 
 bool RecordingFile::Content::hasRoom() {
@@ -131,7 +142,10 @@ bool RecordingFile::Content::hasRoom() {
 
 /// False on failure; errno says why.
 bool RecordingFile::Content::put() {
-    if (!file_) file_ = ArchiveFile::create(place_.path);
+    if (!file_) {
+        file_ = ArchiveFile::create(place_.path);
+        if (file_) mostBytes_ = file_->mostBytes();
+    }
     if (!file_ || !file_->isStillThere() || !file_->writeAt(next_.position, next_.bytes))
         return false;
     hasBegun_ = true;
@@ -157,11 +171,17 @@ void RecordingFile::Content::end(SavingFailure why, End when) {
     report(why);
 }
 
+/// Nothing is lost: the file can still be completed.
+void RecordingFile::Content::endForNextFile() {
+    const std::lock_guard guard(mutex);
+    if (!failure) failure = SavingFailure::longestFile(place_.path);
+}
+
 RecordingFile::RecordingFile(const Place& place)
     : disk_(place.disk), content_(std::make_shared<Content>(place)) {}
 
 RecordingFile::~RecordingFile() {
-    disk_.run([content = std::move(content_)] { return true; }, 0);  // closes it there
+    disk_.run([content = std::move(content_)] { return content->close(), true; }, 0);
 }
 
 bool RecordingFile::write(std::int64_t position, const ByteString& bytes) {

@@ -68,7 +68,8 @@ bool isKnown(const RecordingReport* report, const std::optional<SavingFailure>& 
 RecordingTrouble troubleOf(const RecordingReport::Item& item, const SavingFailure& failure = {}) {
     RecordingTrouble trouble{item.source, item.destination, failure.reason};
     if (failure.reason == Reason::NoFolder)
-        trouble.folder = ArchivePaths::chosenFolder(failure.path, ArchivePaths::root());
+        trouble.detail = ArchivePaths::chosenFolder(failure.path, ArchivePaths::root());
+    if (failure.reason == Reason::NotWritable) trouble.detail = failure.text;
     trouble.isCopy = item.isCopy;
     return trouble;
 }
@@ -153,9 +154,9 @@ String RecordingTrouble::reasonText() const {
         case Reason::OnlyReserveLeft:
             return T::onlyReserveLeft;
         case Reason::NotWritable:
-            return T::notWritable;
+            return T::notWritable(detail);
         case Reason::NoFolder:
-            return T::noFolder(folder);
+            return T::noFolder(detail);
         case Reason::NotConnected:
             return T::notConnected;
         case Reason::TooSlow:

@@ -12,7 +12,7 @@ namespace vardex {
 struct RecordingTrouble {
     String source, destination;
     SavingFailure::Reason reason = SavingFailure::Reason::Other;
-    String folder = {};   ///< the one that cannot be created
+    String detail = {};   ///< the folder that cannot be created, or the system's words
     bool isCopy = false;  ///< of something that was sent
     bool operator==(const RecordingTrouble&) const = default;
 

@@ -19,9 +19,10 @@ struct SavingFailure {
     Reason reason = Reason::Other;
     String path;         ///< where it was to be saved
     String text;         ///< for the log
-    bool isLost = true;  ///< false: it waits for its disk
+    bool isLost = true;  ///< false: it waits for its disk, or for the next file
 
-    /// From the errno with which the system refused the file; 0 if there is none.
+    /// From the errno with which the system refused the file; 0 if there is none. May ask the disk,
+    /// and wait for it. Wakes the clean-up if the disk is full.
     static SavingFailure at(const String& path, int error);
     /// There was too little free space to begin.
     static SavingFailure noRoom(const String& path);
@@ -31,6 +32,8 @@ struct SavingFailure {
     static SavingFailure cannotWait(const String& path);
     /// The disk takes less than the camera brings.
     static SavingFailure tooSlow(const String& path);
+    /// The file is as long as its disk allows: the recording goes on in the next one.
+    static SavingFailure longestFile(const String& path);
     /// The microphone is missing, or another program uses it.
     static SavingFailure noSound(const String& path);
     /// There is nothing to write: the picture is damaged, or there is no memory for it.

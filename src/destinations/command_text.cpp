@@ -37,10 +37,17 @@ std::vector<Word> wordsOf(const String& text) {
     return words;
 }
 
+bool isScript(const String& path) {
+    QFile file(path);
+    return file.open(QFile::ReadOnly) && file.read(2) == "#!";
+}
+
+/// A script that is not executable is one, too: it is not meant to be shown as a document.
 String programOf(const String& name) {
     if (!name.contains(u'/')) return QStandardPaths::findExecutable(name);
     const QFileInfo file(name);
-    return file.isFile() && file.isExecutable() ? file.absoluteFilePath() : String();
+    const bool isProgram = file.isFile() && (file.isExecutable() || isScript(name));
+    return isProgram ? file.absoluteFilePath() : String();
 }
 
 }  // namespace

@@ -11,7 +11,8 @@ namespace vardex {
 static StringList accountOf(const MailSettings& mail) {
     const SmtpSendRequest request = MailSender::requestFor(mail);
     if (!mail.smtpUse()) return {textAfter(request.recipient, u"@"_s)};
-    return {request.server, String::number(request.port), request.user, request.password};
+    return {request.server, String::number(request.port), flagText(Keys::mailTls, mail.mailTls()),
+            request.user, request.password};
 }
 
 MailQueue::MailQueue(const SendTimes& times)

@@ -6,8 +6,8 @@
 
 namespace vardex {
 
-/// Plays a sound. Frames that come while it is playing change nothing. Between the alarms, the
-/// sound card is free for others, and may be unplugged.
+/// Plays a sound. Frames that come while it is playing change nothing, unless the user has chosen
+/// another one. Between the alarms, the sound card is free for others, and may be unplugged.
 class MediaDestination : public Destination {
 public:
     explicit MediaDestination(const DestinationContext& context) : Destination(context) {}

@@ -40,8 +40,8 @@ public:
 
     explicit Outbox(const SendTimes& times) : times_(times) {}
 
-    /// The mailbox's server, port, user name and password, before the sender's first e-mail. Those
-    /// that wait follow it to another mailbox.
+    /// The mailbox's server, port, encryption, user name and password, before the sender's first
+    /// e-mail. Those that wait follow it to another mailbox.
     void setMailbox(Sender sender, const StringList& account);
     /// False if the sender had too many, and lost one of them.
     bool add(const MailPtr& mail);

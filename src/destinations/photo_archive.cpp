@@ -23,14 +23,13 @@ String pathOf(const String& folder, std::int64_t tick) {
 Result store(const String& folder, std::int64_t tick, const ByteString& jpeg) {
     if (!ArchiveSpace::hasFreeSpace(folder)) return {{}, SavingFailure::noRoom(folder)};
     if (jpeg.isEmpty()) return {{}, SavingFailure::notEncoded(folder)};
-    auto file = ArchiveFile::create(pathOf(folder, tick));
-    if (file && file->write(jpeg)) {
-        const String path = file->path();
-        file.reset();  // only then does a Windows share set its own time
-        setTime(path, tick);
-        return {path};
+    const String path = pathOf(folder, tick);
+    auto file = ArchiveFile::create(path);
+    if (file && file->write(jpeg) && file->close()) {
+        setTime(file->path(), tick);  // when it closes the file, a Windows share sets its own
+        return {file->path()};
     }
-    const SavingFailure failure = SavingFailure::at(folder, errno);
+    const SavingFailure failure = SavingFailure::at(path, errno);
     if (file) file->discard();
     return {{}, failure};
 }

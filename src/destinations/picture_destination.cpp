@@ -40,6 +40,15 @@ void PictureDestination::remove(const String& path) {
     disk_.disk().finish();
 }
 
+void PictureDestination::move(const String& from, const String& to) {
+    const auto rename = [=] {
+        if (!FileTools::move(from, to)) FileTools::remove(from);
+        return true;
+    };
+    disk_.disk().run(rename, 0);
+    disk_.disk().finish();
+}
+
 void WebPictureDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {
     save(path_, frame, picture);
 }
@@ -48,8 +57,9 @@ void WebPictureDestination::onSettingsApplied() {
     PictureDestination::onSettingsApplied();
     const String path = webPicturePath(settings().name(), UploadSettings(settings()).mjpeg());
     if (path == path_) return;
-    remove(path_);
     remove(path);  // left by a power cut
+    // The next picture may only come tomorrow.
+    if (!path_.isEmpty()) move(path_, path);
     path_ = path;
 }
 

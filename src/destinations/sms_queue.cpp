@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "runtime/log.h"
+#include "texts/sending_texts.h"
 
 namespace vardex {
 
@@ -23,22 +24,33 @@ void SmsQueue::storeState(SmsQueueSettings& settings) const {
     if (isRestored_) limits_.store(settings, DateTime::now(), tickMs());
 }
 
-void SmsQueue::stopAndWait() {
-    thread_.stopAndWait();
-    const std::lock_guard guard(mutex_);
-    queue_.clear();
+void SmsQueue::finish() {
+    std::unique_lock guard(mutex_);
     isRestored_ = false;  // another instance may continue meanwhile
+    const bool isIdle = queue_.empty();
+    guard.unlock();
+    if (isIdle) return thread_.stopAndWait();
+    Background::run([this](const StopToken&) {
+        if (thread_.waitEnd(times_.mailFarewell)) return;
+        std::unique_lock now(mutex_);
+        if (isRestored_) return;  // this instance continues after all
+        now.unlock();
+        thread_.stopAndWait();
+    });
 }
 
 void SmsQueue::push(const Sms& sms, const String& source, const String& destination) {
-    if (!sms.isComplete()) return;
     const std::lock_guard guard(mutex_);
     if (!isRestored_) return;  // it has stopped
-    const bool isFull = std::cmp_greater_equal(queue_.size(), limits_.left(tickMs()));
+    if (const Text* missing = sms.missing())
+        return watches_[{source, destination}].report({SendResult::Outcome::Incomplete, *missing},
+                                                      source, destination);
+    const bool isFull = limits_.left(tickMs()) == 0;
     if (isFull && !std::exchange(isFull_, isFull))
         writeLog(u"\"%1\": no more SMS for now, their limit is reached"_s.arg(destination));
     isFull_ = isFull;
     if (isFull) return;
+    limits_.count(tickMs());
     queue_.push_back({sms, source, destination});
     thread_.start();  // the system may have refused it until now
     thread_.wake();
@@ -50,27 +62,30 @@ void SmsQueue::forgetFailures() {
 }
 
 void SmsQueue::run(Thread& thread) {
-    while (!thread.isStopRequested()) {
-        std::unique_lock guard(mutex_);
+    std::unique_lock guard(mutex_);
+    while (!thread.isStopRequested() && (isRestored_ || !queue_.empty())) {
         const bool isWaiting = !queue_.empty();
         guard.unlock();
         if (isWaiting)
             sendFirst(thread.stopToken());
         else
             thread.pause();
+        guard.lock();
     }
+    for (const auto& [sms, source, destination] : std::exchange(queue_, {}))
+        watches_[{source, destination}].lose(source, destination, SendingTexts::smsNotInTime);
 }
 
 void SmsQueue::sendFirst(const StopToken& stop) {
     std::unique_lock guard(mutex_);
-    const Waiting next = std::move(queue_.front());
-    queue_.pop_front();
-    limits_.count(tickMs());
+    const Waiting next = queue_.front();
     guard.unlock();
 
     SendResult result = SmsSender::send(next.sms, stop, times_);
+    if (result.outcome == SendResult::Outcome::Stopped) return;
     result.isForLater = false;  // each SMS gets one attempt
     guard.lock();
+    queue_.pop_front();
     watches_[{next.source, next.destination}].report(result, next.source, next.destination);
     guard.unlock();
     pause(stop, times_.betweenSms);

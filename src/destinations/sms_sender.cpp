@@ -5,6 +5,7 @@
 #include "net/service_addresses.h"
 #include "runtime/text_filters.h"
 #include "texts/sending_texts.h"
+#include "texts/sms_settings.h"
 
 namespace vardex {
 
@@ -26,9 +27,13 @@ Sms Sms::fromSettings(const SmsSettings& destination) {
     return sms;
 }
 
-bool Sms::isComplete() const {
-    const bool hasAccount = !login.isEmpty() && !password.isEmpty() && !apiId.isEmpty();
-    return !recipient.isEmpty() && !message.isEmpty() && (hasAccount || !usesGateway);
+const Text* Sms::missing() const {
+    namespace T = SmsSettingsTexts;
+    if (usesGateway && login.isEmpty()) return &T::loginMissing;
+    if (usesGateway && password.isEmpty()) return &T::passwordMissing;
+    if (usesGateway && apiId.isEmpty()) return &T::apiIdMissing;
+    if (recipient.isEmpty()) return &T::phoneMissing;
+    return message.isEmpty() ? &T::messageMissing : nullptr;
 }
 
 SendResult SmsSender::send(const Sms& sms, const StopToken& stop, const SendTimes& times) {

@@ -83,7 +83,7 @@ void VideoDestination::endIfFailed() {
     archive().look();
     const std::optional<SavingFailure> failure = recorder_.failure();
     if (!failure) return;
-    archive().report(*failure);
+    if (failure->isLost) archive().report(*failure);
     lastFailureTick_ = beginTick_;
     stopRecording();
 }
@@ -132,9 +132,10 @@ String VideoDestination::fileNameFor(const AddressedFrame& frame) const {
         return PathTools::join(archiveFolder(frame, ArchiveMedia::Video),
                                ArchivePaths::videoName(now) + Extensions::video);
     const String own = settings().path();
+    if (own.isEmpty()) return {};
     const String base = PathTools::removeExtension(own, PathTools::Folder::Drop);
     const String time = now.format().replace(u' ', u'_').replace(u':', u'_');
-    return PathTools::join(PathTools::folderOf(own), base + u'_' + time + Extensions::video);
+    return PathTools::folderOf(own) + base + u'_' + time + Extensions::video;
 }
 
 Milliseconds VideoDestination::timeLeft() const {

@@ -32,7 +32,8 @@ bool LineDialogue::connect(const String& host, int port, Security security) {
     // On a slow line, the time for an answer must not begin while much is still on its way.
     constexpr int kUnderWay = 32 << 10;
     setsockopt(stream_.descriptor(), SOL_SOCKET, SO_SNDBUF, &kUnderWay, sizeof kUnderWay);
-    if (security == Security::Plain) return true;
+    mayWantTls_ = security == Security::Plain;
+    if (mayWantTls_) return true;
     const State state = stream_.startTls(host, std::min(times_.reply, left()));
     if (state == State::Ready) return true;
     if (state == State::Untrusted) return fail(Outcome::Unreachable, T::untrusted(host_));
@@ -107,6 +108,7 @@ TcpStream::State LineDialogue::readAnswer(ByteString& answer, Milliseconds limit
         // A slow server gets its time, as long as anything comes.
         if (state == State::TimedOut && !piece.isEmpty()) continue;
         if (state != State::Ready) return state;
+        mayWantTls_ = false;
         answer += line;
         if (answers_ == Answers::OneLine || line.size() < 4 || line[3] != '-') return state;
         line.clear();
@@ -122,7 +124,8 @@ bool LineDialogue::fail(Outcome outcome, const String& text) {
 bool LineDialogue::fail(State state, Outcome refusal) {
     if (stop_.stop_requested() || state == State::Stopped)
         return fail(Outcome::Stopped, T::stopped);
-    if (state == State::TimedOut) return fail(Outcome::Unreachable, T::silent(host_));
+    if (state == State::TimedOut)
+        return fail(Outcome::Unreachable, (mayWantTls_ ? T::noGreeting : T::silent)(host_));
     return fail(refusal == Outcome::LoginRefused ? Outcome::LoginCutOff : Outcome::Unreachable,
                 T::hungUp(host_));
 }

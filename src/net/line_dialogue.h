@@ -50,6 +50,7 @@ private:
     const std::int64_t end_;
     TcpStream stream_;
     String host_;
+    bool mayWantTls_ = false;  ///< it has said nothing, as if it waited for an encrypted greeting
     bool offersTls_ = false;
     StringList secrets_;
     SendResult failure_{Outcome::Sent};

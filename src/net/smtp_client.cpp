@@ -52,10 +52,13 @@ SendResult SmtpClient::send(const SmtpSendRequest& mail, const StopToken& stop,
     const int standardPort = mail.security == LineDialogue::Security::Tls ? 465 : 25;
     LineDialogue dialogue(LineDialogue::Answers::Coded, stop, times);
     dialogue.hide(mail.password);
-    const bool isSent =
+    const bool isThere =
         dialogue.connect(server, mail.port > 0 ? mail.port : standardPort, mail.security) &&
-        dialogue.hear({"220"}) &&
-        dialogue.ask(u"EHLO "_s + textAfter(mail.sender, u"@"_s), {"250"}) &&
+        dialogue.hear({"220"});
+    if (!isThere && mail.server.isEmpty() && dialogue.failure().outcome == Outcome::Unreachable)
+        return {Outcome::Unreachable, SendingTexts::mailServerAway(mail.recipient), true};
+    const bool isSent =
+        isThere && dialogue.ask(u"EHLO "_s + textAfter(mail.sender, u"@"_s), {"250"}) &&
         logIn(dialogue, mail) && dialogue.ask(u"MAIL FROM:<%1>"_s.arg(mail.sender), {"250"}) &&
         dialogue.ask(u"RCPT TO:<%1>"_s.arg(mail.recipient), {"250"}) &&
         dialogue.ask(u"DATA"_s, {"354"}) && dialogue.send(message(mail) + ".\r\n", {"250"});

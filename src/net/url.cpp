@@ -3,8 +3,6 @@
 #include <QRegularExpression>
 #include <cstring>
 
-#include "runtime/bytes.h"
-
 namespace vardex {
 namespace {
 

@@ -128,10 +128,12 @@ void VideoRecorder::end(std::int64_t tick) {
 }
 
 void VideoRecorder::check(bool isWell) {
-    if (const auto failure = recording_ ? recording_->file().failure() : std::nullopt)
+    if (const auto failure = recording_ ? recording_->file().failure() : std::nullopt) {
+        if (!failure->isLost) recording_->finish(tickMs());
         fail(*failure);
-    else if (!isWell)
+    } else if (!isWell) {
         fail(SavingFailure::notEncoded(path()));
+    }
 }
 
 /// Nothing more is written until the next start.

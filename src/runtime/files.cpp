@@ -1,8 +1,10 @@
 #include "runtime/files.h"
 
 #include <fcntl.h>
+#include <linux/magic.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <QDir>
@@ -255,6 +257,25 @@ bool copy(const String& from, const String& to, const std::function<bool(std::in
     return copied;
 }
 
+bool isNamePossible(const String& path) {
+    const bool isSimple =
+        std::ranges::none_of(path, [](QChar sign) { return u":?*\"<>|"_s.contains(sign); });
+    if (isSimple) return true;
+    String folder = PathTools::parentFolder(absolute(path));
+    while (!folder.isEmpty() && !folderExists(folder)) folder = PathTools::parentFolder(folder);
+    const int fd = open(QFile::encodeName(folder + u'/').constData(), O_RDONLY | O_CLOEXEC);
+    struct statfs disk{};
+    const bool isKnown = fd >= 0 && fstatfs(fd, &disk) == 0;
+    if (fd >= 0) close(fd);
+    return !isKnown || (disk.f_type != MSDOS_SUPER_MAGIC && disk.f_type != EXFAT_SUPER_MAGIC);
+}
+
+std::optional<dev_t> diskOf(const String& path) {
+    struct stat status{};
+    if (::stat(QFile::encodeName(path).constData(), &status) != 0) return std::nullopt;
+    return status.st_dev;
+}
+
 bool flushDisk(const String& path) {
     const int fd = open(QFile::encodeName(path).constData(), O_RDONLY | O_CLOEXEC);
     if (fd < 0) return false;
@@ -299,7 +320,7 @@ Stamp stamp(const String& path) {
             status.st_size};
 }
 
-static std::optional<struct statvfs> fileSystemOf(const String& path) {
+std::optional<DiskRoom> diskRoom(const String& path) {
     String folder = absolute(path);
     struct statvfs status{};
     while (statvfs(QFile::encodeName(folder).constData(), &status) != 0) {
@@ -308,21 +329,26 @@ static std::optional<struct statvfs> fileSystemOf(const String& path) {
         if (folder.isEmpty()) folder = u"/"_s;
     }
     if (status.f_blocks == 0) return std::nullopt;
-    return status;
+    const auto bytes = [&](auto blocks) {
+        return static_cast<std::int64_t>(blocks) * static_cast<std::int64_t>(status.f_frsize);
+    };
+    DiskRoom room{bytes(status.f_bavail), bytes(status.f_blocks)};
+    // Without a limit, some say 0 of 0, others -1 of 0.
+    if (status.f_favail < status.f_files)
+        room.freeFiles = static_cast<double>(status.f_favail) / static_cast<double>(status.f_files);
+    return room;
 }
 
 std::optional<std::int64_t> freeBytes(const String& path) {
-    const auto status = fileSystemOf(path);
-    if (!status) return std::nullopt;
-    return static_cast<std::int64_t>(status->f_bavail) *
-           static_cast<std::int64_t>(status->f_frsize);
+    const auto room = diskRoom(path);
+    if (!room) return std::nullopt;
+    return room->freeBytes;
 }
 
 std::optional<std::int64_t> totalBytes(const String& path) {
-    const auto status = fileSystemOf(path);
-    if (!status) return std::nullopt;
-    return static_cast<std::int64_t>(status->f_blocks) *
-           static_cast<std::int64_t>(status->f_frsize);
+    const auto room = diskRoom(path);
+    if (!room) return std::nullopt;
+    return room->totalBytes;
 }
 
 }  // namespace vardex::FileTools

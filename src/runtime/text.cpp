@@ -129,8 +129,12 @@ std::pair<int, int> parsePair(const String& text) {
 String makeUniqueName(const String& base, const StringList& names) {
     for (int number = 1;; ++number) {
         const String name = base + String::number(number);
-        if (!names.contains(name)) return name;
+        if (!isNameTaken(name, {}, names)) return name;
     }
+}
+
+bool isNameTaken(const String& name, const String& before, const StringList& others) {
+    return others.contains(name, name == before ? Qt::CaseSensitive : Qt::CaseInsensitive);
 }
 
 String withNote(const String& name, const String& note) { return name + u" ("_s + note + u')'; }

@@ -9,10 +9,11 @@ inline constexpr Text title{u"Shape of the zone", u"Форма зоны"};
 inline constexpr Text instruction{
     u"Vardex watches the red parts. If that is what you want, press “OK”. Erase with the right "
     u"mouse button or the Del key, paint with the left button or the space bar. The whole picture "
-    u"is still shown and saved; “Marks on the picture…” covers a part of it.",
+    u"is still shown and saved; “Marks on the picture…” in the source’s settings covers a part of "
+    u"it.",
     u"Vardex следит за тем, что закрашено красным. Если так и нужно, нажмите «ОК». Лишнее стирайте "
     u"правой кнопкой мыши или клавишей Del, закрашивайте левой кнопкой или пробелом. Видно и "
-    u"сохраняется всё; часть закроют «Метки на изображении…»."};
+    u"сохраняется всё; часть закроют метки в настройках источника."};
 inline constexpr Text picture{u"Shape", u"Форма"};
 inline constexpr Text clear{u"Clear", u"Стереть всё"};
 inline constexpr Text selectAll{u"Select all", u"Выбрать всё"};

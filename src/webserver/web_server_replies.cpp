@@ -1,6 +1,5 @@
 #include "archive/archive_paths.h"
 #include "capture/source_registry.h"
-#include "runtime/bytes.h"
 #include "runtime/gui_post.h"
 #include "runtime/log.h"
 #include "texts/amounts.h"

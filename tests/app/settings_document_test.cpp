@@ -243,6 +243,24 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsTakenAsItIsButForWhatItLacks) {
     EXPECT_EQ(SettingsOrigin::File, start().first);
 }
 
+TEST_F(SettingsDocumentTest, EachNameCanBeAFolderOnAnyDisk) {
+    FileTools::writeFile(Paths::inData(FileNames::defaultSettings),
+                         "<Vardex><Model><Source id='1'/><Source id='2' name='Yard'/>"
+                         "<Source id='3' name='yard '/><Source id='4' name='Door '>"
+                         "<Processor type='motion'><Action type='picture' name='All '/>"
+                         "<Action type='video'/><Zone name='Left '/></Processor></Source>"
+                         "</Model></Vardex>");
+    SettingsDocument document;
+    document.load();
+    StringList names;
+    for (const SourceSettings& source : document.sources()) names += source.name();
+    const ProcessorSettings detector = findMotionDetector(document.sources()[3]);
+    for (const DestinationSettings& one : detector.destinations()) names += one.name();
+    for (const ZoneSettings& one : detector.zones()) names += one.name();
+    EXPECT_EQ(names, (StringList{u"Source 1"_s, u"Yard"_s, u"yard 1"_s, u"Door"_s, u"All"_s,
+                                 u"Destination 1"_s, u"Left"_s}));
+}
+
 TEST_F(SettingsDocumentTest, ANewSourceIsOnlyShownAndAStoredOneStaysAsItWas) {
     FileTools::writeFile(Paths::inData(FileNames::defaultSettings),
                          "<Vardex><Model><Source id='1'/></Model></Vardex>");

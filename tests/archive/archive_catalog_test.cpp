@@ -56,6 +56,27 @@ TEST_F(ArchiveCatalogTest, FollowsAGrowingArchive) {
     EXPECT_EQ(catalog.stepForward(), String());
 }
 
+/// A FAT disk moves all its times with the beginning and end of summer time.
+TEST_F(ArchiveCatalogTest, APictureIsFromTheMinuteOfItsFolder) {
+    const struct {
+        const char *name, *fileTime, *shown;
+    } cases[] = {
+        {"a.jpg", "2024-05-07 13:45:10", "2024-05-07 13:45:10"},
+        {"a.jpg", "2024-05-07 13:54:10", "2024-05-07 13:54:10"},  // of a long motion
+        {"a.jpg", "2024-05-07 14:54:10", "2024-05-07 13:54:10"},
+        {"a.jpg", "2024-05-07 12:45:10", "2024-05-07 13:45:10"},
+        {"a.jpg", "2024-05-09 20:00:10", "2024-05-07 13:45:10"},
+        {"a.ogv", "2024-05-07 14:45:10", "2024-05-07 14:45:10"},  // the end of a video
+    };
+    for (const auto& [file, fileTime, shown] : cases) {
+        FileEntry entry;
+        entry.folder = ArchivePaths::folderAt(photos(), DateTime::parse(u("2024-05-07 13:45:00")));
+        entry.name = u(file);
+        entry.modifiedNs = unixTime(u(fileTime)) * 1'000'000'000;
+        EXPECT_EQ(entry.lastWriteTime().format(), u(shown)) << fileTime;
+    }
+}
+
 TEST_F(ArchiveCatalogTest, KeepsItsPlaceWhenFilesVanish) {
     StringList paths;
     for (const char* time : {"10", "11", "12", "13"})

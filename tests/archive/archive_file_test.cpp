@@ -7,9 +7,14 @@
 #include <thread>
 
 #include "archive/empty_folders.h"
+#include "archive/losses.h"
+#include "archive/saving_failure.h"
 #include "archive_test.h"
 #include "runtime/paths.h"
+#include "runtime/thread.h"
 #include "support/other_disk.h"
+#include "support/wait_until.h"
+#include "texts/recording_texts.h"
 
 namespace vardex {
 namespace {
@@ -39,6 +44,20 @@ TEST_F(ArchiveFileTest, NeverSharesAName) {
     EXPECT_EQ(names.size(), 8U);
     EXPECT_TRUE(names.contains(u"2024-05-07_13-45-10.ogv"_s));
     EXPECT_TRUE(names.contains(u"2024-05-07_13-45-10_2.ogv"_s));
+}
+
+TEST_F(ArchiveFileTest, AfterAThousandTheTimeJoinsTheName) {
+    const String first = outside(u"door.mkv"_s);
+    FileTools::writeFile(first, "1");
+    for (int number = 2; number <= 1000; ++number)
+        QFile::link(first, outside(u"door_%1.mkv"_s.arg(number)));
+    for (int more = 0; more < 2; ++more) {
+        const auto file = ArchiveFile::create(first);
+        ASSERT_TRUE(file);
+        EXPECT_TRUE(PathTools::fileNameOf(file->path()).startsWith(u"door_20"_s))
+            << file->path().toStdString();
+        EXPECT_TRUE(file->path().endsWith(u".mkv"_s));
+    }
 }
 
 TEST_F(ArchiveFileTest, OnlyWeMayLookIntoTheArchive) {
@@ -119,6 +138,34 @@ TEST_F(ArchiveFileTest, StaysInAnArchiveThatLiesInAnEarlierOne) {
     const String current = ArchivePaths::folderAt(videos(), DateTime::now());
     EXPECT_EQ(ArchivePaths::inCurrentRoot(earlier), current);
     EXPECT_EQ(ArchivePaths::inCurrentRoot(current), current);
+}
+
+TEST_F(ArchiveFileTest, PeopleHearOfADiskThatKeepsNothing) {
+    const OtherDisk disk(OtherDisk::Kind::Failing);
+    auto file = ArchiveFile::create(ArchivePaths::root() + u"/a.jpg"_s);
+    ASSERT_TRUE(file && file->write("picture"));
+    ASSERT_TRUE(waitUntil([] {
+        Background::drain(std::chrono::seconds(10));  // or it would take five seconds
+        return !LossList::all().text().isEmpty();
+    }));
+    EXPECT_EQ(LossList::all().text(), RecordingTexts::notKept(ArchivePaths::root()));
+}
+
+/// Everything waits for a disk that was pulled out. One folder must not hold up all others.
+TEST_F(ArchiveFileTest, AnUnreadableFolderIsNotAMissingDisk) {
+    using Reason = SavingFailure::Reason;
+    const String archive = ArchivePaths::root(), own = outside(u"own"_s);
+    for (const String& folder : {archive, own}) {
+        FileTools::writeFile(folder + u"/unreadable"_s, "no folder");
+        FileTools::createFolders(folder + u"/good"_s);
+        const auto reason = [&](const String& path) {
+            return SavingFailure::at(folder + path, EIO).reason;
+        };
+        EXPECT_EQ(reason(u"/unreadable/a.jpg"_s), Reason::NotWritable);
+        EXPECT_EQ(reason(u"/good/a.jpg"_s), Reason::NotConnected) << "for another attempt";
+        const OtherDisk disk(OtherDisk::Kind::Failing);
+        EXPECT_EQ(reason(u"/unreadable/a.jpg"_s), Reason::NotConnected);
+    }
 }
 
 TEST_F(ArchiveFileTest, SaysThatAFolderCannotBeWritten) {

@@ -9,6 +9,7 @@
 #include "archive/archive_file.h"
 #include "archive/archive_test.h"
 #include "runtime/paths.h"
+#include "support/other_disk.h"
 
 namespace vardex {
 namespace {
@@ -129,6 +130,20 @@ TEST_F(ArchiveJobTest, SaysWhatCouldNotBeCopiedAndLeavesNoHalfFile) {
     EXPECT_EQ(job.result().copied, 0);
     EXPECT_EQ(job.result().failed, 0);
     EXPECT_TRUE(QDir(outside(u"copies"_s)).entryList(QDir::Files | QDir::Hidden).isEmpty());
+}
+
+TEST_F(ArchiveJobTest, AStickThatHasLostAPieceOnTheWayMayNotBeUnplugged) {
+    const String video = addFile(videos(), u"2024-05-07 13:45:20"_s, u"1.ogv"_s, 9'000'000);
+    const QTemporaryDir stick(u"/dev/shm/stick-XXXXXX"_s);
+    if (FileTools::diskOf(stick.path()) == FileTools::diskOf(video)) GTEST_SKIP();
+    for (const auto& [kind, copied] :
+         {std::pair(OtherDisk::Kind::None, 1), {OtherDisk::Kind::Failing, 0}}) {
+        const OtherDisk disk(kind);
+        const auto result = ArchiveCopyJob(video, stick.filePath(u"1.ogv"_s)).result();
+        EXPECT_EQ(result.copied, copied);
+        EXPECT_EQ(result.failed, 1 - copied);
+        EXPECT_EQ(result.mayBePulledOut, copied == 1);
+    }
 }
 
 }  // namespace

@@ -1,9 +1,12 @@
 #include "archive/archive_maintenance.h"
 
+#include <cerrno>
+
 #include "archive/archive_file.h"
 #include "archive/archive_space.h"
 #include "archive/folder_scanner.h"
 #include "archive/losses.h"
+#include "archive/saving_failure.h"
 #include "archive_test.h"
 #include "runtime/key_store.h"
 #include "runtime/paths.h"
@@ -45,6 +48,8 @@ TEST(CleanupPlan, FollowsTheSettings) {
         {"little left", limits(1000, 1, 24, false), {1010, 0}, 10, "2024-05-06 12:00:00"},
         {"below the reserve", limits(1000, 1, 24, false), {400, 0}, 620, "2024-05-06 12:00:00"},
         {"used up fast", limits(1000, 1, 1, false), {1300, 500}, 700, "2024-05-07 11:00:00"},
+        {"seems free", limits(9, 1, 1, false), {5000, 5, true}, 150, "2024-05-07 11:00:00"},
+        {"seems free, keep all", limits(9, 0, 1, false), {5000, 5, true}, 0, ""},
         {"keep all", limits(1000, 0, 24, false), {0, 0}, 0, ""},
         {"keep all, whatever the rule", limits(1000, 0, 24, true), {0, 0}, 0, ""},
         {"age rule", limits(0, 7, 24, true), {900000, 0}, kAll, "2024-04-30 12:00:00"},
@@ -260,6 +265,21 @@ TEST_F(CleanUpTest, BeginsWhenThoseWhoWriteUseTheSpaceUp) {
     EXPECT_TRUE(waitUntil([&] { return !FileTools::exists(old); }));
 }
 
+/// A quota is used up, for example.
+TEST_F(CleanUpTest, BeginsWhenTheDiskRefusesARecordingThoughItSeemsToHaveSpace) {
+    ArchiveSettings settings = limits(0, 1, 1, false);
+    settings.setPath(ArchivePaths::root());
+    ArchiveMaintenance maintenance;
+    maintenance.applySettings(settings);
+    maintenance.start();
+    const String old = addFile(photos(), u("2024-05-07 13:45:10"), u("old.jpg"));
+    const auto before = ArchiveSpace::lastFullTick();
+    SavingFailure::at(outside(u("own.jpg")), ENOSPC);
+    EXPECT_EQ(ArchiveSpace::lastFullTick(), before) << "another disk may be meant";
+    SavingFailure::at(old, EDQUOT);
+    EXPECT_TRUE(waitUntil([&] { return !FileTools::exists(old); }));
+}
+
 TEST_F(CleanUpTest, TheLogTellsOfADiskThatIsAwayThoughNothingIsRecorded) {
     const ByteString away = "The archive's disk is missing or not responding: ",
                      back = "The archive's disk is there again: ";
@@ -291,6 +311,17 @@ TEST_F(CleanUpTest, ADiskThatDoesNotKnowItsSpaceIsNotFull) {
     const String unknown = u("/proc");
     EXPECT_FALSE(ArchiveSpace::freeMb(unknown)) << "else the clean-up would delete everything";
     EXPECT_TRUE(ArchiveSpace::hasFreeSpace(unknown));
+}
+
+TEST_F(CleanUpTest, ADiskThatTakesNoMoreFilesIsFullWhateverItsSpace) {
+    constexpr std::uint32_t kReserveMb = 1;
+    ArchiveSpace::setReserveMb(kReserveMb);
+    for (const auto& [kind, isFull] :
+         {std::pair(OtherDisk::Kind::FilesUsedUp, true), {OtherDisk::Kind::Fat, false}}) {
+        const OtherDisk disk(kind);
+        EXPECT_EQ(ArchiveSpace::hasFreeSpace(ArchivePaths::root()), !isFull);
+        EXPECT_EQ(ArchiveSpace::freeMb(ArchivePaths::root()) == kReserveMb, isFull);
+    }
 }
 
 TEST_F(CleanUpTest, BeginsWhenSomebodyIsRefusedForWantOfSpace) {

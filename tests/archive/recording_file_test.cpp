@@ -2,12 +2,28 @@
 
 #include <gtest/gtest.h>
 
+#include <fcntl.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
 #include <QTemporaryDir>
+#include <cerrno>
 #include <future>
 
 #include "archive/archive_space.h"
 #include "runtime/files.h"
 #include "support/disk_idle.h"
+#include "support/other_disk.h"
+
+/// Some servers accept a file, and have no room for it when it is closed.
+static std::atomic<bool> isServerFull{false};
+extern "C" int close(int fd) {
+    const bool isRefused = isServerFull && (fcntl(fd, F_GETFL) & O_ACCMODE) == O_RDWR;
+    const auto result = static_cast<int>(syscall(SYS_close, fd));
+    if (!isRefused) return result;
+    errno = EDQUOT;
+    return -1;
+}
 
 namespace vardex {
 namespace {
@@ -76,6 +92,37 @@ TEST_F(RecordingFileTest, LeavesTheReserveFree) {
     EXPECT_TRUE(running.write(7, " and index"));
     waitForDisk(disk);
     EXPECT_EQ(FileTools::readFile(path), "content and index") << "it can be completed";
+}
+
+TEST_F(RecordingFileTest, AMemoryStickGetsTheNextFileBeforeThisOneIsTooLong) {
+    for (const auto& [kind, isFull] :
+         {std::pair(OtherDisk::Kind::None, false), {OtherDisk::Kind::Fat, true}}) {
+        const OtherDisk stick(kind);
+        RecordingFile file(
+            {disk, path, Leaves::Nothing, [](const auto& failure) { EXPECT_FALSE(failure); }});
+        for (const std::int64_t position : {3'999'999'000, 4'000'000'000}) {
+            EXPECT_TRUE(file.write(position, "picture"));
+            waitForDisk(disk);
+            EXPECT_EQ(file.failure().has_value(), isFull && position == 4'000'000'000);
+        }
+        EXPECT_TRUE(file.write(0, "index")) << "it can be completed";
+    }
+    waitForDisk(disk);
+}
+
+TEST_F(RecordingFileTest, TheEndThatTheDiskDoesNotKeepIsReported) {
+    int lost = 0;
+    {
+        RecordingFile file({disk, path, Leaves::Nothing, [&](const auto& failure) {
+                                if (failure && failure->isLost) ++lost;
+                            }});
+        EXPECT_TRUE(file.write(0, "video"));
+        waitForDisk(disk);
+        isServerFull = true;
+    }
+    waitForDisk(disk);
+    isServerFull = false;
+    EXPECT_EQ(lost, 1);
 }
 
 TEST_F(RecordingFileTest, ARecordingThatHasLostAPieceEndsThere) {

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cerrno>
 #include <future>
 
 #include "archive/losses.h"
@@ -76,6 +77,14 @@ TEST(ReportedDisk, OneThatIsSlowAndFullIsFull) {
         report.add({u"Yard"_s, u"Pictures"_s}, SavingFailure{reason, u"/a.jpg"_s, u"why"_s});
     ASSERT_EQ(RecordingReport::troubles().size(), 1);
     EXPECT_EQ(RecordingReport::troubles()[0].reason, Reason::Full);
+}
+
+TEST(ReportedDisk, SaysInTheSystemsWordsWhyItCannotBeWritten) {
+    RecordingReport report;
+    report.add({u"Yard"_s, u"Pictures"_s}, SavingFailure::at(Paths::inData(u"a.jpg"_s), EACCES));
+    ASSERT_EQ(RecordingReport::troubles().size(), 1);
+    EXPECT_EQ(RecordingReport::troubles()[0].reasonText(),
+              u"cannot write to the disk (Permission denied)"_s);
 }
 
 TEST(ReportedDisk, PicturesThatAreRefusedAfterTheEndAreOneLineOfTheLog) {

@@ -28,6 +28,23 @@ TEST_F(MediaPlaybackTest, TheAlarmIsHeard) {
     EXPECT_TRUE(waitUntil([&] { return sound.isAny(); }));
 }
 
+TEST_F(MediaPlaybackTest, ANewSoundDoesNotWaitForTheEndOfTheOldOne) {
+    constexpr int kMinute = 60 * 8000;
+    const ByteString head(
+        "RIFF\x24\x53\x07\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x40\x1f\0\0\1\0\x08\0"
+        "data\0\x53\x07\0",
+        44);
+    FileTools::writeFile(path(u"long.wav"_s), head + ByteString(kMinute, 'x'));
+    start(path(u"long.wav"_s));
+    handOver(registry, frame(1000));
+    ASSERT_TRUE(waitUntil([&] { return sound.isAny(); }));
+    DestinationSettings settings = element(DestinationKinds::playMedia);
+    settings.setPath(u"/no/such/sound.wav"_s);
+    registry.find(kId)->setSettings(settings, false);
+    handOver(registry, frame(2000));
+    EXPECT_TRUE(waitUntil([] { return !told().isEmpty(); }));
+}
+
 TEST_F(MediaPlaybackTest, IsHeardAgainOnceTheSoundCardIsBack) {
     start(kAlarm);
     const auto alarmsUntil = [this](const auto& condition) {

@@ -1,5 +1,8 @@
 #include "destinations/video_destination.h"
 
+#include <QDir>
+#include <QRegularExpression>
+
 #include "destination_test.h"
 #include "frame/jpeg.h"
 #include "settings/image_settings.h"
@@ -183,6 +186,24 @@ TEST_F(RecordVideoTest, ASourceThatGotAnotherNameBeginsAnotherFile) {
     ASSERT_EQ(archived().size(), 2);
     EXPECT_TRUE(archived()[0].startsWith(u("continuous/Garden/")));
     EXPECT_TRUE(archived()[1].startsWith(u("continuous/Yard/")));
+}
+
+TEST_F(RecordVideoTest, AFileWithoutAFolderIsInTheCurrentOne) {
+    const String before = QDir::currentPath();
+    for (const auto& [own, files] : {std::pair("film.avi", 1), {"", 0}}) {
+        const QTemporaryDir current;
+        QDir::setCurrent(current.path());
+        DestinationSettings settings = element(DestinationKinds::video);
+        settings.setNoArchive(true);
+        settings.setPath(u(own));
+        add(settings);
+        feed(300, frame());
+        registry.remove(kId);
+        const StringList names = QDir(current.path()).entryList(QDir::Files);
+        EXPECT_EQ(names.filter(QRegularExpression(u("^film_20.*\\.ogv$"))).size(), files);
+        EXPECT_EQ(names.size(), files);
+        QDir::setCurrent(before);
+    }
 }
 
 TEST_F(RecordVideoTest, AMovedArchiveGetsWhatWaitedForTheOldDiskAndTheRest) {

@@ -36,10 +36,11 @@ String u(const char* text) { return String::fromUtf8(text); }
 class RunProgramTest : public DestinationTest {
 protected:
     RunProgramTest() : registry(context) {
-        for (const char* name : {"alarm", "my alarm.sh", "letter.txt"}) {
+        FileTools::writeFile(path(u("letter.txt")), "Hello");
+        FileTools::writeFile(path(u("not executable.sh")), "#!/bin/sh\n");
+        for (const char* name : {"alarm", "my alarm.sh"}) {
             FileTools::writeFile(path(u(name)), "#!/bin/sh\n");
-            if (u(name) != u("letter.txt"))
-                QFile::setPermissions(path(u(name)), QFile::ReadOwner | QFile::ExeOwner);
+            QFile::setPermissions(path(u(name)), QFile::ReadOwner | QFile::ExeOwner);
         }
     }
     void start(const String& command) {
@@ -57,7 +58,7 @@ TEST_F(RunProgramTest, TakesCommandsApart) {
         bool isProgram;
     };
     const String alarm = path(u("alarm")), spaced = path(u("my alarm.sh")),
-                 letter = path(u("letter.txt"));
+                 copied = path(u("not executable.sh")), letter = path(u("letter.txt"));
     const Case cases[] = {
         {alarm, alarm, {}, true},
         {alarm + u("  a \"b  c\" \"\" $(id);x"),
@@ -66,6 +67,7 @@ TEST_F(RunProgramTest, TakesCommandsApart) {
          true},
         {u'"' + spaced + u("\" now"), spaced, {u("now")}, true},
         {spaced + u(" now"), spaced, {u("now")}, true},
+        {copied, copied, {}, true},
         {letter, letter, {}, false},
         {u("http://127.0.0.1/?a=1"), u("http://127.0.0.1/?a=1"), {}, false},
         {u("  "), {}, {}, false},

@@ -417,6 +417,23 @@ TEST_F(SendingTest, CamerasWithOneMailboxTryARefusedLoginTogetherAndEverLess) {
     EXPECT_TRUE(waitUntil([] { return told().size() == 1; })) << "nothing was lost";
 }
 
+TEST_F(SendingTest, WrongEncryptionHoldsUpNoOtherCamera) {
+    const LoopbackServer silent(
+        [](LoopbackConnection& peer) { peer.pause(std::chrono::hours(1)); });
+    context.sendTimes.reply = std::chrono::hours(1);
+    context.sendTimes.mailFarewell = Milliseconds(100);
+    DestinationSettings settings = toPort(DestinationKinds::sendMail, silent.port());
+    start(settings);
+    settings = DestinationSettings(settings.clone());
+    settings.setId(kId + 1);
+    MailSettings(settings).setMailTls(true);
+    registry->addFromSettings(settings);
+    deliver(1);
+    ASSERT_TRUE(waitUntil([&] { return silent.accepted() == 1; }));
+    registry->deliver({{kId + 1, {}}}, frame(tick += 1000));
+    EXPECT_TRUE(waitUntil([&] { return silent.accepted() == 2; }));
+}
+
 TEST_F(SendingTest, PeopleHearOnceOfAnEMailThatWaits) {
     context.sendTimes.betweenAttempts = Milliseconds(10);
     start(toPort(DestinationKinds::sendMail, 1));

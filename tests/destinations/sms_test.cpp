@@ -7,6 +7,7 @@
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
+#include "texts/sms_settings.h"
 
 namespace vardex {
 namespace {
@@ -199,15 +200,40 @@ TEST_F(SmsTest, NoServerKeepsTheProgramFromEnding) {
             messageField="t"/></Operator></Country>)"_s.arg(server.port()));
         for (const String& way : {u"Line"_s, u"Form"_s}) {
             const int before = server.accepted();
-            SmsQueue queue;
+            LossList::all().keepIn(nullptr);
+            SendTimes times;
+            times.mailFarewell = Milliseconds(100);
+            SmsQueue queue(times);
             queue.applySettings(limits(3, 16));
             queue.push(smsBy(way), u"Yard"_s, u"Phone"_s);
             ASSERT_TRUE(waitUntil([&] { return server.accepted() > before; }));
             const std::int64_t begin = tickMs();
-            queue.stopAndWait();
+            queue.finish();
+            EXPECT_TRUE(Background::drain(kDeadline));
             EXPECT_LT(tickMs() - begin, 2000) << way.toStdString();
+            EXPECT_NE(LossList::all().text(), String()) << way.toStdString();
         }
     }
+}
+
+TEST_F(SmsTest, ThoseOfTheLastAlarmStillLeaveWhenTheProgramEnds) {
+    const ScriptedPeer peer({{send("220 a\r\n"), expect("TO"), think(Milliseconds(200)),
+                              send("250 a\r\n"), expect("TEXT"), send("250 a\r\n"), expect("SEND"),
+                              send("250 a\r\n"), expect("QUIT"), hangUp()}});
+    writeOperators(
+        uR"(<Country><Operator name="Line"><Line host="127.0.0.1" port="%1"/></Operator>
+        </Country>)"_s.arg(peer.port()));
+    LossList::all().keepIn(nullptr);
+    SendTimes times;
+    times.betweenSms = Milliseconds(10);
+    SmsQueue queue(times);
+    queue.applySettings(limits(3, 16));
+    for (int i = 0; i < 2; ++i) queue.push(smsBy(u"Line"_s), u"Yard"_s, u"Phone"_s);
+    ASSERT_TRUE(waitUntil([&] { return peer.connections() == 1; }));
+    queue.finish();
+    EXPECT_TRUE(Background::drain(kDeadline));
+    EXPECT_TRUE(peer.received(1).contains("SEND"));
+    EXPECT_EQ(LossList::all().text(), String());
 }
 
 TEST_F(SmsTest, ALostOneIsNotForgottenWhenTheNextOneArrives) {
@@ -254,9 +280,9 @@ TEST_F(SmsTest, TheFourthWithinAnHourIsNotSent) {
         queue.push(smsBy(u"Line"_s), u"Yard"_s, u"Phone"_s);
         EXPECT_FALSE(waitUntil([&] { return peer.connections() > 3; }, Milliseconds(100)));
         queue.storeState(settings);
-        queue.stopAndWait();
     }
-    for (const String& name : {u"“Yard: Phone”"_s, u"“Yard: Neighbour”"_s})
+    for (const String& name :
+         {u"“Yard: Phone”"_s, u"“Yard: Neighbour”"_s, SmsSettingsTexts::phoneMissing()})
         EXPECT_EQ(LossList::all().text().count(name), 1) << name.toStdString();
     SmsQueue next(hundredths());
     next.applySettings(settings);

@@ -71,8 +71,10 @@ TEST(Smtp, SaysWhatWentWrong) {
         const char* words;
     };
     const Case cases[] = {
-        {{hold()}, Outcome::Unreachable, "is not responding"},
-        {{send("2"), hold()}, Outcome::Unreachable, "is not responding"},
+        {{hold()}, Outcome::Unreachable, "the port, and whether the server requires an encrypted"},
+        {{send("220 a\r\n"), send("2"), hold()},
+         Outcome::Unreachable,
+         "is not responding. Check the address and the port."},
         {{send("220 a\r\n"), expect("EHLO"), hangUp()},
          Outcome::Unreachable,
          "closed the connection"},
@@ -260,6 +262,10 @@ TEST(MxResolver, AsksARealNameServer) {
     mail.recipient = u"me@example.test"_s;
     mail.dns = dns;
     EXPECT_TRUE(SmtpClient::send(mail, {}, hundredths()).text.contains(u"550 not you"_s));
+    mail.port = 1;
+    const SendResult blocked = SmtpClient::send(mail, {}, hundredths());
+    EXPECT_TRUE(blocked.text.contains(u"through your provider"_s)) << blocked.text.toStdString();
+    EXPECT_TRUE(blocked.isForLater);
     server.kill();
     server.waitForFinished();
 }

@@ -6,6 +6,7 @@
 #include "program/prepared_world.h"
 #include "program/running_program.h"
 #include "runtime/files.h"
+#include "support/fake_wayland.h"
 #include "support/wait_until.h"
 #include "texts/about.h"
 #include "texts/brainrace.h"
@@ -30,12 +31,12 @@ protected:
     }
     void TearDown() override { qputenv("PATH", path_); }
 
-    void begin(const String& interface) {
+    void begin(const String& interface, const String& program = String::fromUtf8(VARDEX_PROGRAM)) {
         world_ = std::make_unique<PreparedWorld>(
             9, LoopbackCamera::Options(),
             u"<Interface wizardDisabled='TRUE' %1/>"_s.arg(interface));
         program_ = std::make_unique<RunningProgram>(world_->folder(), StringList(),
-                                                    RunningProgram::Display::Ours);
+                                                    RunningProgram::Display::Ours, program);
     }
 
     String opened() const { return tools_.filePath(u"opened"_s); }
@@ -209,6 +210,27 @@ TEST_F(MainWindowInUse, EndsInTimeWithDialogsOpen) {
     const Milliseconds needed = program_->terminate();
     EXPECT_GE(needed.count(), 0);
     EXPECT_LT(needed, RunningProgram::kHang);
+}
+
+TEST_F(MainWindowInUse, OpensDarkWindowsOnADarkDesktop) {
+    FakePortal portal(nullptr);
+    portal.setDark(true);
+    const String script = tools_.filePath(u"session"_s);
+    FileTools::writeFile(script, "#!/bin/sh\nDBUS_SESSION_BUS_ADDRESS='" +
+                                     toByteString(portal.bus().address()) +
+                                     "' exec " VARDEX_PROGRAM " \"$@\"\n");
+    QFile::setPermissions(script, QFile::ReadOwner | QFile::ExeOwner);
+    begin(u"language='English'"_s, script);
+    ASSERT_TRUE(appears(programName));
+    desktop_.click(at(430, 20));
+    const String about = windowCaption(AboutTexts::title);
+    ASSERT_TRUE(appears(about));
+    const auto ground = [&] {
+        return desktop_.screen().picture().pixelColor(window(about).topLeft() + QPoint(5, 5));
+    };
+    EXPECT_TRUE(waitUntil([&] { return ground().lightness() < 80; }));
+    portal.setDark(false);
+    EXPECT_TRUE(waitUntil([&] { return ground().lightness() > 200; })) << "while it is open";
 }
 
 TEST_F(MainWindowInUse, LivesInTheNotificationArea) {

@@ -21,6 +21,7 @@ namespace {
 
 using Kind = OtherDisk::Kind;
 std::atomic<Kind> disk{Kind::None};
+std::atomic<bool> hasTold{false};  // a real one tells only once
 
 template <class Function>
 Function* systems(const char* name) {
@@ -40,7 +41,10 @@ int refuse(int error) {
 
 }  // namespace
 
-OtherDisk::OtherDisk(Kind kind) { disk = kind; }
+OtherDisk::OtherDisk(Kind kind) {
+    hasTold = false;
+    disk = kind;
+}
 OtherDisk::~OtherDisk() { disk = Kind::None; }
 
 extern "C" {
@@ -63,11 +67,18 @@ int fstatfs(int fd, struct statfs* status) noexcept {
     return result;
 }
 
-// These are weak, because tools/windows_share.cpp has its own.
+// These are weak, because some programs have their own.
+
+[[gnu::weak]] int fsync(int fd) {
+    return disk == Kind::Failing ? refuse(EIO) : systems<int(int)>("fsync")(fd);
+}
 
 [[gnu::weak]] int statvfs(const char* path, struct statvfs* status) noexcept {
     waitForAnswer(500);
-    return systems<int(const char*, struct statvfs*)>("statvfs")(path, status);
+    const int result = systems<int(const char*, struct statvfs*)>("statvfs")(path, status);
+    if (disk == Kind::Fat) status->f_files = status->f_favail = 0;  // no limit
+    if (disk == Kind::FilesUsedUp) status->f_favail = 0;
+    return result;
 }
 
 [[gnu::weak]] DIR* opendir(const char* path) {
@@ -78,6 +89,11 @@ int fstatfs(int fd, struct statfs* status) noexcept {
 [[gnu::weak]] int stat(const char* path, struct stat* status) noexcept {
     if (disk == Kind::Slow && std::strstr(path, "/archive/")) usleep(150'000);
     return systems<int(const char*, struct stat*)>("stat")(path, status);
+}
+
+int syncfs(int fd) noexcept {
+    if (disk == Kind::Failing && !hasTold.exchange(true)) return refuse(EIO);
+    return systems<int(int)>("syncfs")(fd);
 }
 
 int link(const char* from, const char* to) noexcept {

@@ -164,7 +164,7 @@ void DeviceSource::stepRecording(const std::vector<ProcessorRequest>& requests) 
     const std::int64_t now = context().devices->now();
     disk_.look();
     if (const std::optional<SavingFailure> failure = file_.failure()) {
-        disk_.report(*failure);
+        if (failure->isLost) disk_.report(*failure);
         file_.stop();
         recording_.fileBroke();
     }

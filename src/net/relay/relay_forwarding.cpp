@@ -2,7 +2,6 @@
 
 #include "net/local_network.h"
 #include "net/service_protocol.h"
-#include "runtime/bytes.h"
 
 namespace vardex {
 

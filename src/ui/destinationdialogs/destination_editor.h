@@ -81,7 +81,7 @@ private:
     PathField* target_;
     IntervalField* interval_;
     QCheckBox *archive_, *streaming_, *attach_;
-    std::vector<std::pair<QPushButton*, String>> kindWindows_;  ///< which kind has this button
+    QMap<String, QPushButton*> kindWindows_;  ///< the buttons of the kinds that have one
     QPushButton *marks_, *imageOptions_, *test_;
     QLabel* description_;
 

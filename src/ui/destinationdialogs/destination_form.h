@@ -30,8 +30,9 @@ enum class DestinationPart : unsigned {
 
 /// How people edit one kind of destination.
 struct DestinationForm {
-    /// Tries the destination once with a test picture, and tells the user the result.
-    using Test = void (*)(AppContext& context, const DestinationSettings& destination,
+    /// Tries the destination once with a test picture, and tells the user the result. Returns
+    /// whether it works.
+    using Test = bool (*)(AppContext& context, const DestinationSettings& destination,
                           QWidget* owner);
     /// A window with more settings, opened by a button in the editor. Only OK changes the draft;
     /// returns true if it did.

@@ -102,8 +102,10 @@ void DestinationList::edit() {
 }
 
 void DestinationList::remove() {
+    const int row = list_->indexOfTopLevelItem(list_->currentItem());
     current().detach();
     load(0);
+    list_->setCurrentItem(list_->topLevelItem(std::min(row, list_->topLevelItemCount() - 1)));
     list_->setFocus();  // or Enter would delete the next one
 }
 

@@ -23,8 +23,9 @@ namespace {
 
 namespace T = DestinationEditorTexts;
 
-void tellFailure(QWidget* owner, const String& text) {
+bool tellFailure(QWidget* owner, const String& text) {
     showMessage(owner, {.text = text, .title = T::testFailed, .icon = QMessageBox::Warning});
+    return false;
 }
 
 PreparedPicture testPicture(const DestinationSettings& destination) {
@@ -38,30 +39,34 @@ PreparedPicture testPicture(const DestinationSettings& destination) {
 
 }  // namespace
 
-void trySavingPicture(AppContext&, const DestinationSettings& destination, QWidget* owner) {
+bool trySavingPicture(AppContext&, const DestinationSettings& destination, QWidget* owner) {
     const PreparedPicture picture = testPicture(destination);
     const String path = PathTemplate().expand(destination.path(), DateTime::now());
-    if (path.isEmpty()) return showMessage(owner, T::pictureOnlyArchived);
+    if (path.isEmpty()) {
+        showMessage(owner, T::pictureOnlyArchived);
+        return false;
+    }
     const auto isSaved =
         askDisk(owner, [=] { return savePictureFile(picture.image(), path, picture.quality()); });
-    if (!isSaved) return;
+    if (!isSaved) return false;
     if (!*isSaved) return tellFailure(owner, T::pictureNotSaved(path));
     showMessage(owner, {.text = T::pictureSaved(path), .title = T::tested});
+    return true;
 }
 
-void tryUpload(AppContext&, const DestinationSettings& destination, QWidget* owner) {
+bool tryUpload(AppContext&, const DestinationSettings& destination, QWidget* owner) {
     const bool isSite = destination.kind() == DestinationKinds::uploadHttp;
-    trySending(owner,
-               {T::uploading, isSite ? T::siteAnswered : T::uploaded,
-                isSite ? T::sentToSite : T::tested, T::testFailed},
-               [copy = DestinationSettings(destination.frozenCopy())](const StopToken& stop) {
-                   PathTemplate names;
-                   return PictureUpload::send(copy, testPicture(copy), DateTime::now(), names,
-                                              stop);
-               });
+    return trySending(
+        owner,
+        {T::uploading, isSite ? T::siteAnswered : T::uploaded, isSite ? T::sentToSite : T::tested,
+         T::testFailed},
+        [copy = DestinationSettings(destination.frozenCopy())](const StopToken& stop) {
+            PathTemplate names;
+            return PictureUpload::send(copy, testPicture(copy), DateTime::now(), names, stop);
+        });
 }
 
-void tryRunning(AppContext& context, const DestinationSettings& destination, QWidget* owner) {
+bool tryRunning(AppContext& context, const DestinationSettings& destination, QWidget* owner) {
     const CommandText command = parseCommandText(destination.path());
     const auto works = askDisk(owner, [command, processes = context.platform().processes] {
         return processes &&
@@ -73,10 +78,11 @@ void tryRunning(AppContext& context, const DestinationSettings& destination, QWi
                                         Processes::Wait::No)
                     : processes->openDocument(command.target));
     });
-    if (works && !*works) tellFailure(owner, T::commandFailed);
+    if (works && !*works) return tellFailure(owner, T::commandFailed);
+    return works.has_value();
 }
 
-void tryPlaying(AppContext&, const DestinationSettings& destination, QWidget* owner) {
+bool tryPlaying(AppContext&, const DestinationSettings& destination, QWidget* owner) {
     constexpr Milliseconds kLongest(3000), kPeriod(20);
     bool works = false;
     const auto play = [&, path = Paths::ofThisVersion(destination.path())](const StopToken& stop) {
@@ -87,7 +93,8 @@ void tryPlaying(AppContext&, const DestinationSettings& destination, QWidget* ow
         while (player->isBusy() && tickMs() < end && pause(stop, kPeriod)) player->news();
     };
     const ProgressTexts texts{.message = T::soundPlaying, .title = T::tested};
-    if (runWithProgress(owner, texts, play) && !works) tellFailure(owner, T::soundFailed);
+    if (runWithProgress(owner, texts, play) && !works) return tellFailure(owner, T::soundFailed);
+    return works;
 }
 
 }  // namespace vardex

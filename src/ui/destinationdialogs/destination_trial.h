@@ -8,10 +8,11 @@ namespace vardex {
 
 class AppContext;
 
-// Each tries a destination once with a test picture, and tells the user the result.
-void trySavingPicture(AppContext& context, const DestinationSettings& destination, QWidget* owner);
-void tryUpload(AppContext& context, const DestinationSettings& destination, QWidget* owner);
-void tryRunning(AppContext& context, const DestinationSettings& destination, QWidget* owner);
-void tryPlaying(AppContext& context, const DestinationSettings& destination, QWidget* owner);
+// Each tries a destination once with a test picture, and tells the user the result. Returns
+// whether it works.
+bool trySavingPicture(AppContext& context, const DestinationSettings& destination, QWidget* owner);
+bool tryUpload(AppContext& context, const DestinationSettings& destination, QWidget* owner);
+bool tryRunning(AppContext& context, const DestinationSettings& destination, QWidget* owner);
+bool tryPlaying(AppContext& context, const DestinationSettings& destination, QWidget* owner);
 
 }  // namespace vardex

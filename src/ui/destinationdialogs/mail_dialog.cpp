@@ -136,7 +136,9 @@ void MailDialog::sendTest() {
                    [copy = MailSettings(draft_.frozenCopy())](const StopToken& stop) {
                        return MailSender::send(copy, {}, stop);
                    });
-    if (isSent) queue_.endPauses();
+    if (!isSent) return;
+    queue_.endPauses();
+    focusButton(*this, QDialogButtonBox::Ok);
 }
 
 }  // namespace vardex

@@ -36,7 +36,6 @@ ShortMessageDialog::ShortMessageDialog(Way way, const DestinationSettings& desti
 }
 
 bool ShortMessageDialog::checkOrTell() {
-    if (!way_.needsBoth) return true;
     if (isBlank(to_->text())) return refuse(to_, T::toMissing);
     if (isBlank(message_->toPlainText())) return refuse(message_, T::messageMissing);
     return true;
@@ -50,9 +49,11 @@ void ShortMessageDialog::accept() {
 
 void ShortMessageDialog::sendTest() {
     if (!checkOrTell()) return;
-    trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
-               [this, to = to_->text(), message = message_->toPlainText().trimmed()](
-                   const StopToken& stop) { return way_.send(to, message, stop); });
+    const bool isSent =
+        trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
+                   [this, to = to_->text(), message = message_->toPlainText().trimmed()](
+                       const StopToken& stop) { return way_.send(to, message, stop); });
+    if (isSent) focusButton(*this, QDialogButtonBox::Ok);
 }
 
 bool editNetMessage(AppContext& context, DestinationSettings destination, QWidget* owner) {
@@ -66,7 +67,6 @@ bool editNetMessage(AppContext& context, DestinationSettings destination, QWidge
                                .hint = NetMessageTexts::example,
                                .to = Keys::messageTo,
                                .message = Keys::message,
-                               .needsBoth = false,
                                .send = send},
                               destination, owner)
                .exec() == QDialog::Accepted;
@@ -80,7 +80,6 @@ bool editSkypeMessage(AppContext&, DestinationSettings destination, QWidget* own
                                .hint = SkypeTexts::explanation,
                                .to = Keys::skypeTo,
                                .message = Keys::skypeText,
-                               .needsBoth = true,
                                .send = send},
                               destination, owner)
                .exec() == QDialog::Accepted;

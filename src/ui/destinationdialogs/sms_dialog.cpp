@@ -23,6 +23,11 @@ void fill(QComboBox& box, const StringList& items, const String& stored) {
     box.setCurrentIndex(std::max(0, box.findText(stored)));
 }
 
+/// Separated as in a list of recipients, or each with its country code.
+bool hasSeveralNumbers(const String& phone) {
+    return findFirstOf(phone, u",;"_s) >= 0 || keepAllowedChars(phone).lastIndexOf(u'+') > 0;
+}
+
 }  // namespace
 
 SmsDialog::SmsDialog(AppContext& context, const DestinationSettings& destination, QWidget* owner,
@@ -149,7 +154,8 @@ bool SmsDialog::checkOrTell() {
     if (isPaid && isBlank(apiId_->text())) return refuse(apiId_, T::apiIdMissing);
     if (!isPaid && operators_.isEmpty()) return refuse(gateway_, T::noOperators);
     if (hasNonLatin1(email_->text())) return refuse(email_, T::emailWrong);
-    if (isBlank(phone_->text())) return refuse(phone_, T::phoneMissing);
+    if (keepAllowedChars(phone_->text()).isEmpty()) return refuse(phone_, T::phoneMissing);
+    if (hasSeveralNumbers(phone_->text())) return refuse(phone_, T::phoneSeveral);
     if (isBlank(message_->toPlainText())) return refuse(message_, T::messageMissing);
     return true;
 }
@@ -187,10 +193,13 @@ void SmsDialog::done(int result) {
 void SmsDialog::send() {
     if (!checkOrTell()) return;
     store();
-    trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
-               [sms = Sms::fromSettings(draft_)](const StopToken& stop) {
-                   return SmsSender::send(sms, stop);
-               });
+    const bool isSent = trySending(this, {T::sending, T::sent, T::sentCaption, T::failedCaption},
+                                   [sms = Sms::fromSettings(draft_)](const StopToken& stop) {
+                                       return SmsSender::send(sms, stop);
+                                   });
+    // To send one now, "OK" is the button that sends.
+    const bool isTest = purpose_ == Purpose::Settings;
+    if (isSent) focusButton(*this, isTest ? QDialogButtonBox::Ok : QDialogButtonBox::Cancel);
 }
 
 }  // namespace vardex

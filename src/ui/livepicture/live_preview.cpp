@@ -96,7 +96,8 @@ void LivePreview::look() {
 void LivePreview::explain() {
     const auto source = watched_.lock();
     if (id_ == 0 && context_.isSwitchedOff(source_)) return setText(LivePreviewTexts::sourceIsOff);
-    const String silence = source ? source->silenceText({}) : String();
+    String silence = source ? source->silenceText({}) : String();
+    if (hint && !silence.isEmpty() && !source->silenceReason()) silence = *hint;
     setText(silence);
     if (silence.isEmpty()) return;
     setImage({});

@@ -162,6 +162,7 @@ void DialupDialog::test() {
                                        : T::works(),
                        .title = T::testCaption,
                        .icon = fails ? QMessageBox::Warning : QMessageBox::NoIcon});
+    if (result && result->isConnected()) focusButton(*this, QDialogButtonBox::Ok);
     if (result && result->outcome == DialResult::Outcome::LoginRefused) selectPassword(this);
 }
 

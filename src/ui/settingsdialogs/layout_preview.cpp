@@ -27,10 +27,10 @@ void LayoutPreview::paintEvent(QPaintEvent*) {
     const QSize cell((width() - kGap) / layout_.columns - kGap,
                      (height() - kGap) / layout_.rows - kGap);
     if (cell.width() < 1 || cell.height() < 1) return;
-    QColor fill = palette().color(QPalette::Highlight);
+    QColor fill = palette().color(QPalette::Link);
     fill.setAlpha(50);
     painter.setBrush(fill);
-    painter.setPen(palette().color(QPalette::Highlight));
+    painter.setPen(palette().color(QPalette::Link));
     for (int i = 0; i < std::min(sources_, layout_.cells()); ++i) {
         const QPoint corner(kGap + i % layout_.columns * (cell.width() + kGap),
                             kGap + i / layout_.columns * (cell.height() + kGap));

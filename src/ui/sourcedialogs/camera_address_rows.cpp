@@ -93,11 +93,16 @@ bool CameraAddressRows::isLoginBegun() const {
     return (isLoginBegun_ || isForAnother) && !Url(address()).user().isEmpty();
 }
 
-bool CameraAddressRows::findPictures(const String& name) {
+bool CameraAddressRows::isPlaceMissing() const {
     const Url camera(address());
     const String place = camera.requestTarget();
-    const bool isRoot = place == u'/';
-    if (!camera.isWeb() || camera.host().isEmpty() || !(place.isEmpty() || isRoot)) return true;
+    return camera.isWeb() && !camera.host().isEmpty() && (place.isEmpty() || place == u'/');
+}
+
+bool CameraAddressRows::findPictures(const String& name) {
+    if (!isPlaceMissing()) return true;
+    const Url camera(address());
+    const bool isRoot = !camera.requestTarget().isEmpty();
     PicturePlace found;
     const auto look = [&](const StopToken& stop) { found = vardex::findPictures(camera, stop); };
     if (!runWithProgress(address_->window(), {T::findingPictures, name}, look)) return false;

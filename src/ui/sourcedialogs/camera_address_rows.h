@@ -26,7 +26,9 @@ public:
     /// login, since many cameras count wrong passwords, and no other host on the internet gets the
     /// login of the previous one.
     bool isLoginBegun() const;
-    /// If only the camera's host is known, looks for its pictures. False if the user has cancelled
+    /// Whether only the camera's host is known.
+    bool isPlaceMissing() const;
+    /// If so, looks for its pictures. False if the user has cancelled
     /// that, or has been told why it failed. `name` is the camera's.
     bool findPictures(const String& name);
     /// Shows the button for trusting the camera while its rows are visible and its certificate is

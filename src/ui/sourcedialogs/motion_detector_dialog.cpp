@@ -147,7 +147,7 @@ QWidget* MotionDetectorDialog::makeValues() {
 
 QLayout* MotionDetectorDialog::makeDestinations() {
     destinations_ = table(T::destinations, 2);
-    connect(destinations_, &QTreeWidget::itemActivated, this,
+    connect(destinations_, &QTreeWidget::itemDoubleClicked, this,
             [this] { editSelectedDestination(); });
     editDestinations_ = button(T::addDestination, [this] { editAllDestinations(); });
     auto* name = label(T::destinations);

@@ -57,13 +57,20 @@ SourceFault findChoiceFault(const SourceSettings& source) {
 }
 
 SourceFault findFault(const SourceSettings& source, const std::vector<SourceSettings>& sources) {
-    std::vector<SourceSettings> others = sources;
-    const bool isNew = std::erase_if(others, [&](const SourceSettings& other) {
-                           return other.id() == source.id();
-                       }) == 0;
+    std::vector<SourceSettings> others;
+    StringList names;
+    SourceSettings before;
+    for (const SourceSettings& other : sources) {
+        if (other.id() == source.id()) {
+            before = other;
+            continue;
+        }
+        others.push_back(other);
+        names += other.name();
+    }
+    const bool isNew = before.isEmpty();
     if (source.name().trimmed().isEmpty()) return SourceFault::NoName;
-    if (std::ranges::find(others, source.name(), &SourceSettings::name) != others.end())
-        return SourceFault::NameTaken;
+    if (isNameTaken(source.name(), before.name(), names)) return SourceFault::NameTaken;
     if (const SourceFault fault = findChoiceFault(source); fault != SourceFault::None) return fault;
     for (const SourceSettings& other : others)
         if (const SourceFault fault = findConflict(source, other, isNew);

@@ -158,6 +158,7 @@ void ZoneEditor::mouseReleaseEvent(QMouseEvent*) {
 }
 
 void ZoneEditor::dragTo(QPoint point) {
+    if (image().isNull()) return;  // the camera has fallen silent
     const QPoint pixel = toWidget().inverted().map(QPointF(point)).toPoint();
     const RectText rect = rectOf(selected_);
     const bool moves = dragged_ == ZonePart::Inside || dragged_ == ZonePart::Border;

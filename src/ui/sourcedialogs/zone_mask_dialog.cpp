@@ -31,7 +31,7 @@ ZoneMaskDialog::ZoneMaskDialog(AppContext& context, const SourceSettings& source
     setSizeGripEnabled(true);
     keepTranslated(editor_, [this] { editor_->setAccessibleName(T::picture); });
     editor_->setMinimumSize(editor_->sizeHint());
-    editor_->setSource(source);
+    editor_->setSource(source, LivePreview::WhenOff::ShowOnePicture);
 
     auto* brush = slider(1, 2);
     connect(brush, &QSlider::valueChanged, editor_, &ZoneMaskEditor::setBrush);

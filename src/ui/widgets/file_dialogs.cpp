@@ -146,10 +146,7 @@ String showFileDialog(QWidget* owner, const FileDialog& dialog) {
     window.setFileMode(save ? QFileDialog::AnyFile : QFileDialog::ExistingFile);
     window.setDefaultSuffix(dialog.defaultExtension);
     const StringList filters = nameFilters(dialog);
-    if (!filters.isEmpty()) {
-        window.setNameFilters(filters);
-        window.selectNameFilter(filters.value(dialog.filterIndex, filters.first()));
-    }
+    if (!filters.isEmpty()) window.setNameFilters(filters);
     if (!start.file.isEmpty()) window.selectFile(start.file);
     const QList<QUrl> places = window.sidebarUrls();
     window.setSidebarUrls(places + removablePlaces());

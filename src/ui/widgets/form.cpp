@@ -410,4 +410,8 @@ QDialogButtonBox* okCancelHelp(QDialog* dialog, const Text& ok) {
     return buttons;
 }
 
+void focusButton(const QDialog& dialog, QDialogButtonBox::StandardButton button) {
+    dialog.findChild<QDialogButtonBox*>()->button(button)->setFocus();
+}
+
 }  // namespace vardex

@@ -102,5 +102,7 @@ void scrollIfTooWide(QDialog& window);
 QDialogButtonBox* okCancel(QDialog* dialog, const Text& ok = CommonTexts::ok);
 /// With a "Help" button that opens the dialog's help page.
 QDialogButtonBox* okCancelHelp(QDialog* dialog, const Text& ok = CommonTexts::ok);
+/// Moves to one of these buttons. After a successful test, Enter must not send another one.
+void focusButton(const QDialog& dialog, QDialogButtonBox::StandardButton button);
 
 }  // namespace vardex

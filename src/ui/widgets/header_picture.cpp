@@ -122,10 +122,6 @@ void drawGlyph(Glyph g, HeaderPicture picture) {
             g.line({{34, 45}, {50, 61}, {66, 45}});
             g.line({{22, 62}, {22, 78}, {78, 78}, {78, 62}});
             break;
-        case HeaderPicture::Person:
-            g.circle(50, 36, 14);
-            g.arc(50, 82, 28, 10, 160);
-            break;
         case HeaderPicture::Information:
             g.letter(u'i');
             break;

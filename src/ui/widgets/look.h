@@ -11,4 +11,7 @@ namespace vardex {
 /// title bar on the screen.
 void applyLook();
 
+/// Gives all windows their dark colours, or the light ones, even while they are open.
+void useDarkColours(bool isDark);
+
 }  // namespace vardex

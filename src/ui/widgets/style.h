@@ -11,7 +11,9 @@ namespace vardex {
 class Style : public QProxyStyle {
 public:
     Style();
-    static QPalette colours();
+    static QPalette colours(bool isDark);
+    /// The ground around pictures. Qt itself draws nothing in this colour.
+    static constexpr QPalette::ColorRole kPictureGround = QPalette::Shadow;
 
     using QProxyStyle::polish;
     using QProxyStyle::unpolish;

@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "settings/mail_settings.h"
 #include "settings/upload_settings.h"
 #include "texts/destination_editor.h"
+#include "texts/mail_settings.h"
+#include "texts/message_settings.h"
+#include "texts/sms_settings.h"
 #include "texts/source_settings.h"
 
 namespace vardex {
@@ -24,6 +28,9 @@ DestinationSettings destination(std::uint32_t id, const String& kind, const Stri
     UploadSettings upload(destination);
     upload.setHttpField(u"picture"_s);
     upload.setHttpFile(u"picture.jpg"_s);
+    MailSettings mail(destination);
+    mail.setMailFrom(u"yard@home.test"_s);
+    mail.setMailTo(u"me@work.test"_s);
     return destination;
 }
 
@@ -51,8 +58,15 @@ TEST(DestinationRules, TellTheFirstFault) {
     } cases[] = {
         {DestinationKinds::sendMail, u" ", u"", unchanged, Field::Name, &T::nameMissing},
         {DestinationKinds::sendMail, u"Taken", u"", unchanged, Field::Name, &T::nameTaken},
-        {DestinationKinds::sendMail, u"taken", u"", unchanged, {}, {}},
+        {DestinationKinds::sendMail, u"taken", u"", unchanged, Field::Name, &T::nameTaken},
         {DestinationKinds::sendMail, u"a", u"", noInterval, Field::Interval, &T::intervalZero},
+        {DestinationKinds::sendMail, u"a", u"",
+         [](DestinationSettings& one) { MailSettings(one).setMailTo(u" "_s); }, Field::Window,
+         &MailSettingsTexts::toMissing},
+        {DestinationKinds::sendSms, u"a", u"", unchanged, Field::Window,
+         &SmsSettingsTexts::phoneMissing},
+        {DestinationKinds::sendNetwork, u"a", u"", unchanged, Field::Window,
+         &MessageSettingsTexts::toMissing},
         {DestinationKinds::stamp, u"a", u"", noInterval, {}, {}},
         {DestinationKinds::picture, u"a", u"", unchanged, {}, {}},
         {DestinationKinds::picture, u"a", u" ", noArchive, Field::Target, &T::pictureFileMissing},

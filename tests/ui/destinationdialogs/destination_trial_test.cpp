@@ -4,6 +4,7 @@
 #include <QTemporaryDir>
 
 #include "destination_world.h"
+#include "runtime/files.h"
 #include "runtime/paths.h"
 #include "settings/upload_settings.h"
 #include "support/heard_sound.h"
@@ -54,6 +55,11 @@ TEST_F(DestinationTrialTest, DoesOnceWhatTheDestinationDoes) {
     EXPECT_EQ(attempt(DestinationKinds::runProgram, u"/bin/touch "_s + mark).text, String());
     EXPECT_TRUE(waitUntil([&] { return QFile::exists(mark); }));
     EXPECT_EQ(attempt(DestinationKinds::runProgram, u"/nowhere/program x"_s).title, T::testFailed);
+
+    const String script = folder.filePath(u"alarm.sh"_s);
+    FileTools::writeFile(script, "#!/bin/sh\n");
+    EXPECT_EQ(attempt(DestinationKinds::runProgram, script).title, T::testFailed)
+        << "it is not executable";
 
     const RealServer ftp(u"ftp_server.py"_s, {u"cam"_s, u"secret"_s});
     const String address = u"ftp://127.0.0.1:%1/%2test.jpg"_s.arg(ftp.port());

@@ -1,6 +1,7 @@
 #include "destination_world.h"
 
 #include "destinations/picture_destination.h"
+#include "settings/message_settings.h"
 #include "settings/upload_settings.h"
 
 namespace vardex {
@@ -21,6 +22,18 @@ DestinationSettings DestinationWorld::completeDestinationOf(const String& kind) 
         upload.setHttpField(u"picture"_s);
         upload.setHttpFile(u"picture.jpg"_s);
     }
+    if (kind == DestinationKinds::sendMail) {
+        MailSettings mail(destination);
+        mail.setMailFrom(u"yard@home.test"_s);
+        mail.setMailTo(u"me@work.test"_s);
+    }
+    if (kind == DestinationKinds::sendSms) {
+        SmsSettings sms(destination);
+        sms.setSmsPhone(u"+393201234567"_s);
+        sms.setSmsText(u"Motion"_s);
+    }
+    if (kind == DestinationKinds::sendNetwork)
+        destination.setAttribute(Keys::messageTo, u"OFFICE"_s);
     const std::map<String, String> targets{
         {DestinationKinds::picture, u"/tmp/{y-m-d}.png"_s},
         {DestinationKinds::pictureWeb, webPicturePath(destination.name(), false)},

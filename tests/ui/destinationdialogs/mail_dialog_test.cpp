@@ -23,6 +23,8 @@ protected:
             told.append(message.text);
             return QMessageBox::Ok;
         });
+        mail.setMailFrom({});  // a new one
+        mail.setMailTo({});
     }
     ~MailDialogTest() override { answerMessagesWith({}); }
 
@@ -110,7 +112,11 @@ TEST_F(MailDialogTest, ATestTellsWhatTheServerSaysAndStoresNothing) {
     const ScriptedPeer server(
         {{send("554 Not from there\r\n"), hangUp()},
          {send("220 a\r\n"), expect("EHLO"), send("250 a\r\n"), expect("AUTH"), send("334 a\r\n"),
-          expect("\r\n"), send("334 a\r\n"), expect("\r\n"), send("535 Wrong\r\n"), hold()}});
+          expect("\r\n"), send("334 a\r\n"), expect("\r\n"), send("535 Wrong\r\n"), hold()},
+         {send("220 a\r\n"), expect("EHLO"), send("250 a\r\n"), expect("AUTH"), send("235 a\r\n"),
+          expect("\r\n"), send("235 a\r\n"), expect("\r\n"), send("235 a\r\n"), expect("MAIL"),
+          send("250 a\r\n"), expect("RCPT"), send("250 a\r\n"), expect("DATA"), send("354 a\r\n"),
+          expect("\r\n.\r\n"), send("250 a\r\n"), hold()}});
     MailDialog dialog(context, DestinationSettings(mail), nullptr);
     dialog.show();
     writeLetter(dialog);
@@ -131,6 +137,9 @@ TEST_F(MailDialogTest, ATestTellsWhatTheServerSaysAndStoresNothing) {
     EXPECT_TRUE(told[1].contains(u"Wrong"_s)) << told[1].toStdString();
     QTest::keyClicks(dialog.focusWidget(), u"right"_s);
     EXPECT_EQ(fieldOf<QLineEdit>(dialog, T::password).text(), u"right"_s);
+    click(dialog, T::test);
+    EXPECT_EQ(told.value(2), T::sent());
+    EXPECT_EQ(dialog.focusWidget(), &fieldOf(dialog, CommonTexts::ok));
     click(dialog, CommonTexts::ok);
     EXPECT_EQ(mail.smtpPort(), server.port());
 }

@@ -6,6 +6,7 @@
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "support/person.h"
+#include "support/scripted_peer.h"
 #include "texts/common_texts.h"
 #include "texts/sms_settings.h"
 #include "ui/destinationdialogs/destination_windows.h"
@@ -69,6 +70,50 @@ TEST_F(SmsDialogTest, AFreshInstallationOffersNoOperatorAndAsksNobody) {
     click(dialog, T::test);
     answerMessagesWith({});
     EXPECT_EQ(told, StringList{T::noOperators});
+}
+
+TEST_F(SmsDialogTest, AnSmsGoesToOneNumber) {
+    StringList told;
+    answerMessagesWith([&](const Message& message) {
+        told.append(message.text);
+        return QMessageBox::Ok;
+    });
+    SmsDialog dialog(context, DestinationSettings(sms), nullptr);
+    dialog.show();
+    for (const char* phone : {"1234567, 7654321", "1234567; 7654321", "+39 1234567 +43 7654321"}) {
+        typeInto(dialog, T::phone, toString(phone));
+        click(dialog, CommonTexts::ok);
+        EXPECT_EQ(told, StringList{T::phoneSeveral}) << phone;
+        told.clear();
+    }
+    typeInto(dialog, T::phone, u"Ann"_s);
+    click(dialog, CommonTexts::ok);
+    answerMessagesWith({});
+    EXPECT_EQ(told, StringList{T::phoneMissing});
+    typeInto(dialog, T::phone, u"+39 (123) 45/67-8"_s);
+    click(dialog, CommonTexts::ok);
+    EXPECT_EQ(sms.smsPhone(), u"+3912345678"_s);
+}
+
+TEST_F(SmsDialogTest, EnterDoesNotSendASecondOne) {
+    const ScriptedPeer peer({{send("220 a\r\n"), expect("TO"), send("250 a\r\n"), expect("TEXT"),
+                              send("250 a\r\n"), expect("SEND"), send("250 a\r\n"), hold()}});
+    FileTools::writeFile(Paths::inData(u"tables/operators.xml"_s),
+                         toByteString(uR"(<Operators><Country name="Italy" code="+39">
+                             <Operator name="Uno"><Line host="127.0.0.1" port="%1"/></Operator>
+                             </Country></Operators>)"_s.arg(peer.port())));
+    answerMessagesWith([](const Message&) { return QMessageBox::Ok; });
+    using Purpose = SmsDialog::Purpose;
+    for (const auto& [purpose, send, next] :
+         {std::tuple(Purpose::Settings, T::test, CommonTexts::ok),
+          {Purpose::SendNow, T::send, CommonTexts::cancel}}) {
+        SmsDialog dialog(context, DestinationSettings(sms), nullptr, purpose);
+        dialog.show();
+        click(dialog, send);
+        EXPECT_EQ(dialog.focusWidget(), &fieldOf(dialog, next));
+    }
+    answerMessagesWith({});
+    EXPECT_EQ(peer.connections(), 2);
 }
 
 TEST_F(SmsDialogTest, OffersAPaidServiceOnlyIfThereIsOne) {

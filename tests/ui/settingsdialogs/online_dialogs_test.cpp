@@ -300,6 +300,7 @@ TEST_F(OnlineDialogs, ALineCanBeTriedAndIsNeverLeftOpen) {
         QTest::keyClicks(window.focusWidget(), u"secret"_s);
         click(window, Dial::test);
         EXPECT_EQ(messages, StringList{Dial::works()});
+        EXPECT_EQ(window.focusWidget(), &fieldOf(window, CommonTexts::ok));
         EXPECT_EQ(lines->history(),
                   (StringList{u"dial Stick  wrong"_s, u"dial Stick  secret"_s, u"hang up"_s}));
 

@@ -537,7 +537,7 @@ TEST_F(ScenarioEndsTest, NewPartsOfThePictureAndANewAddress) {
     };
     const auto cancel = [](QWidget& question) { click(question, CommonTexts::cancel); };
     const auto pressEnter = [](QWidget& question) { QTest::keyClick(&question, Qt::Key_Return); };
-    const auto onlyNew = [](QWidget& question) { click(question, T::onlyNewPart); };
+    const auto onlyNew = [](QWidget& question) { click(question, T::onlyRedPart); };
     const struct {
         const char* name;
         String recipient;

@@ -11,6 +11,7 @@
 #include "support/gallery.h"
 #include "support/person.h"
 #include "texts/amounts.h"
+#include "texts/archive_page.h"
 #include "texts/common_texts.h"
 #include "texts/sources_page.h"
 #include "texts/task_editor.h"
@@ -90,13 +91,13 @@ protected:
         ensureSchedule(source).appendChild(task);
     }
 
-    void recordMotion() {
+    void recordMotion(const Name& kind = DestinationKinds::video) {
         ProcessorSettings detector = findMotionDetector(source);
-        const DestinationSettings video =
-            context.settings().makeDestination(DestinationKinds::video, u"Recording"_s, 30);
+        const DestinationSettings destination =
+            context.settings().makeDestination(kind, u"Recording"_s, 30);
         ZoneSettings zone = context.settings().makeZone(detector);
-        zone.setDestinationIds({video.id()});
-        detector.appendChild(video);
+        zone.setDestinationIds({destination.id()});
+        detector.appendChild(destination);
         detector.appendChild(zone);
         chooseProcessor(source, ProcessorKinds::motion);
     }
@@ -384,6 +385,8 @@ TEST_F(ScheduleDialogs, ATaskThatCannotWorkIsRefusedWithTheReason) {
             choose(editor, sourceState, sourceStates(SourceStates::interval));
             click(editor, videoIntoFolder);
             refused(editor, folderMissing);
+            typeInto(editor, videoIntoFolder, u"/proc/videos"_s);
+            refused(editor, ArchivePageTexts::notWritable(u"/proc/videos"_s));
             choose(editor, periodicity, periodicities(Periodicities::weekly));
             refused(editor, dayMissing);
             choose(editor, periodicity, periodicities(Periodicities::once));
@@ -461,6 +464,32 @@ TEST_F(ScheduleDialogs, SaysThatATaskInterruptsWhatIsPublished) {
                 EXPECT_FALSE(warns());
                 choose(editor, sourceState, sourceStates(SourceStates::preview));
                 EXPECT_EQ(warns(), kind == DestinationKinds::pictureWeb);
+                click(editor, CommonTexts::cancel);
+            });
+            click(list, CommonTexts::cancel);
+        });
+    }
+}
+
+TEST_F(ScheduleDialogs, SaysThatARecordingSilencesAnAlarm) {
+    const struct {
+        Name usual, onMotion;
+        bool isAlarm;
+    } cases[] = {{ProcessorKinds::motion, DestinationKinds::video, false},
+                 {ProcessorKinds::pacer, DestinationKinds::sendMail, false},
+                 {ProcessorKinds::motion, DestinationKinds::sendMail, true}};
+    for (const auto& [usual, onMotion, isAlarm] : cases) {
+        recordMotion(onMotion);
+        chooseProcessor(source, usual);
+        open([&](QWidget& list) {
+            inEditor(list, TaskListTexts::add, [&](QWidget& editor) {
+                const auto warns = [&] { return textsIn(editor).contains(noAlarm()); };
+                EXPECT_FALSE(warns());
+                choose(editor, sourceState, sourceStates(SourceStates::interval));
+                EXPECT_EQ(warns(), isAlarm);
+                EXPECT_TRUE(textsIn(editor).contains(notRecorded())) << "both are said";
+                click(editor, videoIntoArchive);
+                EXPECT_EQ(warns(), isAlarm);
                 click(editor, CommonTexts::cancel);
             });
             click(list, CommonTexts::cancel);

@@ -29,7 +29,8 @@ TEST(SourceFaults, WhatIsMissing) {
     } cases[] = {
         {" \t", SourceKinds::screen, {}, Fault::NoName},
         {"Door", SourceKinds::screen, {}, Fault::NameTaken},
-        {"door", SourceKinds::screen, {}, Fault::None},
+        {"door", SourceKinds::screen, {}, Fault::NameTaken},
+        {"DOORS", SourceKinds::screen, {}, Fault::None},
         {"New", SourceKinds::file, u" "_s, Fault::NothingChosen},
         {"New", SourceKinds::file, u"/a/picture.doc"_s, Fault::NoPicture},
         {"New", SourceKinds::file, u"/a/picture"_s, Fault::NoPicture},

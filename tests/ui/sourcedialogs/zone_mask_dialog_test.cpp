@@ -60,6 +60,8 @@ TEST_F(ZoneMaskDialogTest, TheMousePaintsWhatCounts) {
     EXPECT_EQ(zone.cells(), Cells{28});
     EXPECT_EQ(zone.rect(), (RectText{0, 0, 64, 48})) << "the part in the picture";
 
+    source.setOn(false);  // a camera that is off, too
+    context->settings().addSource(source);
     open([](QWidget& window, ZoneMaskEditor& editor) {
         click(window, T::inverse);
         QTest::mouseClick(&editor, Qt::RightButton, {}, editor.rect().center() - QPoint(2, 2));

@@ -7,6 +7,7 @@
 #include <QComboBox>
 #include <QDateTimeEdit>
 #include <QLineEdit>
+#include <QMenu>
 #include <QMessageBox>
 #include <QRadioButton>
 #include <QScreen>
@@ -245,6 +246,26 @@ TEST_F(Look, RoomGrowsWithTheFont) {
         EXPECT_NEAR(large[i], 2 * small[i], 3) << i;
     }
     QApplication::setFont(before);
+}
+
+TEST_F(Look, OpenWindowsFollowTheDesktopsColours) {
+    QDialog dialog;
+    dialog.setLayout(vbox({button(CommonTexts::yes)}));
+    dialog.show();
+    QMenu menu;
+    menu.addAction(u"One"_s);
+    menu.popup({5, 5});
+    QToolTip::showText({5, 5}, u"Tip"_s);
+    for (const bool isDark : {true, false}) {
+        useDarkColours(isDark);
+        QCoreApplication::sendPostedEvents();
+        for (QWidget* window : QApplication::topLevelWidgets()) {
+            if (!window->isVisible()) continue;
+            const QColor ground = window->grab().toImage().pixelColor(4, 4);
+            EXPECT_EQ(ground.lightness() < 80, isDark) << window->metaObject()->className();
+        }
+    }
+    QToolTip::hideText();
 }
 
 TEST_F(Look, QtSpeaksTheLanguageToo) {
