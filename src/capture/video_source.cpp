@@ -226,11 +226,9 @@ VideoFrame VideoSource::grabFrame() {
     // to be whole, since the next one comes much later.
     const QSize room = wishedRoom();
     const bool isChecked = room.isValid() || times_.areRare();
-    if (frame.isValid() && isChecked && frame.picture->image(room).isNull())
-        frame.picture = nullptr;
-    if (!frame.isValid()) {
+    if (!frame.isValid() || (isChecked && frame.picture->image(room).isNull())) {
         times_.fail();
-        return frame;
+        return {};
     }
     times_.take(frame);
     const std::lock_guard guard(frameMutex_);

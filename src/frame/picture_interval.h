@@ -15,8 +15,8 @@ public:
     /// Counts from the picture that was taken last.
     void setLength(std::int64_t milliseconds) { length_ = milliseconds; }
 
-    /// The time from which a picture is wanted. `sinceLast`: how long after the one before it the
-    /// camera gave it. If pictures come about as rarely as they are wanted, the next one would be
+    /// The time from which a picture is wanted. `sinceLast`: how long it usually comes after the
+    /// one before it. If pictures come about as rarely as they are wanted, the next one would be
     /// much too late, so this one may be earlier.
     std::int64_t opensAt(std::int64_t sinceLast = 0) const {
         const std::int64_t quarter = length_ / 4;

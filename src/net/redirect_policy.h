@@ -27,4 +27,12 @@ inline Redirect judgeRedirect(const Url& from, const Url& to, int followed) {
     return equalNoCase(from.host(), to.host()) ? Redirect::Repeat : Redirect::Fetch;
 }
 
+/// What the server that sends a POST on has done with its body.
+enum class Posted {
+    Unread,         ///< the new address needs it, too
+    PerhapsUnread,  ///< the same, but a page of thanks may refuse it
+    Read,           ///< the result is at the new address: never post twice
+};
+Posted judgePost(const Url& from, const Url& to, int status);
+
 }  // namespace vardex

@@ -65,24 +65,6 @@ Reply requestPatiently(const Url& url, const WebPost& post, bool withBody, const
     }
 }
 
-bool isSameServer(const Url& from, const Url& to) {
-    return from.isSecure() == to.isSecure() && equalNoCase(from.place(), to.place());
-}
-
-/// Many servers first send each request on to their full name, to an encrypted connection, or to a
-/// folder's last "/". Nothing has looked at it until then.
-bool isSentOn(const Url& from, const Url& to) {
-    const ByteString before = CurlTransfer::targetOf(from), after = CurlTransfer::targetOf(to);
-    if (after == before) return !isSameServer(from, to);
-    const auto question = before.indexOf('?');
-    return after == ByteString(before).insert(question < 0 ? before.size() : question, '/');
-}
-
-/// A page that has taken the picture often leads to itself.
-bool isItself(const Url& from, const Url& to) {
-    return isSameServer(from, to) && CurlTransfer::targetOf(from) == CurlTransfer::targetOf(to);
-}
-
 /// The server's words as a browser would show them.
 String wordsOf(const Reply& reply, const StringList& secrets) {
     static const QRegularExpression markup(
@@ -127,12 +109,12 @@ SendResult WebTransfer::post(const WebPost& post, const StopToken& stop, const S
         const Redirect verdict = judgeRedirect(url, next, followed);
         if (reply.status / 100 != 3 || verdict == Redirect::Refuse)
             return refusal(url, reply, post.secrets);
-        const bool isSurelyUnread = reply.status >= 307 || isSentOn(url, next);
-        const bool isUnread = isSurelyUnread || (reply.status == 301 && !isItself(url, next));
+        const Posted posted = judgePost(url, next, reply.status);
+        const bool isUnread = posted != Posted::Read;
         if (withBody && isUnread && verdict == Redirect::Fetch)
             return {Outcome::Refused, SendingTexts::movedAway(url.host(), next.host())};
         withBody = withBody && isUnread;
-        mayHaveArrived = mayHaveArrived || !isSurelyUnread;
+        mayHaveArrived = mayHaveArrived || posted != Posted::Unread;
         url = next;
         reach = reply.reach;
     }

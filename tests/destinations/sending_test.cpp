@@ -107,16 +107,19 @@ TEST(MailPace, AnEMailShowsWhoCame) {
     }
 }
 
-TEST(MailPace, ALatePictureDoesNotCostTheNextEMail) {
+TEST(MailPace, ALatePictureDoesNotCostTheNextOne) {
     const std::chrono::minutes interval(10);
-    MailPace pace;
-    for (const auto& [minute, minutesLate] : {std::pair(0, 0), {17, 7}, {20, 0}}) {
-        AddressedFrame frame;
-        frame.tickCount = minute * 60'000;
-        frame.lateMs = minutesLate * 60'000;
-        frame.motion.kind = MotionEvent::Kind::Started;
-        frame.motion.isMoving = true;
-        EXPECT_TRUE(pace.take(frame, interval, 1)) << minute;
+    for (const int pictures : {1, 2}) {
+        MailPace pace;
+        for (const auto& [minute, minutesLate] :
+             {std::pair(0.0, 0.0), {17, 7}, {29.99, 9.99}, {30, 0}}) {
+            AddressedFrame frame;
+            frame.tickCount = std::llround(minute * 60'000);
+            frame.lateMs = std::llround(minutesLate * 60'000);
+            frame.motion.kind = MotionEvent::Kind::Started;
+            frame.motion.isMoving = true;
+            EXPECT_TRUE(pace.take(frame, interval, pictures)) << minute << " of " << pictures;
+        }
     }
 }
 

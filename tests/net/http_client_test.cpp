@@ -257,13 +257,23 @@ TEST(HttpClient, TakesLoginsFromPeopleOnly) {
 }
 
 TEST(HttpClient, PostsOnlyOnce) {
-    ScriptedPeer done({
-        {expect("k=v"), send("HTTP/1.0 303 See Other\r\nLocation: /done\r\n\r\n"), hangUp()},
-        {expect("\r\n\r\n"), send("HTTP/1.0 200 OK\r\nLocation: /new\r\n\r\nthanks"), hangUp()},
-    });
-    EXPECT_EQ(fetch(at(done), {.body = "k=v"}).body, "thanks");
-    EXPECT_TRUE(done.received(1).startsWith("GET /done HTTP/1.0\r\n"));
-    EXPECT_EQ(done.connections(), 2);
+    const struct {
+        ByteString answer, second, body;
+    } cases[] = {
+        {"303 See Other\r\nLocation: /done", "GET /done HTTP", "thanks"},
+        {"302 Found\r\nLocation: /a/", "POST /a/ HTTP", "thanks"},
+        {"301 Moved\r\nLocation: http://localhost/a", "", ""},
+    };
+    for (const auto& [answer, second, body] : cases) {
+        const ByteString end = second.startsWith("POST") ? "k=v" : "\r\n\r\n";
+        ScriptedPeer done({
+            {expect("k=v"), send("HTTP/1.0 " + answer + "\r\n\r\n"), hangUp()},
+            {expect(end), send("HTTP/1.0 200 OK\r\nLocation: /new\r\n\r\nthanks"), hangUp()},
+        });
+        EXPECT_EQ(fetch(at(done, "/a"), {.body = "k=v"}).body, body);
+        EXPECT_TRUE(done.received(1).startsWith(second)) << answer.toStdString();
+        EXPECT_EQ(done.connections(), second.isEmpty() ? 1 : 2);
+    }
 }
 
 TEST(HttpClient, BoundsWhatItTakes) {

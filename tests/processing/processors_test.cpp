@@ -359,6 +359,15 @@ TEST_F(Processors, APoleThatWasErasedIsNotLostOnASmallerPicture) {
     EXPECT_TRUE(watchedArea({all, erased}, ZoneArea(all)).cells.empty());
 }
 
+TEST_F(Processors, APaintedZoneGetsTheSmallestFrameWithinTheOldOne) {
+    const struct {
+        std::vector<std::uint32_t> cells;
+        RectText frame;
+    } cases[] = {{{446, 487}, {48, 88, 64, 104}}, {{405, 769}, {44, 84, 78, 158}}};
+    for (const auto& [cells, frame] : cases)
+        EXPECT_EQ(ZoneArea({44, 84, 78, 158}, cells, {{320, 240}}).fitted().rect, frame);
+}
+
 /// Rounding may put its frame beside it.
 TEST_F(Processors, AThinPaintedLineStaysWatchedOnASmallerPicture) {
     LumaGrid grid;

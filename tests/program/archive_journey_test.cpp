@@ -98,7 +98,7 @@ TEST_F(ArchiveInUse, DeletingTodayLeavesWhatIsBeingRecorded) {
         const String recording = world_->videos(camera).first();
         const String complete = PathTools::folderOf(recording) + u"complete.ogv"_s;
         ASSERT_TRUE(FileTools::copy(recording, complete));
-        click(836, 487);
+        click(982, 567);
         ASSERT_TRUE(isOther());
         click(CommonTexts::yes);
         expect(ArchiveTexts::kept(u"1 file"_s));
@@ -146,14 +146,14 @@ TEST_F(ThoroughArchiveInUse, TheMinuteIsFoundSavedAndDeletedByMouse) {
     ASSERT_TRUE(open());
     for (const auto* text : {u"Camera 1", u"Gate", u"13:45"}) click(String::fromUtf16(text));
     expect(Qt::magenta);
-    click(204, 423);
+    click(204, 535);
     expect(Qt::cyan);
-    click(70, 423);
+    click(70, 535);
     expect(Qt::magenta);
     click(PhotoPageTexts::play);
     expect(Qt::yellow);
     expect(PhotoPageTexts::play);
-    click(357, 455);
+    click(546, 535);
     expect(u"-2/s"_s);
     click(PhotoPageTexts::play);
     expect(Qt::magenta);
@@ -161,22 +161,22 @@ TEST_F(ThoroughArchiveInUse, TheMinuteIsFoundSavedAndDeletedByMouse) {
     click(VideoPageTexts::tab);  // the same camera and minute
     const String beginning = u"13:45:10"_s;
     expect(beginning);
-    click(147, 391);
+    click(147, 503);
     expect(u"13:45:12"_s);
     click(VideoPageTexts::pause);
-    EXPECT_TRUE(desktop_.dragUntil(at(340, 359), at(30, 359),
+    EXPECT_TRUE(desktop_.dragUntil(at(340, 471), at(30, 471),
                                    [&] { return !desktop_.findText(beginning).isEmpty(); }));
-    click(298, 423);
+    click(512, 503);
     expect(u"4 times slower"_s);
-    click(147, 391);
+    click(147, 503);
     expect(u"13:45:11"_s);
-    click(531, 423);
+    click(691, 503);
     expect(u"16 times faster"_s);
     expect(beginning);
 
-    click(73, 487);
+    click(73, 567);
     saveVideo();
-    click(952, 487);
+    click(1098, 567);
     ASSERT_TRUE(isOther());
     click(CommonTexts::yes);
     EXPECT_TRUE(waitUntil([&] { return !FileTools::exists(video_); }));

@@ -7,8 +7,8 @@
 
 namespace vardex {
 
-/// A sound input called "Microphone": silent, with a beep of 300 ms whenever `periodMs` have passed
-/// on the given clock.
+/// A sound input called "Microphone", also the default one: silent, with a beep of 300 ms whenever
+/// `periodMs` have passed on the given clock.
 struct BeepingMicrophone : SoundCapture {
     std::int64_t periodMs = 2000;
     std::function<std::int64_t()> clock = tickMs;
@@ -19,7 +19,7 @@ struct BeepingMicrophone : SoundCapture {
 
     bool beepsAt(std::int64_t time) const { return time % periodMs < 300; }
 
-    StringList deviceDescriptions() override { return {u"Microphone"_s}; }
+    StringList deviceDescriptions() override { return {u"Default"_s, u"Microphone"_s}; }
     std::unique_ptr<SoundStream> open(const String&, const SoundFormat& format) override {
         ++opened;
         return std::make_unique<Stream>(*this, format);

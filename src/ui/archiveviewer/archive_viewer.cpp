@@ -36,7 +36,7 @@ ArchiveViewer::ArchiveViewer(AppContext& context, QWidget* owner)
     auto* ok = button(CommonTexts::ok, [this] { accept(); });
     ok->setDefault(true);
     setLayout(vbox({{tabs_, 1}, hbox({help, LayoutItem::space(), ok})}));
-    resize(screen()->availableSize() * 3 / 4);
+    resize(screen()->availableSize() * 6 / 7);
     restorePlacement(*this, position_.attribute(Keys::rect));
 
     connect(tabs_, &QTabWidget::currentChanged, this, [this] { enterPage(); });

@@ -37,6 +37,7 @@ PhotoPage::PhotoPage(AppContext& context)
     time_->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
     speedText_->setMinimumWidth(fontMetrics().horizontalAdvance(PhotoSpeed::at(0).text() + u' '));
     speed_->setPageStep(1);
+    speed_->setMinimumWidth(speed_->sizeHint().width());  // large letters would leave it no room
     setSpokenValue(speed_, [](int place) { return PhotoSpeed::at(place).text(); });
     connect(speed_, &QSlider::valueChanged, this, [this] { updateSpeed(); });
     connect(&timer_, &QTimer::timeout, this, [this] { playNext(); });
@@ -46,8 +47,7 @@ PhotoPage::PhotoPage(AppContext& context)
                   hbox({label(T::backward), {speed_, 1}, label(T::forward), speedText_}));
     auto* left = vbox({hbox({{heading(HeaderPicture::Folder, photoTexts.heading), 1}, time_}),
                        {view_, 1},
-                       steps(play_),
-                       speed,
+                       hbox({steps(play_), {speed, 1}}),
                        commandButtons(T::open)});
     setLayout(hbox({{left, 1}, lists_}));
 }

@@ -63,6 +63,7 @@ VideoPage::VideoPage(AppContext& context)
             Qt::CTRL | key, place_,
             [this, step = units] { place_->setValue(place_->value() + step); }, Qt::WidgetShortcut);
     speed_->setPageStep(1);
+    speed_->setMinimumWidth(speed_->sizeHint().width());  // large letters would leave it no room
     setSpokenValue(speed_, VideoSpeed::textAt);
     video_->onChange = [this] {
         showState();
@@ -98,9 +99,10 @@ VideoPage::VideoPage(AppContext& context)
 
 QLayout* VideoPage::videoControls() {
     setSpokenName(place_, T::place);
+    auto* speed = new Form;
+    speed->addRow(ArchiveTexts::speed, hbox({{speed_, 1}, speedText_}));
     auto* form = new Form;
-    form->addRow(T::thisVideo, hbox({play_, stop_, LayoutItem::space()}));
-    form->addRow(ArchiveTexts::speed, hbox({{speed_, 1}, speedText_}));
+    form->addRow(T::thisVideo, hbox({play_, stop_, {speed, 1}}));
     form->addRow(T::allVideos, steps(playAll_));
     return form;
 }

@@ -72,7 +72,9 @@ DeviceSettingsDialog::DeviceSettingsDialog(AppContext& context, const SourceSett
 // --- fields --------------------------------------------------------------------------------------
 
 QWidget* DeviceSettingsDialog::makeSound() {
+    const String microphone = source_.audioDevice();
     microphone_->choose({}, T::noMicrophone);
+    microphone_->choose(microphone, T::shownInput(microphone));
     askInBackground(
         this,
         [sound = context_.platform().sound] {
@@ -81,7 +83,7 @@ QWidget* DeviceSettingsDialog::makeSound() {
         [this](StringList names) {
             names.sort();
             FoundList::Items items{{T::noMicrophone, {}}};
-            for (const String& name : names) items.append({name, name});
+            for (const String& name : names) items.append({T::shownInput(name), name});
             microphone_->setItems(items);
         });
 

@@ -27,7 +27,7 @@ struct SlowScanners : StillDevices {
 };
 
 struct TwoMicrophones : SoundCapture {
-    StringList deviceDescriptions() override { return {u"Desk"_s, u"Door"_s}; }
+    StringList deviceDescriptions() override { return {u"Default"_s, u"Desk"_s}; }
     std::unique_ptr<SoundStream> open(const String&, const SoundFormat&) override { return {}; }
 };
 

@@ -97,18 +97,19 @@ TEST_F(DeviceDialogsTest, VideosFollowTheMicrophoneAndTheFirstIsNotHeardHere) {
         RecordingSettings(video).setSoundSource(sound);
         return RecordingSettings(video);
     };
+    UiText::loadLanguage(Languages::russian);
     const RecordingSettings own = addVideo({}), other = addVideo(u"Kitchen"_s);
     const struct {
-        String microphone;
+        String shown, microphone;
         bool unticks, isHeard;
-    } steps[] = {{u"Desk"_s, false, false},
-                 {u"Desk"_s, true, true},
-                 {u"Door"_s, false, true},
-                 {{}, false, true}};
-    for (const auto& [microphone, unticks, isHeard] : steps) {
+    } steps[] = {{u"Desk"_s, u"Desk"_s, false, false},
+                 {u"Desk"_s, u"Desk"_s, true, true},
+                 {u"По умолчанию"_s, u"Default"_s, false, true},
+                 {T::noMicrophone, {}, false, true}};
+    for (const auto& [shown, microphone, unticks, isHeard] : steps) {
         EXPECT_TRUE(edit([&](QWidget& window) {
             EXPECT_TRUE(awaitBackground());
-            choose(window, T::microphone, microphone.isEmpty() ? T::noMicrophone() : microphone);
+            choose(window, T::microphone, shown);
             if (unticks) click(window, T::soundPreviewOff);
             click(window, CommonTexts::ok);
         }));
