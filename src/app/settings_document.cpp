@@ -29,6 +29,8 @@ StringList namesOf(const std::vector<Node>& nodes) {
 template <class Node>
 void completeNames(const std::vector<Node>& nodes, const Text& usual) {
     for (Node node : nodes) {
+        // People may know the address of a picture on the web page.
+        if (node.kind() == DestinationKinds::pictureWeb) continue;
         const String stored = node.name(), name = stored.trimmed();
         if (name == stored && !name.isEmpty()) continue;
         const StringList names = namesOf(nodes);

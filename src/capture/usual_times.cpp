@@ -21,7 +21,8 @@ void UsualTimes::ask(std::int64_t now) {
 void UsualTimes::take(VideoFrame& frame) {
     failures_ = 0;
     if (!areRare()) return;
-    const bool isBetween = asked_ < *due_;
+    // One that was asked for a little too early, and comes a little late, is the usual one.
+    const bool isBetween = frame.tickCount < *due_;
     if (!isBetween) due_ = usualTimeAfter(asked_, *due_, interval_);
     const std::int64_t sinceUsualMs = frame.tickCount - (*due_ - interval_.count());
     (isBetween ? frame.betweenMs : frame.lateMs) = sinceUsualMs;

@@ -26,6 +26,7 @@ bool isItself(const Url& from, const Url& to) {
 }  // namespace
 
 Posted judgePost(const Url& from, const Url& to, int status) {
+    if (status == 303) return Posted::Read;
     if (status >= 307 || isSentOn(from, to)) return Posted::Unread;
     return status == 301 && !isItself(from, to) ? Posted::PerhapsUnread : Posted::Read;
 }

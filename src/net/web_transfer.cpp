@@ -58,11 +58,18 @@ Reply requestPatiently(const Url& url, const WebPost& post, bool withBody, const
                              reply.code == CURLE_ABORTED_BY_CALLBACK ||
                              reply.code == CURLE_PEER_FAILED_VERIFICATION || attempt == kAttempts;
         if (isFinal) return reply;
-        // A server that was there a moment ago needs no pause, which would cost the next pictures.
-        if (reply.sent == 0 && !pause(stop, times.betweenAttempts))
+        // Pictures may come each second, and a long pause would cost the next ones. A server that
+        // was there a moment ago needs none.
+        constexpr Milliseconds kMostPause{1000};
+        if (reply.sent == 0 && !pause(stop, std::min(times.betweenAttempts, kMostPause)))
             return {CURLE_ABORTED_BY_CALLBACK};
         left.whole = Milliseconds(std::max<std::int64_t>(end - tickMs(), 0));
     }
+}
+
+/// Whether the answer to a form may be that of a page that can only be read.
+bool mayTakeNoForms(int status) {
+    return status == 403 || status == 404 || status == 405 || status == 501;
 }
 
 /// The server's words as a browser would show them.
@@ -101,7 +108,7 @@ SendResult WebTransfer::post(const WebPost& post, const StopToken& stop, const S
         if (reply.status / 100 == 2) return {Outcome::Sent, wordsOf(reply, post.secrets)};
 
         // The picture has arrived before, and a page of thanks takes no forms.
-        if (reply.status == 405 && withBody && mayHaveArrived) {
+        if (withBody && mayHaveArrived && mayTakeNoForms(reply.status)) {
             withBody = false;
             continue;
         }

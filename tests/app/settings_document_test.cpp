@@ -248,8 +248,8 @@ TEST_F(SettingsDocumentTest, EachNameCanBeAFolderOnAnyDisk) {
                          "<Vardex><Model><Source id='1'/><Source id='2' name='Yard'/>"
                          "<Source id='3' name='yard '/><Source id='4' name='Door '>"
                          "<Processor type='motion'><Action type='picture' name='All '/>"
-                         "<Action type='video'/><Zone name='Left '/></Processor></Source>"
-                         "</Model></Vardex>");
+                         "<Action type='video'/><Action type='picture-web' name='Public '/>"
+                         "<Zone name='Left '/></Processor></Source></Model></Vardex>");
     SettingsDocument document;
     document.load();
     StringList names;
@@ -258,7 +258,7 @@ TEST_F(SettingsDocumentTest, EachNameCanBeAFolderOnAnyDisk) {
     for (const DestinationSettings& one : detector.destinations()) names += one.name();
     for (const ZoneSettings& one : detector.zones()) names += one.name();
     EXPECT_EQ(names, (StringList{u"Source 1"_s, u"Yard"_s, u"yard 1"_s, u"Door"_s, u"All"_s,
-                                 u"Destination 1"_s, u"Left"_s}));
+                                 u"Destination 1"_s, u"Public "_s, u"Left"_s}));
 }
 
 TEST_F(SettingsDocumentTest, ANewSourceIsOnlyShownAndAStoredOneStaysAsItWas) {

@@ -16,7 +16,7 @@ TEST(UsualTimes, StayWhateverHappensInBetween) {
         Event event;
         std::int64_t next;
         bool isSent = false;
-        std::int64_t late = 0;
+        std::int64_t late = 0, took = 0;
     } steps[] = {
         {12 * kHour, Comes, 36 * kHour, true},
         {20 * kHour, Comes, 36 * kHour},  // somebody looks
@@ -31,6 +31,8 @@ TEST(UsualTimes, StayWhateverHappensInBetween) {
         {84 * kHour, Comes, 108 * kHour, true},
         {110 * kHour, SwitchedOn, 134 * kHour, true},
         {111 * kHour, Hourly, 112 * kHour},
+        {112 * kHour - 5000, Comes, 113 * kHour, false, 20'000,
+         25'000},  // a look, and a slow answer
     };
     UsualTimes times;
     times.setInterval(Milliseconds(24 * kHour));
@@ -48,7 +50,7 @@ TEST(UsualTimes, StayWhateverHappensInBetween) {
             continue;
         }
         VideoFrame frame;
-        frame.tickCount = step.at;
+        frame.tickCount = step.at + step.took;
         times.take(frame);
         EXPECT_EQ(times.next(), step.next);
         EXPECT_EQ(frame.lateMs, step.late);

@@ -328,6 +328,7 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
         {answer("302 Found\r\nLocation: " + fullName), Outcome::Refused, "localhost", ""},
         {answer("301 Moved\r\nLocation: /new"), Outcome::Sent, "", "POST /new HTTP"},
         {answer("302 Found\r\nLocation: /a/?b"), Outcome::Sent, "", "POST /a/?b HTTP"},
+        {answer("303 Look\r\nLocation: /a/?b"), Outcome::Sent, "", "GET /a/?b HTTP"},
         {answer("302 Found\r\nLocation: /a?b"), Outcome::Sent, "", "GET /a?b HTTP"},
         {answer("301 Moved\r\nLocation: /a?b"), Outcome::Sent, "", "GET /a?b HTTP"},
         {answer("403 No", "secret is wrong"), Outcome::LoginRefused, "403 *** is wrong", ""},
@@ -353,15 +354,21 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
     EXPECT_TRUE(other.received().startsWith("GET /x"));
 
     // A page of thanks, and a folder that has not taken the picture.
-    for (const auto& [location, outcome] :
-         {std::pair{"/thanks", Outcome::Sent}, {"/a/", Outcome::Refused}}) {
+    const struct {
+        ByteString location, refusal;
+        Outcome outcome;
+    } pages[] = {{"/thanks", "405 No forms", Outcome::Sent},
+                 {"/thanks", "403 Forbidden", Outcome::Sent},
+                 {"/thanks", "400 No picture", Outcome::Refused},
+                 {"/a/", "405 No forms", Outcome::Refused}};
+    for (const auto& [location, refusal, outcome] : pages) {
         const ScriptedPeer peer(
-            {answer("301 Moved\r\nLocation: " + ByteString(location)),
-             answer("405 No forms"),
+            {answer("301 Moved\r\nLocation: " + location),
+             answer(refusal),
              {expect("\r\n\r\n"), send("HTTP/1.1 200 OK\r\n\r\nthank you"), hangUp()}});
         const String address = u"http://127.0.0.1:%1/a"_s.arg(peer.port());
         const SendResult result = WebTransfer::post(form(address, "x"), {}, hundredths());
-        EXPECT_EQ(result.outcome, outcome) << location;
+        EXPECT_EQ(result.outcome, outcome) << location.toStdString() << refusal.toStdString();
     }
 }
 

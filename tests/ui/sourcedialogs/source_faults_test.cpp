@@ -49,6 +49,7 @@ TEST(SourceFaults, WhatIsMissing) {
         {"New", SourceKinds::network, u"http://me:1?2@cam/a"_s, Fault::RawLogin},
         {"New", SourceKinds::network, u"http://me:1/2@cam/a"_s, Fault::RawLogin},
         {"New", SourceKinds::network, u"http://me:p@w#1@cam/a"_s, Fault::RawLogin},
+        {"New", SourceKinds::network, u"http://nas:80/up?m=me@home.test&d=a/b"_s, Fault::None},
         {"New", SourceKinds::network, u"RTSP://127.0.0.1/a"_s, Fault::RtspAddress},
         {"New", SourceKinds::networkFound, {}, Fault::NothingChosen},
         {"New", SourceKinds::plugin, {}, Fault::NothingChosen},
