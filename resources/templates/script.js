@@ -21,10 +21,14 @@ const browser = (() => {
     return '';
   }
 })();
-const addressOf = (picture, live) => {
-  const address = new URL(picture.dataset.address ??= picture.src);
-  // Fetched is no address with a log-in; the browser remembers it.
+// Fetched is no address with a log-in; the browser remembers it.
+const withoutLogin = link => {
+  const address = new URL(link);
   address.username = address.password = '';
+  return address;
+};
+const addressOf = (picture, live) => {
+  const address = withoutLogin(picture.dataset.address ??= picture.src);
   if (picture.closest('.stage, .wall')) choices.forEach((value, name) => address.searchParams.set(name, value));
   if (live) address.searchParams.set('browser', browser);
   else address.pathname = address.pathname.replace(/\.mjpg$/, '.jpg');
@@ -244,10 +248,11 @@ let isAsking = false;
 const askForNews = async () => {
   if (isAsking) return;
   isAsking = true;
-  const address = new URL(location);
-  address.username = address.password = '';
+  const address = withoutLogin(location);
   for (let patience = 2000; !document.hidden; patience = Math.min(2 * patience, 30000)) {
-    const request = new AbortController, timer = setTimeout(() => request.abort(), patience);
+    const request = new AbortController;
+    // Without its header, the browser may be asking for the login.
+    const timer = own.headers && setTimeout(() => request.abort(), patience);
     const text = await ask(address, {signal: request.signal}).then(reply => reply.text()).catch(() => null);
     clearTimeout(timer);
     if (text !== null) {
@@ -259,6 +264,8 @@ const askForNews = async () => {
   isAsking = false;
 };
 setInterval(askForNews, 60000);
+// Pictures tell early whether this browser sends its login unasked. Without any, the page asks itself.
+if (!pictures.length) askForNews();
 document.addEventListener('visibilitychange', askForNews);
 
 // A switch is used with the space bar.

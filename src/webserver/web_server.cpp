@@ -12,6 +12,12 @@ ServedFolder WebServer::Settings::files() const {
     return ServedFolder(folder.isEmpty() ? Paths::web() : folder);
 }
 
+Credentials WebServer::Settings::login() const {
+    // Earlier versions kept the line break at the end of a pasted text, which no browser sends.
+    const auto typed = [](String text) { return text.remove(u'\n').remove(u'\r'); };
+    return {typed(section.login()), typed(section.password())};
+}
+
 bool WebServer::Settings::isLoginRight(const HttpRequest& request) const {
     return WebLogin::isRight(request, login(), registration);
 }

@@ -61,7 +61,7 @@ private:
         String windowCommand;
 
         ServedFolder files() const;
-        Credentials login() const { return {section.login(), section.password()}; }
+        Credentials login() const;
         bool hasSameLogins(const Settings& other) const;
         bool isLoginRight(const HttpRequest& request) const;
     };

@@ -178,15 +178,16 @@ TEST(Browser, OldPicturesDoNotLookLive) {
 TEST(Browser, APageThatWasLeftOpenIsLoadedAgainWhenThePasswordHasChanged) {
     WebSite site({.login = u"me"_s, .password = u"old"_s});
     Browser browser;
-    for (const char* page : {"live.1.html", "live.1.html?interval=50"}) {
-        site.section.setPassword(u"old"_s);
+    for (const char* page : {"live.1.html", "live.1.html?interval=50", "archive/list.html"}) {
+        site.section.setPassword(u"old\n"_s);  // as earlier versions stored a pasted one
         site.apply();
         browser.openLoginPage(site.url(), QLatin1String(page));
         browser.logIn(u"me"_s, u"old"_s);
-        ASSERT_TRUE(browser.waitFor(u"document.querySelector('img')?.src.startsWith('blob:')"_s));
+        ASSERT_TRUE(browser.waitFor(u"typeof wasLetIn !== 'undefined' && wasLetIn"_s));
         browser.run(u"window.isOld = true"_s);
         site.section.setPassword(u"new"_s);
         site.apply();
+        browser.run(u"document.dispatchEvent(new Event('visibilitychange')), 0"_s);
         EXPECT_TRUE(browser.waitFor(u"window.isOld === undefined"_s)) << page;
     }
 }
