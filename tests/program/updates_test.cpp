@@ -146,9 +146,8 @@ TEST_F(ThoroughUpdates, WhoeverWantsToBeAskedIsAskedOnce) {
     const String prompt = windowCaption(UpdatePromptTexts::title);
     const auto isAsked = [&] { return owner.desktop().activeWindow() == prompt; };
     ASSERT_TRUE(waitUntil(isAsked, std::chrono::seconds(120)));
-    owner.click(
-        UpdatePromptTexts::heading);  // a window that comes by itself ignores the first keys
-    owner.press(u"Escape"_s);
+    // A window that comes by itself ignores keys until a second has passed without any.
+    owner.desktop().use(u"sleep 1.5 key Escape"_s);
     ASSERT_TRUE(owner.appears(programName));
     EXPECT_FALSE(waitUntil(isAsked, std::chrono::seconds(65))) << "not before tomorrow";
     EXPECT_FALSE(isUpdated());
