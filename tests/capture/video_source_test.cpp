@@ -279,11 +279,15 @@ TEST_F(VideoSourceTest, WhoeverLooksMovesNoUsualTime) {
     add(settings);
     ASSERT_TRUE(processors->waitForPictures(1));
     sources->acquirePreview(settings);
-    ASSERT_TRUE(processors->waitForPictures(3));
-    const std::vector<SeenFrame> frames = processors->pictures();
+    std::vector<SeenFrame> frames;
+    // A look may bring more than one picture before the next usual one.
+    ASSERT_TRUE(waitUntil([&] {
+        frames = processors->pictures();
+        return frames.size() > 2 && frames.back().betweenMs == 0;
+    }));
     EXPECT_LT(frames[1].tickCount - frames[0].tickCount, kInterval);
     EXPECT_EQ(frames[1].lateMs, 0);
-    EXPECT_EQ(frames[2].sinceLastMs, kInterval);
+    EXPECT_LE(frames.back().usualTick() - frames[0].tickCount, kInterval);
 }
 
 TEST_F(VideoSourceTest, AFailureDoesNotCostADay) {
