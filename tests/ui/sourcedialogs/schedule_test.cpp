@@ -5,6 +5,7 @@
 #include "app/app_context.h"
 #include "app/schedule_rules.h"
 #include "app/scheduler.h"
+#include "runtime/paths.h"
 #include "settings/destination_settings.h"
 #include "settings/processor_settings.h"
 #include "settings/web_settings.h"
@@ -170,7 +171,7 @@ TEST_F(ScheduleDialogs, EachControlChangesItsOwnSettingAndOnlyWithBothOk) {
         {"folder videoMode",
          [](QWidget& w) {
              click(w, videoIntoFolder);
-             chooseFilesWith([](const FileDialog&) { return u"/videos"_s; });
+             chooseFilesWith([](const FileDialog&) { return Paths::inData(u"videos"_s); });
              click(w, CommonTexts::browse);
              chooseFilesWith({});
          }},
