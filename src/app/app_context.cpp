@@ -245,7 +245,7 @@ bool AppContext::openFirstStart() {
     isFirstStart_ = isNew(origin_);
     if (!isFirstStart_ || userInterface_->hasWindow()) return true;
     settings_.webServerSettings().setEnabled(true);
-    return saveSettings();
+    return saveSettings(std::chrono::minutes(2));  // a slow computer takes long to make their key
 }
 
 void AppContext::begin() {
@@ -388,9 +388,9 @@ bool AppContext::applyProgramChanges(Save save) {
     return save == Save::No || saveSettings();
 }
 
-bool AppContext::saveSettings() {
+bool AppContext::saveSettings(Milliseconds patience) {
     for (const auto& part : parts_->inOrder) part->storeState();
-    parts_->isSaved = settings_.save();
+    parts_->isSaved = settings_.save(patience);
     if (parts_->isSaved) return true;
     const Text& why = settings_.isFileReplaced() ? StartupTexts::settingsReplaced
                                                  : StartupTexts::settingsNotSaved;

@@ -131,7 +131,7 @@ private:
     bool openFirstStart();
     void begin();
     void stopWatch();
-    bool saveSettings();
+    bool saveSettings(Milliseconds patience = SettingsFile::kPatience);
     bool takeRestart();
     void bringBack(DateTime now);
 

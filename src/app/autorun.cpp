@@ -85,8 +85,11 @@ Autorun::Result Autorun::keepOn() const {
         services_.enableLingering();
         return Result::Done;
     }
-    const bool isOurTurn = isOurs || (services_.installed(name) ? watchedFolder(services_).isEmpty()
-                                                                : arguments_.isEmpty());
+    // The user's own folder is also meant where an installed service names none.
+    const bool isUsual = arguments_ == CommandLineOptions().dataFolderArguments() &&
+                         services_.lastArgument(name, CommandLine::dataFolder).isEmpty();
+    const bool isOurTurn =
+        isOurs || isUsual || (services_.installed(name) && watchedFolder(services_).isEmpty());
     return isOurTurn ? switchOn() : Result::Done;
 }
 

@@ -212,7 +212,8 @@ int App::runProgram(bool asService) {
         return 0;
     guard.letOthersTakeOver();
 
-    if (!context.start()) return 1;
+    // The key of the settings may still be in the making, and must not find everything destroyed.
+    if (!context.start()) _exit(1);
     if (!context.userInterface().show(start)) context.userInterface().tell(StartupTexts::noWindow);
     if (asService) platform_.services->notifyReady();
     if (options_.waitSeconds > 0)

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <unistd.h>
+
 #include <QDirIterator>
 #include <QImage>
 #include <QRegularExpression>
@@ -100,6 +102,18 @@ TEST(FirstStart, ShowsAMovingPictureAndStoresItsMotion) {
             .hasNext();
     }));
     EXPECT_GE(program.terminate().count(), 0);
+}
+
+TEST(FirstStart, RootLeavesTheFolderOfSomebodyElseAlone) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root could take it away";
+    const QTemporaryDir world;
+    const String data = RunningProgram::dataFolder(world);
+    FileTools::createFolders(data);
+    constexpr uid_t kDaemon = 1;
+    ASSERT_EQ(chown(toByteString(data).constData(), kDaemon, 0), 0);
+    RunningProgram program(world);
+    EXPECT_EQ(program.waitForEnd(), 1);
+    EXPECT_TRUE(QDir(data).isEmpty());
 }
 
 /// On a Wayland desktop without a camera.
