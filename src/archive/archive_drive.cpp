@@ -14,10 +14,12 @@ ArchiveDrive ArchiveDrive::real() {
                     return Space{FileTools::freeBytes(folder), FileTools::totalBytes(folder)};
                 },
             .oldest =
-                [](const String& folder) {
+                [](const String& folder, const CleanupPlan& plan) {
                     const UnixTime now = std::time(nullptr);
                     const auto file = OldestFirst(now, {.before = now}, folder).next();
-                    return file ? DateTime::fromUnixTime(file->lastWrite) : DateTime();
+                    return file && isEnoughOld(plan, folder)
+                               ? DateTime::fromUnixTime(file->lastWrite)
+                               : DateTime();
                 },
             .isWritable =
                 [](const String& folder) {

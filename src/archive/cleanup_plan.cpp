@@ -35,23 +35,27 @@ CleanupPlan planForRoom(const ArchiveSettings& settings, const DiskSpace& disk, 
     if (seemsFree && !disk.isFull) return {};
     // How much such a disk lacks is unknown: room for one more hour.
     const std::int64_t missing =
-        seemsFree ? std::max(kMarginMb, 30 * disk.recentlyWrittenMb) : 2 * recent - aboveReserve;
+        seemsFree ? std::max(kMarginMb, 30 * disk.recentlyWrittenMb) - disk.clearedMb
+                  : 2 * recent - aboveReserve;
     // A clock that was never set is behind every older recording, so its own are the newest.
     const bool mayBeNewest = clock == Clock::Doubtful && now >= kEarliest;
     return {missing << 20, hoursBefore(now, hours),
-            mayBeNewest ? UnknownAge::DeleteLast : UnknownAge::DeleteFirst};
+            mayBeNewest ? UnknownAge::DeleteLast : UnknownAge::DeleteFirst,
+            // Recordings that were being written go somewhat below the reserve.
+            std::max<std::int64_t>(-aboveReserve - recent, 0) << 20};
+}
+
+CleanupPlan planNow(const ArchiveSettings& settings, const DiskSpace& disk, UnixTime now) {
+    const CleanupPlan byAge = planByAge(settings, now);
+    return byAge.isDue() ? byAge : planForRoom(settings, disk, now);
 }
 
 ChangeCost costOfChange(const ArchiveSettings& running, const ArchiveSettings& wanted,
                         const DiskSpace& disk, DateTime oldest, UnixTime now) {
     using Kind = ChangeCost::Kind;
-    const auto planOf = [&](const ArchiveSettings& settings) {
-        const CleanupPlan byAge = planByAge(settings, now);
-        return byAge.isDue() ? byAge : planForRoom(settings, disk, now);
-    };
     const bool isSameFolder = running.path() == wanted.path();
-    const CleanupPlan today = isSameFolder ? planOf(running) : CleanupPlan();
-    const CleanupPlan plan = planOf(wanted);
+    const CleanupPlan today = isSameFolder ? planNow(running, disk, now) : CleanupPlan();
+    const CleanupPlan plan = planNow(wanted, disk, now);
     const DateTime before = DateTime::fromUnixTime(plan.before);
     if (plan.isDue() && oldest.isSet() && oldest < before) {
         if (today.bytes >= plan.bytes && today.before >= plan.before) return {};

@@ -80,4 +80,17 @@ void OldestFirst::add(UnixTime begin, UnixTime end, Entry entry) {
     entries_.push(std::move(entry));
 }
 
+bool isEnoughOld(const CleanupPlan& plan, const String& archive,
+                 const std::function<bool()>& mayGoOn) {
+    if (plan.leastBytes == 0) return true;
+    OldestFirst files(std::time(nullptr), plan, archive);
+    std::int64_t bytes = 0;
+    while (bytes < plan.leastBytes && (!mayGoOn || mayGoOn())) {
+        const auto file = files.next();
+        if (!file) break;
+        bytes += file->size;
+    }
+    return bytes >= plan.leastBytes;
+}
+
 }  // namespace vardex

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <queue>
 
@@ -55,5 +56,10 @@ private:
     std::priority_queue<Entry> entries_;
     StringList emptyFolders_;
 };
+
+/// Whether all recordings that the plan may delete are enough to make room. Counting them may take
+/// long; `mayGoOn` is called before each.
+bool isEnoughOld(const CleanupPlan& plan, const String& archive = {},
+                 const std::function<bool()>& mayGoOn = {});
 
 }  // namespace vardex

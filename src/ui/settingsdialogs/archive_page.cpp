@@ -258,21 +258,23 @@ bool ArchivePage::confirm() {
         }))
         return true;
 
+    const UnixTime now = std::time(nullptr);
     struct Answer {
-        ArchiveDrive::Space space;
+        DiskSpace disk;
         DateTime oldest;
     };
-    // Finding the oldest recording may take long.
+    // Looking for old recordings may take long.
     const auto answer = askDisk(
         this,
-        [drive = drive_, folder = chosenFolder()] {
-            return Answer{drive.space(folder), drive.oldest(folder)};
+        [drive = drive_, folder = chosenFolder(), now,
+         settings = ArchiveSettings(wanted.frozenCopy())] {
+            DiskSpace disk{std::nullopt, ArchiveSpace::recentlyWrittenMb()};
+            if (const auto free = drive.space(folder).freeBytes) disk.freeMb = *free >> 20;
+            return Answer{disk, drive.oldest(folder, planNow(settings, disk, now))};
         },
         std::chrono::hours(1));
     if (!answer) return false;
-    DiskSpace disk{std::nullopt, ArchiveSpace::recentlyWrittenMb()};
-    if (answer->space.freeBytes) disk.freeMb = *answer->space.freeBytes >> 20;
-    const ChangeCost cost = costOfChange(running, wanted, disk, answer->oldest, std::time(nullptr));
+    const ChangeCost cost = costOfChange(running, wanted, answer->disk, answer->oldest, now);
     switch (cost.kind) {
         case ChangeCost::Kind::Nothing:
             return true;

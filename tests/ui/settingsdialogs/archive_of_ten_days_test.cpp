@@ -66,6 +66,7 @@ TEST_F(ArchiveOfTenDays, LosesWhatTheUserAgreedToLoseAndNothingElse) {
         std::function<void(QWidget& window)> change;
         Text button;
         String question;
+        int daysLeft = 7;
     } cases[] = {
         {"nothing older",
          [&](QWidget& window) {
@@ -80,13 +81,13 @@ TEST_F(ArchiveOfTenDays, LosesWhatTheUserAgreedToLoseAndNothingElse) {
              EXPECT_TRUE(waitUntil([&] { return reserve.isEnabled(); }));
              reserve.setValue(reserve.maximum());
          },
-         CommonTexts::ok, u"the oldest first"_s},
+         CommonTexts::ok, u"recording will stop"_s, kDays},
         {"at once", [](QWidget& window) { choose(window, T::cleanUpKeep, u"7 days"_s); },
          T::cleanUpNow, weekAgo},
     };
     const SettingsNode before = context.settings().root().clone();
     const std::vector<SettingsTab> tabs{{T::caption, [this] { return new ArchivePage(context); }}};
-    for (const auto& [what, change, button, question] : cases) {
+    for (const auto& [what, change, button, question, left] : cases) {
         SCOPED_TRACE(what);
         context.settings().root().replaceContent(before);
         context.applyUserChanges(AppContext::Save::No);
@@ -108,7 +109,7 @@ TEST_F(ArchiveOfTenDays, LosesWhatTheUserAgreedToLoseAndNothingElse) {
             if (window.isVisible()) click(window, CommonTexts::cancel);
         });
         if (editSettings(context, nullptr, tabs)) context.applyUserChanges(AppContext::Save::No);
-        EXPECT_TRUE(waitUntil([&] { return daysLeft() == 7; })) << daysLeft();
+        EXPECT_TRUE(waitUntil([&] { return daysLeft() == left; })) << daysLeft();
     }
 }
 

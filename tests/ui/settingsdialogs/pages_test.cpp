@@ -90,7 +90,7 @@ protected:
     ArchiveDrive::Space space{100 * kGigabyte, 200 * kGigabyte};
     DateTime oldest;
     ArchiveDrive drive{.space = [this](const String&) { return space; },
-                       .oldest = [this](const String&) { return oldest; },
+                       .oldest = [this](const String&, const CleanupPlan&) { return oldest; },
                        .isWritable = [](const String&) { return true; }};
     const std::vector<SettingsTab> tabs{
         {Live::caption, [this] { return new LiveViewPage(context); }},
@@ -436,7 +436,9 @@ TEST_F(SettingsPages, ADiskThatHangsKeepsNobodyWaiting) {
     std::unique_lock hanging(mutex);
     const auto hang = [&mutex](const String&) { const std::lock_guard wait(mutex); };
     drive.space = [hang](const String& folder) { return hang(folder), ArchiveDrive::Space(); };
-    drive.oldest = [hang](const String& folder) { return hang(folder), DateTime(); };
+    drive.oldest = [hang](const String& folder, const CleanupPlan&) {
+        return hang(folder), DateTime();
+    };
     open(
         [&](QWidget& window) {
             const Stalls stalls;
