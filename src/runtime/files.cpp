@@ -3,7 +3,6 @@
 #include <fcntl.h>
 #include <linux/magic.h>
 #include <sys/stat.h>
-#include <sys/statvfs.h>
 #include <sys/vfs.h>
 #include <unistd.h>
 
@@ -322,20 +321,22 @@ Stamp stamp(const String& path) {
 
 std::optional<DiskRoom> diskRoom(const String& path) {
     String folder = absolute(path);
-    struct statvfs status{};
-    while (statvfs(QFile::encodeName(folder).constData(), &status) != 0) {
-        if (folder.size() <= 1) return std::nullopt;
+    struct statfs status{};
+    while (statfs(QFile::encodeName(folder).constData(), &status) != 0) {
+        // With any other error, the folder above may be on a different disk.
+        if ((errno != ENOENT && errno != ENOTDIR) || folder.size() <= 1) return std::nullopt;
         folder = PathTools::parentFolder(folder);
         if (folder.isEmpty()) folder = u"/"_s;
     }
-    if (status.f_blocks == 0) return std::nullopt;
-    const auto bytes = [&](auto blocks) {
-        return static_cast<std::int64_t>(blocks) * static_cast<std::int64_t>(status.f_frsize);
+    const auto bytes = [&](std::uint64_t blocks) {
+        return static_cast<std::int64_t>(blocks * static_cast<std::uint64_t>(status.f_frsize));
     };
     DiskRoom room{bytes(status.f_bavail), bytes(status.f_blocks)};
-    // Without a limit, some say 0 of 0, others -1 of 0.
-    if (status.f_favail < status.f_files)
-        room.freeFiles = static_cast<double>(status.f_favail) / static_cast<double>(status.f_files);
+    // While its server is away, a folder may have 2^64 bytes.
+    if (room.freeBytes < 0 || room.totalBytes <= 0) return std::nullopt;
+    // Without a limit, some say 0 of 0, others -1 of 0, and folders of FUSE 0 of any number.
+    if (status.f_ffree < status.f_files && status.f_type != FUSE_SUPER_MAGIC)
+        room.freeFiles = static_cast<double>(status.f_ffree) / static_cast<double>(status.f_files);
     return room;
 }
 

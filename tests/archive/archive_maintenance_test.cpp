@@ -324,16 +324,21 @@ TEST_F(CleanUpTest, TheLogTellsOfADiskThatIsAwayThoughNothingIsRecorded) {
 }
 
 TEST_F(CleanUpTest, ADiskThatDoesNotKnowItsSpaceIsNotFull) {
-    const String unknown = u("/proc");
-    EXPECT_FALSE(ArchiveSpace::freeMb(unknown)) << "else the clean-up would delete everything";
-    EXPECT_TRUE(ArchiveSpace::hasFreeSpace(unknown));
+    for (const auto& [kind, folder] : {std::pair(OtherDisk::Kind::None, u("/proc")),
+                                       {OtherDisk::Kind::CloudAway, ArchivePaths::root()},
+                                       {OtherDisk::Kind::Gone, ArchivePaths::root()}}) {
+        const OtherDisk disk(kind);
+        EXPECT_FALSE(ArchiveSpace::freeMb(folder)) << "else the clean-up would delete everything";
+        EXPECT_TRUE(ArchiveSpace::hasFreeSpace(folder));
+    }
 }
 
 TEST_F(CleanUpTest, ADiskThatTakesNoMoreFilesIsFullWhateverItsSpace) {
     constexpr std::uint32_t kReserveMb = 1;
     ArchiveSpace::setReserveMb(kReserveMb);
-    for (const auto& [kind, isFull] :
-         {std::pair(OtherDisk::Kind::FilesUsedUp, true), {OtherDisk::Kind::Fat, false}}) {
+    for (const auto& [kind, isFull] : {std::pair(OtherDisk::Kind::FilesUsedUp, true),
+                                       {OtherDisk::Kind::Fat, false},
+                                       {OtherDisk::Kind::Cloud, false}}) {
         const OtherDisk disk(kind);
         EXPECT_EQ(ArchiveSpace::hasFreeSpace(ArchivePaths::root()), !isFull);
         EXPECT_EQ(ArchiveSpace::freeMb(ArchivePaths::root()) == kReserveMb, isFull);

@@ -6,7 +6,6 @@
 #include <linux/magic.h>
 #include <sys/file.h>
 #include <sys/stat.h>
-#include <sys/statvfs.h>
 #include <sys/vfs.h>
 #include <unistd.h>
 
@@ -73,11 +72,14 @@ int fstatfs(int fd, struct statfs* status) noexcept {
     return disk == Kind::Failing ? refuse(EIO) : systems<int(int)>("fsync")(fd);
 }
 
-[[gnu::weak]] int statvfs(const char* path, struct statvfs* status) noexcept {
+[[gnu::weak]] int statfs(const char* path, struct statfs* status) noexcept {
     waitForAnswer(500);
-    const int result = systems<int(const char*, struct statvfs*)>("statvfs")(path, status);
-    if (disk == Kind::Fat) status->f_files = status->f_favail = 0;  // no limit
-    if (disk == Kind::FilesUsedUp) status->f_favail = 0;
+    if (disk == Kind::Gone) return refuse(EIO);
+    const int result = systems<int(const char*, struct statfs*)>("statfs")(path, status);
+    if (disk == Kind::Fat) status->f_files = status->f_ffree = 0;  // no limit
+    if (disk == Kind::FilesUsedUp || disk == Kind::Cloud) status->f_ffree = 0;
+    if (disk == Kind::Cloud) status->f_type = FUSE_SUPER_MAGIC;
+    if (disk == Kind::CloudAway) status->f_blocks = status->f_bavail = ~fsblkcnt_t{0};
     return result;
 }
 

@@ -10,6 +10,9 @@ public:
         Nfs,           ///< a lock needs a file that is open for writing
         Fat,           ///< no links, permissions or exact times
         FilesUsedUp,   ///< takes no more files, though it has space
+        Cloud,         ///< only says so: a program provides it
+        CloudAway,     ///< the same without its server: has 2^64 bytes
+        Gone,          ///< refuses to tell its room
         Failing,       ///< accepts files, but they never reach it
         Slow,          ///< takes its time to list a folder, or to tell its room or a file's age
         Busy,          ///< the same, but only as long as a drive that others use as well

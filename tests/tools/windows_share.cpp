@@ -7,7 +7,7 @@
 #include <dlfcn.h>
 #include <fcntl.h>
 #include <sys/stat.h>
-#include <sys/statvfs.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <cstdarg>
@@ -88,9 +88,9 @@ DIR* opendir(const char* path) {
     return systems<DIR*(const char*)>("opendir")(path);
 }
 
-int statvfs(const char* path, struct statvfs* status) noexcept {
+int statfs(const char* path, struct statfs* status) noexcept {
     waitForServer(path);
-    return systems<int(const char*, struct statvfs*)>("statvfs")(path, status);
+    return systems<int(const char*, struct statfs*)>("statfs")(path, status);
 }
 
 }  // extern "C"
