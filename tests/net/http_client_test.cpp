@@ -10,6 +10,7 @@
 #include "support/digest_login.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
+#include "support/tls_greeting.h"
 #include "support/used_memory.h"
 
 namespace vardex {
@@ -582,6 +583,13 @@ TEST(HttpClient, ACameraBehindARedirectionCanBeTrusted) {
         const ByteString picture = place.host() == u"localhost" ? "" : "picture";
         EXPECT_EQ(fetch(url, {.keys = &keys}).body, picture) << "the login is for one host";
     }
+}
+
+TEST(HttpClient, GreetsSecureServersInOnePacketAndWithoutAProtocol) {
+    const ByteString greeting =
+        tlsGreeting([](int port) { HttpClient().get(u"https://127.0.0.1:%1/"_s.arg(port)); });
+    EXPECT_TRUE(greeting.contains(kBriefKeyExchanges)) << greeting.toHex().toStdString();
+    EXPECT_FALSE(greeting.contains("http/1."));
 }
 
 TEST(HttpClient, TellsACertificateThatNobodyVouchesForFromAServerThatIsDown) {
