@@ -26,11 +26,12 @@ public:
     Refusal refusal() const { return refusal_; }
     void close();
 
-    /// For the log: the answer to the last request that brought no picture.
+    /// For the log: the answer to the last request that brought no picture, or none that is whole.
     String lastAnswer() const {
         return status_ == 0     ? u" does not answer"_s
-               : status_ == 200 ? u" sends no picture"_s
-                                : u" refuses, status %1"_s.arg(status_);
+               : status_ != 200 ? u" refuses, status %1"_s.arg(status_)
+               : answering_     ? u" sends damaged pictures"_s
+                                : u" sends no picture"_s;
     }
 
 private:

@@ -157,6 +157,15 @@ TEST(NetworkCamera, RecoversFromEveryFaultAndStopsDuringIt) {
         EXPECT_GE(late.lateMs, 10'000) << "but it is the picture of this hour";
     });
     cases.emplace_back([] {
+        LoopbackCamera camera;
+        camera.setFault(Fault::HalfPicture);
+        const Running running(SourceKinds::network, camera.pictureUrl());
+        EXPECT_TRUE(waitUntil([&] { return running.source->isSilent(); }))
+            << "though nobody has looked at the pictures";
+        camera.setFault(Fault::None);
+        EXPECT_TRUE(waitUntil([&] { return !running.source->isSilent(); }));
+    });
+    cases.emplace_back([] {
         const ByteString picture = LoopbackCamera().pictures(Scene::Still)[0];
         LoopbackCamera sleeper({.draw = [&] {
             std::this_thread::sleep_for(Milliseconds(11'000));
