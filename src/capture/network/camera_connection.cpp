@@ -41,7 +41,7 @@ PicturePtr CameraConnection::ask(const StopToken& interrupt) {
                                                      .offersLogin = offersLogin_});
     const ByteString boundary =
         HttpHeader::parameter(client_.headerValue("Content-Type"), "boundary");
-    if (answered && !boundary.isEmpty()) {
+    if (answered && (!boundary.isEmpty() || client_.bodyBegins("--", limit))) {
         stream_.emplace(boundary);
         answering_ = false;  // a stream is no picture yet
         return nextPart(interrupt);

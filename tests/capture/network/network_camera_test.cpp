@@ -398,6 +398,21 @@ TEST(NetworkCamera, APictureOnItsWayArrivesWholeAfterAnInterruption) {
     }
 }
 
+/// As ffmpeg sends one.
+TEST(NetworkCamera, AStreamMayComeUnannounced) {
+    const ByteString picture = LoopbackCamera().pictures(Scene::Still)[0];
+    const ByteString part = "-ffmpeg\r\nContent-type: image/jpeg\r\nContent-length: " +
+                            ByteString::number(picture.size()) + "\r\n\r\n" + picture + "\r\n-";
+    const ScriptedPeer peer({{expect("\r\n\r\n"),
+                              send("HTTP/1.1 200 OK\r\nContent-Type: application/octet-stream\r\n"
+                                   "\r\n-"),
+                              send(part), send(part), hold()}});
+    const String url = u"http://127.0.0.1:%1/"_s.arg(peer.port());
+    CameraConnection connection;
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(connection.nextPicture(url, {}));
+    EXPECT_EQ(peer.connections(), 1);
+}
+
 /// The picture of another Vardex says why it is old.
 TEST(NetworkCamera, AnOldPictureIsNone) {
     const LoopbackCamera camera;
