@@ -110,6 +110,11 @@ Request send(Request request) {
     set(CURLOPT_REQUEST_TARGET, target.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_HTTP_VERSION, static_cast<long>(CURL_HTTP_VERSION_1_0));
+    // In the TLS greeting, Apache and Caddy would refuse HTTP/1.0.
+    set(CURLOPT_SSL_ENABLE_ALPN, 0L);
+    // OpenSSL's own choice makes the greeting longer than a network packet, and some devices read
+    // only the first one.
+    set(CURLOPT_SSL_EC_CURVES, "X25519:P-256:P-384:P-521");
     set(CURLOPT_USERAGENT, "Microsoft Internet Explorer");
     set(CURLOPT_WRITEFUNCTION, throwAway);
     // A server that says nothing for a minute will not say anything more.

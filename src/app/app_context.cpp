@@ -146,7 +146,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
       scheduler({[this, &context](const ModelSettings& wanted) {
                      model.applySettings(wanted);
                      webServer.showDetection(Activity::detectionState(
-                         context.settings().committedModel(), DateTime::now()));
+                         context.settings().committedModel(), scheduler.reckoned()));
                  },
                  [&context] { context.userInterface().onSourcesChanged(); },
                  [&context](DateTime now) { context.bringBack(now); }}),
@@ -435,7 +435,7 @@ void AppContext::changeRunningSources(const std::function<void(ModelSettings&)>&
 
 void AppContext::switchRecording(std::uint32_t sourceId, bool on) {
     const SourceSettings source = settings_.findSourceById(sourceId);
-    const DateTime now = DateTime::now();
+    const DateTime now = parts_->scheduler.reckoned();
     on ? Activity::startRecording(source, now) : Activity::stopRecording(source, now);
     writeLog((on ? u"%1: recording was started by hand"_s : u"%1: recording was stopped by hand"_s)
                  .arg(source.name()));
@@ -445,7 +445,7 @@ void AppContext::switchRecording(std::uint32_t sourceId, bool on) {
 
 void AppContext::switchDetection(bool on, const String& browser) {
     settings_.root().setProvisional(false);
-    changeRunningSources([on, now = DateTime::now()](const ModelSettings& model) {
+    changeRunningSources([on, now = parts_->scheduler.reckoned()](const ModelSettings& model) {
         Activity::switchDetection(model, on, now);
     });
     writeLog((on ? u"Motion detection was turned on on the web page, from "_s

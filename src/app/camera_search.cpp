@@ -28,6 +28,52 @@ std::vector<Door> doorsOf(const std::vector<Host>& hosts, const std::vector<Foun
     return doors;
 }
 
+/// The address, and the usual places of pictures there.
+std::vector<Url> placesOf(const Url& camera) {
+    std::vector<Url> places{camera.resolve(u"/"_s)};
+    const bool isUsual = camera.hasStandardPort() && !camera.isSecure();
+    for (FoundCamera common : commonCameras()) {
+        common.host = camera.host();
+        const Url place(common.url());
+        places.push_back(isUsual ? place.withLogin(camera.login())
+                                 : camera.resolve(place.requestTarget()));
+    }
+    return places;
+}
+
+PicturePlace findPictures(const std::vector<Url>& places, const StopToken& stop) {
+    PicturePlace found;
+    std::set<int> silent;
+    int refusals = 0;
+    for (Url place : places) {
+        if (silent.contains(place.port())) continue;
+        // All ports may lead to one account, and some cameras lock it after five wrong passwords:
+        // people may mistype theirs twice.
+        constexpr int kMostRefusals = 2;
+        if (refusals >= kMostRefusals) place = place.withLogin({});
+        HttpClient client;
+        const ByteString answer = client.get(place.text(), {.timeout = Milliseconds(5000),
+                                                            .stop = stop,
+                                                            .limit = 16 * 1024,
+                                                            .keys = &CameraKeys::all(),
+                                                            .logins = &CameraLogins::all()});
+        if (stop.stop_requested()) break;
+        if (answer.contains("\xFF\xD8\xFF")) return {.url = place.text()};
+        // The next place may want no login, or accept this one. If it does not, CameraLogins sends
+        // it to no other at this port.
+        const Refusal refusal = client.refusal();
+        const bool isLogInRefused = refusal == Refusal::LoginMissing ||
+                                    refusal == Refusal::LoginRefused ||
+                                    refusal == Refusal::LoginWrong;
+        found.isLogInRefused |= isLogInRefused;
+        if (isLogInRefused && client.statusCode() != 0) ++refusals;
+        const bool isSilent = client.statusCode() == 0 && refusal == Refusal::None;
+        if (isSilent) silent.insert(place.port());
+        found.isResponding |= !isSilent;
+    }
+    return found;
+}
+
 }  // namespace
 
 CameraSearch::CameraSearch(SetUp setUp, String network)
@@ -108,45 +154,12 @@ std::vector<FoundCamera> commonCameras() {
 }
 
 PicturePlace findPictures(const Url& camera, const StopToken& stop) {
-    std::vector<Url> places{camera.resolve(u"/"_s)};
-    const bool isUsual = camera.hasStandardPort() && !camera.isSecure();
-    for (FoundCamera common : commonCameras()) {
-        common.host = camera.host();
-        const Url place(common.url());
-        places.push_back(isUsual ? place.withLogin(camera.login())
-                                 : camera.resolve(place.requestTarget()));
-    }
-
-    PicturePlace found;
-    std::set<int> silent;
-    int refusals = 0;
-    for (Url place : places) {
-        if (silent.contains(place.port())) continue;
-        // All ports may lead to one account, and some cameras lock it after five wrong passwords:
-        // people may mistype theirs twice.
-        constexpr int kMostRefusals = 2;
-        if (refusals >= kMostRefusals) place = place.withLogin({});
-        HttpClient client;
-        const ByteString answer = client.get(place.text(), {.timeout = Milliseconds(5000),
-                                                            .stop = stop,
-                                                            .limit = 16 * 1024,
-                                                            .keys = &CameraKeys::all(),
-                                                            .logins = &CameraLogins::all()});
-        if (stop.stop_requested()) break;
-        if (answer.contains("\xFF\xD8\xFF")) return {.url = place.text()};
-        // The next place may want no login, or accept this one. If it does not, CameraLogins sends
-        // it to no other at this port.
-        const Refusal refusal = client.refusal();
-        const bool isLogInRefused = refusal == Refusal::LoginMissing ||
-                                    refusal == Refusal::LoginRefused ||
-                                    refusal == Refusal::LoginWrong;
-        found.isLogInRefused |= isLogInRefused;
-        if (isLogInRefused && client.statusCode() != 0) ++refusals;
-        const bool isSilent = client.statusCode() == 0 && refusal == Refusal::None;
-        if (isSilent) silent.insert(place.port());
-        found.isResponding |= !isSilent;
-    }
-    return found;
+    const PicturePlace found = findPictures(placesOf(camera), stop);
+    const bool isSilent = found.url.isEmpty() && !found.isResponding;
+    if (!isSilent || camera.isSecure() || stop.stop_requested()) return found;
+    // Some cameras only have https, which people seldom type.
+    const Url secure(u"https"_s + camera.text().sliced(camera.scheme().size()));
+    return findPictures(placesOf(secure), stop);
 }
 
 }  // namespace vardex

@@ -47,8 +47,7 @@ void Scheduler::applySettings(const ModelSettings& model, const Moment& now) {
         timer_.stop();
 }
 
-/// When summer time ends, one hour comes twice. Whatever began or ended in it is not undone. A
-/// clock that was put back is followed.
+/// A clock that was put back is followed.
 DateTime Scheduler::reckoned(const Moment& now) {
     const bool isHourRepeated = now.utcOffset < latest_.utcOffset && now.time <= latest_.time &&
                                 now.time >= latest_.time.addSeconds(-3600);

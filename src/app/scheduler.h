@@ -36,9 +36,11 @@ public:
     /// Called by the timer.
     void step(const Moment& now);
 
-private:
-    DateTime reckoned(const Moment& now);
+    /// The clock that the schedule follows. Whatever people switch by hand needs the same one: when
+    /// summer time ends, one hour comes twice, and what began or ended in it is not undone.
+    DateTime reckoned(const Moment& now = Moment::now());
 
+private:
     const Calls calls_;
     ModelSettings model_;
     std::vector<int> inForce_;  ///< each source's task, see taskInForce()

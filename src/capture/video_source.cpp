@@ -205,11 +205,7 @@ VideoFrame VideoSource::grabFrame() {
     times_.ask(begin);
     frame.picture = grab(interrupt);
     if (!frame.isValid()) {
-        times_.fail();
-        logSilence(isSilent());
-        // The lock, so that waitForPicture() is not between its check and its wait.
-        std::unique_lock(frameMutex_).unlock();
-        frameNews_.notify_all();
+        noteFailure();
         return frame;
     }
     const SourceSettings element = settings();
@@ -227,13 +223,22 @@ VideoFrame VideoSource::grabFrame() {
     const QSize room = wishedRoom();
     const bool isChecked = room.isValid() || times_.areRare();
     if (!frame.isValid() || (isChecked && frame.picture->image(room).isNull())) {
-        times_.fail();
+        noteFailure();
         return {};
     }
     times_.take(frame);
     const std::lock_guard guard(frameMutex_);
     rawFrame_ = raw;
     return frame;
+}
+
+/// There was no picture, or none that can be used.
+void VideoSource::noteFailure() {
+    times_.fail();
+    logSilence(isSilent());
+    // The lock, so that waitForPicture() is not between its check and its wait.
+    std::unique_lock(frameMutex_).unlock();
+    frameNews_.notify_all();
 }
 
 std::vector<ProcessorRequest> VideoSource::deliverFrame(VideoFrame frame) {
@@ -245,8 +250,20 @@ std::vector<ProcessorRequest> VideoSource::deliverFrame(VideoFrame frame) {
     return requests;
 }
 
+/// Whether the picture can be decoded. Nobody may have tried, and decoding each one only for this
+/// would cost too much, so some seconds pass between two that are.
+bool VideoSource::isWhole(const Picture& picture) {
+    constexpr std::int64_t kTrustMs = 5000;
+    if (picture.isBroken()) trustedUntil_ = 0;
+    const std::int64_t now = tickMs();
+    if (now < trustedUntil_) return true;
+    if (picture.image({}).isNull()) return false;
+    trustedUntil_ = now + kTrustMs;
+    return true;
+}
+
 void VideoSource::publishFrame(const VideoFrame& frame) {
-    if (frame.picture->isBroken()) return logSilence(isSilent());  // as the processors found out
+    if (!isWhole(*frame.picture)) return logSilence(isSilent());
     waitsSince_ = 0;
     logSilence(false);
     {

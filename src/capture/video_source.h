@@ -151,6 +151,8 @@ private:
     QSize wishedRoom() const;
     void takeSettings();
     void forgetPictures();
+    void noteFailure();
+    bool isWhole(const Picture& picture);
     void logSilence(bool isSilent);
     static bool handOut(const VideoFrame& newest, VideoFrame& frame, const QSize& room);
     void renewInterrupt();
@@ -167,7 +169,8 @@ private:
 
     std::atomic<int> previewUsers_{0};
     const std::shared_ptr<PixelWishes> wishes_ = std::make_shared<PixelWishes>();
-    std::int64_t deliveredTick_ = 0;           ///< usual one of the last frame delivered
+    std::int64_t trustedUntil_ = 0;   ///< pictures are whole unless the processors know better
+    std::int64_t deliveredTick_ = 0;  ///< usual one of the last frame delivered
     std::atomic<std::int64_t> waitsSince_{0};  ///< first try since a picture was published
     std::atomic<std::int64_t> lastTookMs_{0};  ///< how long the camera needed for its last picture
     std::atomic<std::int64_t> lookedAt_{0};    ///< when the window or a browser last did

@@ -36,7 +36,7 @@ QImage textBox(const MarkSettings& settings, const String& text) {
 }
 
 /// How large the mark is on that picture, in percent of its own size. A picture may cover
-/// something, so it grows with those of the camera, and never shrinks.
+/// something, so it grows with those of the camera, but is never smaller than its own size.
 int sizePercent(const MarkSettings& mark, const QSize& picture) {
     if (mark.kind() != MarkKinds::picture) return 100;
     const int percent = std::max(mark.scale(), 100);
@@ -47,7 +47,7 @@ int sizePercent(const MarkSettings& mark, const QSize& picture) {
     if (isTurned) before.transpose();
     const double growth = std::max(double(picture.width()) / before.width(),
                                    double(picture.height()) / before.height());
-    return std::max(static_cast<int>(std::ceil(percent * growth)), percent);
+    return std::max(static_cast<int>(std::ceil(percent * growth)), 100);
 }
 
 /// Scales a mark's distance from its edge to the free room on another picture, so that the mark

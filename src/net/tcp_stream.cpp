@@ -16,6 +16,7 @@
 #include <system_error>
 
 #include "net/local_network.h"
+#include "net/tls_greeting.h"
 
 namespace vardex {
 namespace {
@@ -100,6 +101,7 @@ SSL* newTls(const ByteString& host) {
     SSL_CTX* context = SSL_CTX_new(TLS_client_method());
     if (!context) return nullptr;
     SSL_CTX_set_min_proto_version(context, TLS1_2_VERSION);
+    SSL_CTX_set1_groups_list(context, kKeyExchanges);
     SSL_CTX_set_default_verify_paths(context);
     SSL_CTX_set_verify(context, SSL_VERIFY_PEER, nullptr);
     SSL_CTX_set_options(context, SSL_OP_IGNORE_UNEXPECTED_EOF);

@@ -10,6 +10,7 @@
 #include "support/loopback_camera.h"
 #include "support/quiet_user.h"
 #include "support/scripted_peer.h"
+#include "support/test_certificates.h"
 #include "support/wait_until.h"
 #include "texts/program_name.h"
 #include "webserver/web_server.h"
@@ -82,6 +83,13 @@ TEST(FindPictures, FindsAnotherComputerWithVardex) {
         })) << hadScreen;
         context.stop();
     }
+}
+
+TEST(FindPictures, TriesHttpsIfNothingAnswers) {
+    const auto [certificate, key] = TestCertificates().issue(u"camera"_s);
+    const LoopbackCamera camera({.certificate = certificate, .key = key, .isPictureAtRoot = true});
+    const String host = u"://127.0.0.1:%1/"_s.arg(camera.port());
+    EXPECT_EQ(findPictures(Url(u"http"_s + host), {}).url, u"https"_s + host);
 }
 
 TEST(FindPictures, TwoWrongPasswordsLockNoAccountWithSeveralPorts) {

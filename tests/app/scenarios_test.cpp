@@ -765,7 +765,8 @@ TEST_F(ScenariosTest, VideosHaveTheTimeAndTheCamerasMicrophone) {
          [&](SourceSettings& source) {
              ensureSchedule(source).setEnabled(true);
              ensureSchedule(source).appendChild(allDay.clone());
-         }},
+         },
+         1, 30},
     };
     const std::pair<Name, String> sources[] = {{SourceKinds::deviceInput, u"Microphone"_s},
                                                {SourceKinds::deviceInput, {}},

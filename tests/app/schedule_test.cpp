@@ -183,6 +183,9 @@ TEST(Scheduler, AppliesAgainOnlyWhenOtherTasksAreInForce) {
     EXPECT_EQ((std::vector<bool>{true, false, true, true}), applied)
         << "nor do new settings bring the task back";
 
+    EXPECT_EQ(scheduler.reckoned(moment("2024-05-07 10:20:00", kWinter)), at("2024-05-07 11:00:00"))
+        << "what is switched by hand is newer than the task";
+
     // The clock is put back.
     for (const char* now : {"2024-05-07 11:20:00", "2024-05-07 10:50:00", "2024-05-07 11:00:00",
                             "2024-05-07 12:30:00", "2024-05-07 10:30:00"})

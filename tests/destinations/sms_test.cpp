@@ -7,6 +7,7 @@
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
+#include "texts/sending_texts.h"
 #include "texts/sms_settings.h"
 
 namespace vardex {
@@ -181,6 +182,12 @@ TEST_F(SmsTest, AnAccountIsOnlySaidToWhomItBelongs) {
     EXPECT_EQ(byGateway(open, account, text, {}, {}).outcome, Outcome::Incomplete);
     EXPECT_EQ(byWebService({open, {}, {}}, text, {}, {}).outcome, Outcome::Incomplete);
     EXPECT_EQ(peer.connections(), 4);
+    const LoopbackServer unencrypted([](LoopbackConnection& gateway) {
+        gateway.receive(), gateway.send("HTTP/1.0 400 No\r\n");
+    });
+    EXPECT_EQ(
+        byGateway(u"https://127.0.0.1:%1/"_s.arg(unencrypted.port()), account, text, {}, {}).text,
+        SendingTexts::notEncrypted(u"127.0.0.1"_s));
     const String otherName = String(address).replace(u"127.0.0.1"_s, u"localhost"_s);
     EXPECT_TRUE(byGateway(otherName, account, text, {}, {}).text.contains(u"is not trusted"_s));
 }

@@ -4,6 +4,7 @@
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
+#include "support/tls_greeting.h"
 
 namespace vardex {
 namespace {
@@ -101,6 +102,13 @@ TEST(Formpost, LogsInToDevicesThatWantDigest) {
         EXPECT_EQ(formpost({address.arg(u"wrong"_s, QLatin1String(data))}), 0);
         EXPECT_EQ(device.accepted(), 4) << "no more than two attempts";
     }
+}
+
+TEST(Formpost, GreetsSecureServersInOnePacketAndWithoutAProtocol) {
+    const ByteString greeting =
+        tlsGreeting([](int port) { formpost({u"https://127.0.0.1:%1/"_s.arg(port)}); });
+    EXPECT_TRUE(greeting.contains(kBriefKeyExchanges)) << greeting.toHex().toStdString();
+    EXPECT_FALSE(greeting.contains("http/1."));
 }
 
 TEST(Formpost, FillsInAFormOfARealServer) {

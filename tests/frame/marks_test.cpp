@@ -67,7 +67,9 @@ TEST(Marks, CoverTheSameWhenTheCameraGivesLargerPictures) {
 
     placeMark(mark, DrawnMark(mark).placeOn(large.size()).translated(1, 0), large.size());
     EXPECT_EQ(DrawnMark(mark).placeOn(large.size()), QRect(201, 200, 200, 40)) << "moved there";
-    EXPECT_EQ(DrawnMark(mark).placeOn({640, 480}).size(), QSize(200, 40));
+    placeMark(mark, DrawnMark(mark).placeOn({640, 480}), {640, 480});
+    EXPECT_EQ(DrawnMark(mark).placeOn({640, 480}).size(), QSize(100, 20)) << "and back";
+    EXPECT_EQ(DrawnMark(mark).placeOn({320, 240}).size(), QSize(100, 20)) << "not smaller";
 }
 
 TEST(Marks, AreDrawnInOrderOnACopyOfThePicture) {

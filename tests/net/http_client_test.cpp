@@ -10,6 +10,7 @@
 #include "support/digest_login.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
+#include "support/tls_greeting.h"
 #include "support/used_memory.h"
 
 namespace vardex {
@@ -202,13 +203,15 @@ TEST(HttpClient, AsksLikeThis) {
           {.headers = u"X-One: 1\nX-Two: 2\r\n\r\n"_s});
     const ByteString host = "Host: 127.0.0.1:" + ByteString::number(peer.port()) + "\r\n";
     EXPECT_FALSE(peer.received(0).contains("Authorization")) << "nobody has asked for it";
-    EXPECT_EQ(peer.received(1), "GET /a%20b?%C3%83%C2%A9 HTTP/1.0\r\n" + host +
-                                    "Authorization: Basic bWU6cGE6c3M=\r\nUser-Agent: "
-                                    "Vardex\r\nX-One: 1\r\nX-Two: 2\r\n\r\n");
+    EXPECT_EQ(peer.received(1),
+              "GET /a%20b?%C3%83%C2%A9 HTTP/1.0\r\n" + host +
+                  "Authorization: Basic bWU6cGE6c3M=\r\nUser-Agent: "
+                  "Vardex\r\nCache-Control: no-cache\r\nX-One: 1\r\nX-Two: 2\r\n\r\n");
     fetch(at(peer, ""), {.body = "a=1"});
     EXPECT_EQ(peer.received(2),
               "POST / HTTP/1.0\r\n" + host +
-                  "User-Agent: Vardex\r\nContent-Type: application/x-www-form-urlencoded\r\n"
+                  "User-Agent: Vardex\r\nCache-Control: no-cache\r\nContent-Type: "
+                  "application/x-www-form-urlencoded\r\n"
                   "Content-Length: 3\r\n\r\n");
     fetch(at(peer), {.body = "{}", .headers = u"content-type: application/json"_s});
     EXPECT_FALSE(peer.received(3).contains("urlencoded"));
@@ -584,6 +587,13 @@ TEST(HttpClient, ACameraBehindARedirectionCanBeTrusted) {
     }
 }
 
+TEST(HttpClient, GreetsSecureServersInOnePacketAndWithoutAProtocol) {
+    const ByteString greeting =
+        tlsGreeting([](int port) { HttpClient().get(u"https://127.0.0.1:%1/"_s.arg(port)); });
+    EXPECT_TRUE(greeting.contains(kBriefKeyExchanges)) << greeting.toHex().toStdString();
+    EXPECT_FALSE(greeting.contains("http/1."));
+}
+
 TEST(HttpClient, TellsACertificateThatNobodyVouchesForFromAServerThatIsDown) {
     const TestCertificates authority;
     const auto files = authority.issue(u"another.test"_s);
@@ -601,6 +611,21 @@ TEST(HttpClient, TellsACertificateThatNobodyVouchesForFromAServerThatIsDown) {
     ScriptedPeer old({{expect("\x01"), send(hello), hold()}});
     EXPECT_EQ(client.get(u"https://127.0.0.1:%1/"_s.arg(old.port())), "");
     EXPECT_EQ(client.refusal(), Refusal::Encryption);
+}
+
+/// It does not support secure renegotiation.
+TEST(HttpClient, TakesOldEncryptionOnlyFromCamerasAtHome) {
+    const ByteString hello = ByteString::fromHex("160303002a020000260303") + ByteString(32, 'x') +
+                             ByteString::fromHex("00c02f00");
+    const ScriptedPeer old({{expect("\x01"), send(hello), hold()}});
+    const String url = u"https://127.0.0.1:%1/"_s.arg(old.port());
+    CameraKeys keys;
+    HttpClient client;
+    client.get(url);
+    EXPECT_EQ(client.refusal(), Refusal::Encryption);
+    client.get(url, {.timeout = Milliseconds(200), .keys = &keys});
+    EXPECT_EQ(client.refusal(), Refusal::None);
+    EXPECT_EQ(client.failure(), CURLE_OPERATION_TIMEDOUT) << "it waits for the certificate";
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
+#include "support/tls_greeting.h"
 #include "support/wait_until.h"
 
 namespace vardex {
@@ -126,6 +127,15 @@ TEST(TcpStream, TrustsOnlyCertificatesForTheHost) {
         EXPECT_EQ(stream.readUntil("hello", 10, kLong).state, State::Ready) << what;
         EXPECT_EQ(stream.readUntil("!", 10, kLong).state, State::Closed) << what;
     }
+}
+
+TEST(TcpStream, GreetsInOnePacket) {
+    const ByteString greeting = tlsGreeting([](int port) {
+        TcpStream stream;
+        ASSERT_TRUE(stream.connect(kHere, port, kLong, {}));
+        EXPECT_NE(stream.startTls(kHere, kLong), State::Ready);
+    });
+    EXPECT_TRUE(greeting.contains(kBriefKeyExchanges)) << greeting.toHex().toStdString();
 }
 
 TEST(TcpStream, WhatCameInTheOpenIsNoPartOfTheProtectedTalk) {

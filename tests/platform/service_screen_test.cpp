@@ -5,6 +5,7 @@
 #include <QDBusMessage>
 #include <QDBusVariant>
 #include <QDataStream>
+#include <QSysInfo>
 
 #include "runtime/files.h"
 #include "runtime/paths.h"
@@ -33,17 +34,21 @@ private:
     StringList environment_;
 };
 
-/// A file with one key, to every display.
-String writeKeys() {
+constexpr char kRightKey[] = "0123456789abcdef";
+
+/// A file with keys to every display, each for a name of this computer; an empty one is for all.
+String writeKeys(const String& name, const std::vector<std::pair<ByteString, ByteString>>& keys) {
     ByteString file;
     QDataStream stream(&file, QIODevice::WriteOnly);
-    stream << quint16(0xFFFF);
-    for (const ByteString& part : {ByteString(), ByteString(), ByteString("MIT-MAGIC-COOKIE-1"),
-                                   ByteString("0123456789abcdef")}) {
-        stream << quint16(part.size());
-        stream.writeRawData(part.constData(), static_cast<int>(part.size()));
+    for (const auto& [host, key] : keys) {
+        constexpr quint16 kLocal = 256, kAll = 0xFFFF;
+        stream << (host.isEmpty() ? kAll : kLocal);
+        for (const ByteString& part : {host, ByteString(), ByteString("MIT-MAGIC-COOKIE-1"), key}) {
+            stream << quint16(part.size());
+            stream.writeRawData(part.constData(), static_cast<int>(part.size()));
+        }
     }
-    const String path = Paths::temporary() + u"/keys"_s;
+    const String path = Paths::temporary() + u'/' + name;
     EXPECT_TRUE(FileTools::writeFile(path, file));
     return path;
 }
@@ -59,10 +64,12 @@ TEST(ServiceScreen, IsSeenAsSoonAsTheUserHasLoggedIn) {
     EXPECT_FALSE(grabber.isThere());
     EXPECT_FALSE(view->grab({}));
     EXPECT_TRUE(view->isAway());
-    for (int logIn = 0; logIn < 2; ++logIn) {
-        const String keys = writeKeys();
+    const std::pair<ByteString, ByteString> old("earlier-name", "fedcba9876543210");
+    for (const ByteString& host : {ByteString(), toByteString(QSysInfo::machineHostName())}) {
+        const String right = writeKeys(u"right"_s, {{host, kRightKey}}),
+                     keys = writeKeys(u"keys"_s, {old, {host, kRightKey}, old});
         qputenv("XAUTHORITY", toByteString(keys));
-        const TestScreen screen({640, 480}, keys);
+        const TestScreen screen({640, 480}, right);
         ASSERT_TRUE(screen.isThere());
         manager.tell({u"LANG=C"_s, u"DISPLAY="_s + qEnvironmentVariable("DISPLAY"),
                       u"XAUTHORITY="_s + keys});

@@ -4,9 +4,7 @@
 
 namespace vardex {
 
-PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& interrupt,
-                                         Milliseconds interval) {
-    interval_ = interval;
+PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& interrupt) {
     if (url != url_) {
         close();
         patience_ = {};
@@ -34,7 +32,7 @@ PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& int
 
 PicturePtr CameraConnection::ask(const StopToken& interrupt) {
     if (!line_) line_.emplace(Url(url_).host(), interrupt);
-    const Milliseconds limit = patience_.limit(interval_);
+    const Milliseconds limit = patience_.limit();
     asked_ = tickMs();
     const bool answered = client_.sendRequest(url_, {.timeout = limit,
                                                      .stop = interrupt,
@@ -43,7 +41,7 @@ PicturePtr CameraConnection::ask(const StopToken& interrupt) {
                                                      .offersLogin = offersLogin_});
     const ByteString boundary =
         HttpHeader::parameter(client_.headerValue("Content-Type"), "boundary");
-    if (answered && !boundary.isEmpty()) {
+    if (answered && (!boundary.isEmpty() || client_.bodyBegins("--", limit))) {
         stream_.emplace(boundary);
         answering_ = false;  // a stream is no picture yet
         return nextPart(interrupt);
@@ -59,8 +57,12 @@ PicturePtr CameraConnection::ask(const StopToken& interrupt) {
 }
 
 void CameraConnection::note(bool answers) {
+    using Answer = CameraPatience::Answer;
     if (const auto asked = std::exchange(asked_, std::nullopt))
-        patience_.note(answers, Milliseconds(tickMs() - *asked));
+        patience_.note(!answers  ? Answer::None
+                       : stream_ ? Answer::Stream
+                                 : Answer::Picture,
+                       Milliseconds(tickMs() - *asked));
     hasGivenPicture_ |= answers;
     status_ = client_.statusCode();
     const bool hasAnswered = std::exchange(answering_, answers);
@@ -71,7 +73,7 @@ void CameraConnection::note(bool answers) {
 
 PicturePtr CameraConnection::nextPart(const StopToken& interrupt) {
     client_.setStop(interrupt);
-    const Milliseconds limit = answering_ ? kDataLimit : patience_.limit(interval_);
+    const Milliseconds limit = answering_ ? kDataLimit : patience_.limit();
     const std::int64_t end = tickMs() + limit.count();
     for (bool isUseless = false;;) {
         while (const auto part = stream_->next()) {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include <algorithm>
-#include <optional>
+#include <utility>
 
 #include "runtime/datetime.h"
 
@@ -12,29 +12,30 @@ namespace vardex {
 /// longer, and hold up the others in a rotation.
 class CameraPatience {
 public:
-    /// `interval`: of its pictures. If they are rare, waiting costs nothing.
-    Milliseconds limit(Milliseconds interval) const {
-        const Milliseconds longest = slowest_ ? std::clamp(interval, kUsual, kAsleep) : kAsleep;
-        return std::max(hasUsedUp_ ? longest : kUsual, 2 * slowest_.value_or(Milliseconds(0)));
+    /// The time that its last two questions took together beyond 10 s is added twice, whether they
+    /// were answered or not.
+    Milliseconds limit() const {
+        return std::clamp(2 * (last_ + before_) - kUsual, kUsual, kLongest);
     }
-    /// After each question: whether a picture has come, and how long that took.
-    void note(bool answers, Milliseconds took) {
-        if (answers)
-            slowest_ = std::max(took, slowest_.value_or(took));
-        else
-            hasUsedUp_ |= took > kUsual - std::chrono::seconds(1);
+
+    enum class Answer { None, Picture, Stream };
+    /// After each question.
+    void note(Answer answer, Milliseconds took) {
+        // A camera that has streamed is not slow when it fails, but restarts.
+        hasStreamed_ = hasStreamed_ || answer == Answer::Stream;
+        if (answer != Answer::None || !hasStreamed_) before_ = std::exchange(last_, took);
     }
 
     /// A new camera may only give its first picture at the second try.
     static constexpr Milliseconds firstPicture() {
-        return kUsual + std::chrono::seconds(1) + kAsleep;
+        return kUsual + std::chrono::seconds(1) + kLongest;
     }
 
 private:
-    static constexpr Milliseconds kUsual{10'000}, kAsleep{30'000};
+    static constexpr Milliseconds kUsual{10'000}, kLongest{30'000};
 
-    std::optional<Milliseconds> slowest_;
-    bool hasUsedUp_ = false;  ///< at least once
+    Milliseconds last_ = kUsual, before_{0};
+    bool hasStreamed_ = false;
 };
 
 }  // namespace vardex

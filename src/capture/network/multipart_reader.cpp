@@ -44,6 +44,8 @@ bool MultipartReader::isBoundary(qsizetype at) const {
 }
 
 bool MultipartReader::findPart() {
+    if (boundary_.isEmpty()) boundary_ = buffer_.left(buffer_.indexOf('\n') + 1).trimmed();
+    if (boundary_.isEmpty()) return false;
     const qsizetype boundary = buffer_.indexOf(boundary_, searched_);
     if (boundary < 0) {
         searched_ = std::max<qsizetype>(0, buffer_.size() - boundary_.size());

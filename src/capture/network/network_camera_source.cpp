@@ -42,7 +42,7 @@ PicturePtr NetworkCameraSource::grab(const StopToken& interrupt) {
     const String url = cameraUrl();
     if (!isCameraUrl(url)) return nullptr;
     for (;;) {
-        PicturePtr picture = connection_.nextPicture(url, interrupt, interval());
+        PicturePtr picture = connection_.nextPicture(url, interrupt);
         if (!picture || !connection_.isStreaming() || isDue()) return picture;
     }
 }

@@ -48,6 +48,7 @@ private:
     void open();
     void complete();
     void push(const Gst::Object<GstElement>& source, GstBuffer* buffer, GstClockTime captured);
+    static GstPadProbeReturn onPictureTaken(GstPad* pad, GstPadProbeInfo* info, gpointer self);
     static GstPadProbeReturn onContent(GstPad* pad, GstPadProbeInfo* info, gpointer self);
     bool writeContent(GstBuffer* buffer);
 
@@ -57,6 +58,11 @@ private:
     std::shared_ptr<OpenFiles> openFiles_;
     Gst::Object<GstElement> pipeline_, video_, sound_;
     Gst::Object<GstBus> bus_;
+    // For the thread that takes the pictures:
+    double tookMs_ = 0;      ///< the encoder, for a picture on average
+    bool isBehind_ = false;  ///< others were waiting when it took the last one
+    std::int64_t takenAt_ = 0;
+
     std::int64_t position_ = 0;  ///< where the next content belongs; for the pipeline's thread
     std::atomic<bool> isRefused_{false};  ///< the file accepts nothing more
 

@@ -65,10 +65,7 @@ bool MainWindow::show(const Start& start) {
     restorePlace();
     rebuildGrid();
     grid_->setFocus();
-    QTimer::singleShot(std::chrono::seconds(5), this, [this] {
-        isDeviceNoticeDue_ = true;
-        showNews();
-    });
+    planDeviceNotice();
 
     const StartupSettings before = context_.settings().startupSettings();
     const bool minimised = start.restarted && before.minimised();
@@ -301,14 +298,23 @@ bool MainWindow::offerUpdate(const String&) {
     return true;
 }
 
+void MainWindow::planDeviceNotice() {
+    QTimer::singleShot(std::chrono::seconds(5), this, [this] {
+        isDeviceNoticeDue_ = true;
+        showNews();
+    });
+}
+
 void MainWindow::showDeviceNotice() {
     String missing;
     for (const auto& [id, source] : context_.liveModel().sources().objects()) {
         const SourceSettings settings = source->latestSettings();
-        if (settings.isOn() && settings.kind() == SourceKinds::device && !source->isDeviceOpen())
-            missing += settings.name() == settings.address()
-                           ? u"\n%1"_s.arg(settings.name())
-                           : u"\n%1: %2"_s.arg(settings.name(), settings.address());
+        if (!settings.isOn() || settings.kind() != SourceKinds::device || source->isDeviceOpen())
+            continue;
+        if (!source->silenceReason()) return planDeviceNotice();  // it is still being opened
+        missing += settings.name() == settings.address()
+                       ? u"\n%1"_s.arg(settings.name())
+                       : u"\n%1: %2"_s.arg(settings.name(), settings.address());
     }
     if (missing.isEmpty()) return;
     const StringList own =

@@ -9,8 +9,8 @@ namespace {
 
 const ByteString kEnd = "\xFF\xD9";
 
-QByteArrayList read(const ByteString& stream, qsizetype cut) {
-    MultipartReader reader("mark");
+QByteArrayList read(const ByteString& stream, qsizetype cut, const char* boundary) {
+    MultipartReader reader(boundary);
     QByteArrayList parts;
     for (const ByteString& piece : {stream.left(cut), stream.mid(cut)}) {
         reader.add(piece);
@@ -38,8 +38,12 @@ TEST(MultipartReader, FindsThePartsWhereverTheStreamIsCut) {
         {"--mark\r\nContent-Length: 99\r\n\r\none" + kEnd + "\r\n--mark\r\n\r\n", {"one" + kEnd}},
     };
     for (const auto& [stream, parts] : cases)
-        for (qsizetype cut = 0; cut <= stream.size(); ++cut)
-            EXPECT_EQ(read(stream, cut), parts) << stream.constData() << "\ncut at " << cut;
+        for (qsizetype cut = 0; cut <= stream.size(); ++cut) {
+            const String place = u"%1\ncut at %2"_s.arg(toString(stream)).arg(cut);
+            EXPECT_EQ(read(stream, cut, "mark"), parts) << place.toStdString();
+            if (!stream.startsWith("--")) continue;
+            EXPECT_EQ(read(stream, cut, ""), parts) << place.toStdString();
+        }
 }
 
 TEST(MultipartReader, GivesUpOnWhatIsNoPicture) {

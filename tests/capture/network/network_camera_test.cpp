@@ -157,6 +157,15 @@ TEST(NetworkCamera, RecoversFromEveryFaultAndStopsDuringIt) {
         EXPECT_GE(late.lateMs, 10'000) << "but it is the picture of this hour";
     });
     cases.emplace_back([] {
+        LoopbackCamera camera;
+        camera.setFault(Fault::HalfPicture);
+        const Running running(SourceKinds::network, camera.pictureUrl());
+        EXPECT_TRUE(waitUntil([&] { return running.source->isSilent(); }))
+            << "though nobody has looked at the pictures";
+        camera.setFault(Fault::None);
+        EXPECT_TRUE(waitUntil([&] { return !running.source->isSilent(); }));
+    });
+    cases.emplace_back([] {
         const ByteString picture = LoopbackCamera().pictures(Scene::Still)[0];
         LoopbackCamera sleeper({.draw = [&] {
             std::this_thread::sleep_for(Milliseconds(11'000));
@@ -301,27 +310,56 @@ TEST(NetworkCamera, OneThatFailsIsAskedAgainSoonButEverLessOften) {
     EXPECT_EQ(usualTimeAfter(605'000, 5000, seconds(600)), 1'205'000);
 }
 
-TEST(NetworkCamera, OneThatSleepsHasTimeToWakeUp) {
-    using std::chrono::seconds;
-    constexpr Milliseconds kOften{50}, kHourly = seconds(3600);
-    const struct {
-        bool answers;
-        Milliseconds took, often, hourly;  ///< the limits afterwards
-    } steps[] = {
-        {false, seconds(1), seconds(10), seconds(10)},  // "not found", say
-        {false, seconds(10), seconds(30), seconds(30)},
-        {true, seconds(2), seconds(10), seconds(30)},
-        {true, seconds(12), seconds(24), seconds(30)},
-        {true, seconds(1), seconds(24), seconds(30)},
-        {true, seconds(20), seconds(40), seconds(40)},
-    };
+/// The longest time without a picture, and how many questions brought none.
+struct Played {
+    Milliseconds hole{0};
+    int failures = 0;
+};
+/// Asks a camera each second for some hours. `needs`: how long it takes, given the time and that of
+/// its last picture; null while it cannot be reached.
+template <class Needs>
+Played play(const Needs& needs, CameraPatience::Answer answer = CameraPatience::Answer::Picture) {
+    constexpr Milliseconds kConnectLimit{10'000};
     CameraPatience patience;
-    EXPECT_EQ(patience.limit(kHourly), seconds(10));
-    for (const auto& [answers, took, often, hourly] : steps) {
-        patience.note(answers, took);
-        EXPECT_EQ(patience.limit(kOften), often) << took.count();
-        EXPECT_EQ(patience.limit(kHourly), hourly) << took.count();
+    Played played;
+    for (Milliseconds now{0}, last{0}; now < std::chrono::hours(10);) {
+        const std::optional<Milliseconds> time = needs(now, last);
+        const bool comes = time && *time <= patience.limit();
+        const Milliseconds took = std::min(time.value_or(kConnectLimit), patience.limit());
+        patience.note(comes ? answer : CameraPatience::Answer::None, took);
+        now += took;
+        if (comes)
+            played.hole = std::max(played.hole, now - std::exchange(last, now));
+        else
+            ++played.failures;
+        now += std::chrono::seconds(1);
     }
+    return played;
+}
+
+TEST(CameraPatience, LeavesOnlyShortHolesAndLetsTheSleepyWakeUp) {
+    using std::chrono::seconds, std::chrono::minutes, std::chrono::hours;
+    using Time = std::optional<Milliseconds>;
+    constexpr Milliseconds kQuick{200}, kNever = hours(24);
+    int asked = 0;
+    for (const Milliseconds slow : {kNever, Milliseconds(12'000)})
+        EXPECT_LT(play([&](auto, auto) -> Time { return ++asked % 100 ? kQuick : slow; }).hole,
+                  seconds(13));
+    const auto wakesUpEachTime = [&](auto, auto) -> Time { return seconds(13 + ++asked % 3); };
+    EXPECT_EQ(play(wakesUpEachTime).failures, 1);
+    const auto wakesUpInTheMorning = [&](Milliseconds now, Milliseconds last) -> Time {
+        return last < hours(5) && now >= hours(5) ? seconds(13) : kQuick;
+    };
+    EXPECT_EQ(play(wakesUpInTheMorning).failures, 2);
+
+    const auto restarts = [&](const Time& meanwhile) {
+        return [=](Milliseconds now, auto) {
+            return now % hours(1) > minutes(59) ? meanwhile : kQuick;
+        };
+    };
+    EXPECT_LT(play(restarts(std::nullopt)).hole, seconds(60 + 12));
+    EXPECT_LT(play(restarts(kNever), CameraPatience::Answer::Stream).hole, seconds(60 + 12));
+    EXPECT_EQ(CameraPatience().limit(), seconds(10)) << "a dead one holds up the others no longer";
 }
 
 TEST(NetworkCamera, NewSettingsKeepTheConnection) {
@@ -358,6 +396,21 @@ TEST(NetworkCamera, APictureOnItsWayArrivesWholeAfterAnInterruption) {
             ASSERT_TRUE(!frame.isValid() || isFrom(frame, camera)) << i;
         }
     }
+}
+
+/// As ffmpeg sends one.
+TEST(NetworkCamera, AStreamMayComeUnannounced) {
+    const ByteString picture = LoopbackCamera().pictures(Scene::Still)[0];
+    const ByteString part = "-ffmpeg\r\nContent-type: image/jpeg\r\nContent-length: " +
+                            ByteString::number(picture.size()) + "\r\n\r\n" + picture + "\r\n-";
+    const ScriptedPeer peer({{expect("\r\n\r\n"),
+                              send("HTTP/1.1 200 OK\r\nContent-Type: application/octet-stream\r\n"
+                                   "\r\n-"),
+                              send(part), send(part), hold()}});
+    const String url = u"http://127.0.0.1:%1/"_s.arg(peer.port());
+    CameraConnection connection;
+    for (int i = 0; i < 2; ++i) EXPECT_TRUE(connection.nextPicture(url, {}));
+    EXPECT_EQ(peer.connections(), 1);
 }
 
 /// The picture of another Vardex says why it is old.
