@@ -677,7 +677,8 @@ TEST_F(SendingTest, TheEndTriesAFailedEMailOnceMore) {
 }
 
 TEST_F(SendingTest, ARefusedLoginIsNotRepeatedAtOnce) {
-    ScriptedPeer peer({{send("220 a\r\n"), expect("USER"), send("530 no\r\n"), hold()}});
+    ScriptedPeer peer({{send("220 a\r\n"), expect("USER"), send("331 a\r\n"), expect("PASS"),
+                        send("530 no\r\n"), hold()}});
     const DestinationSettings settings = toPort(DestinationKinds::uploadFtp, peer.port());
     start(settings);
     DestinationSettings other(settings.clone());

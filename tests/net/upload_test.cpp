@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QDir>
+#include <future>
 
 #include "net/ftp_upload.h"
 #include "net/multipart_form.h"
@@ -138,10 +139,18 @@ TEST(FtpUpload, GivesUpInTimeAndTriesOnlyWhatMayPassAgain) {
          Outcome::Unreachable,
          3,
          "421 full"},
-        {{send("220 a\r\n"), expect("USER"), send("530-no\r\n530 bye\r\n"), hold()},
+        {{send("220 a\r\n"), expect("USER"), send("331 a\r\n"), expect("PASS"),
+          send("530-no\r\n530 bye\r\n"), hold()},
          Outcome::LoginRefused,
          1,
          "530-no 530 bye"},
+        {{send("220 a\r\n"), expect("USER"), send("331 a\r\n"), expect("PASS"),
+          send("530 Sorry, the maximum number of clients (1) from your host are already "
+               "connected.\r\n"),
+          hold()},
+         Outcome::Unreachable,
+         3,
+         "(1) from your host"},
     };
     for (const Case& c : cases) {
         ScriptedPeer peer({c.script});
@@ -160,6 +169,73 @@ TEST(FtpUpload, GivesUpInTimeAndTriesOnlyWhatMayPassAgain) {
     const FtpTarget target{u"127.0.0.1:"_s + String::number(silent.port()), {}, u"a.jpg"_s};
     EXPECT_EQ(FtpUpload::put(target, "x", stop.get_token(), {}).outcome, Outcome::Stopped);
     EXPECT_LT(tickMs() - begin, 2000);
+}
+
+TEST(FtpUpload, EncryptsWhatAServerRefusesOtherwise) {
+    const TestCertificates certificates;
+    const auto files = certificates.issue(u"127.0.0.1"_s);
+    const ByteString picture = ByteString("picture ").repeated(1 << 16);
+    for (const ByteString refusal :
+         {"530 Non-anonymous sessions must use encryption.",
+          "421-Sorry, cleartext sessions and weak ciphers are not accepted on this server.\r\n"
+          "421 Please reconnect using TLS security mechanisms."}) {
+        std::promise<ByteString> arrived;
+        const LoopbackServer data(
+            [&](LoopbackConnection& peer) { arrived.set_value(peer.receiveUntil("no end")); },
+            {.certificate = files.certificate, .key = files.key});
+        const LoopbackServer server([&](LoopbackConnection& peer) {
+            bool isEncrypted = false;
+            const auto answerTo = [&](const ByteString& command) -> ByteString {
+                if (command == "AUTH") return "234 a";
+                if (command == "USER") return isEncrypted ? "331 a" : refusal;
+                if (command == "PASS") return "230 a";
+                if (command == "PWD") return "257 \"/\"";
+                if (command == "EPSV") return "229 a (|||" + ByteString::number(data.port()) + "|)";
+                return command == "STOR" ? "150 a\r\n226 a" : "200 a";
+            };
+            peer.send("220 a\r\n");
+            for (ByteString line; !(line = peer.receiveUntil("\r\n")).isEmpty();) {
+                const ByteString command = line.trimmed().split(' ')[0];
+                peer.send(answerTo(command) + "\r\n");
+                if (command != "AUTH") continue;
+                isEncrypted = peer.startTls(files.certificate, files.key);
+                if (!isEncrypted) return;
+            }
+        });
+        const String port = String::number(server.port());
+        const FtpTarget stranger{u"localhost:"_s + port, {}, u"a.jpg"_s, u"u"_s, u"p"_s};
+        const SendResult untrusted = FtpUpload::put(stranger, picture, {}, hundredths());
+        EXPECT_TRUE(untrusted.text.contains(u"is not trusted"_s)) << untrusted.text.toStdString();
+        EXPECT_TRUE(untrusted.text.contains(toString(refusal.left(20)))) << "the name may be wrong";
+        EXPECT_EQ(server.accepted(), 2);
+
+        const FtpTarget target{u"127.0.0.1:"_s + port, {}, u"a.jpg"_s, u"u"_s, u"p"_s};
+        for (const int connections : {4, 5}) {
+            arrived = std::promise<ByteString>();
+            const SendResult result = FtpUpload::put(target, picture, {}, {});
+            EXPECT_TRUE(result.isSent()) << result.text.toStdString();
+            EXPECT_EQ(arrived.get_future().get(), picture);
+            EXPECT_EQ(server.accepted(), connections);
+        }
+    }
+}
+
+TEST(FtpUpload, SaysWhyAServerWithoutEncryptionRefusesAName) {
+    const ScriptedPeer::Script refusal{send("220 a\r\n"), expect("USER"), send("530 who\r\n"),
+                                       hold()};
+    const ScriptedPeer::Script open{send("220 a\r\n"),  expect("AUTH SSL"), send("500 a\r\n"),
+                                    expect("AUTH TLS"), send("500 a\r\n"),  hold()};
+    const std::vector<ScriptedPeer::Script> cases[] = {
+        {refusal, open}, {{hangUp()}, refusal, open}, {{hangUp()}, {hangUp()}, refusal}};
+    for (const auto& scripts : cases) {
+        const ScriptedPeer peer(scripts);
+        const FtpTarget target{
+            u"127.0.0.1:"_s + String::number(peer.port()), {}, u"a.jpg"_s, u"u"_s, u"p"_s};
+        const SendResult result = FtpUpload::put(target, "x", {}, hundredths());
+        EXPECT_EQ(result.outcome, Outcome::LoginRefused);
+        EXPECT_TRUE(result.text.endsWith(u"530 who"_s)) << result.text.toStdString();
+        EXPECT_EQ(peer.connections(), static_cast<int>(scripts.size()));
+    }
 }
 
 /// A server that receives a picture on another port, and what it says about it.
