@@ -2,6 +2,7 @@
 
 #include <QRegularExpression>
 #include <algorithm>
+#include <utility>
 
 #include "net/curl_transfer.h"
 #include "net/redirect_policy.h"
@@ -116,12 +117,17 @@ SendResult WebTransfer::post(const WebPost& post, const StopToken& stop, const S
         const Redirect verdict = judgeRedirect(url, next, followed);
         if (reply.status / 100 != 3 || verdict == Redirect::Refuse)
             return refusal(url, reply, post.secrets);
-        const Posted posted = judgePost(url, next, reply.status);
+        Posted posted = judgePost(url, next, reply.status);
+        if (withBody && posted == Posted::PerhapsUnread) {
+            const Reply answer = requestPatiently(url, post, false, stop, left, reach);
+            posted = judgeQuestion(url, next, answer.status, answer.location);
+            if (posted == Posted::PerhapsUnread && std::exchange(mayHaveArrived, true))
+                return refusal(url, reply, post.secrets);
+        }
         const bool isUnread = posted != Posted::Read;
         if (withBody && isUnread && verdict == Redirect::Fetch)
             return {Outcome::Refused, SendingTexts::movedAway(url.host(), next.host())};
         withBody = withBody && isUnread;
-        mayHaveArrived = mayHaveArrived || posted != Posted::Unread;
         url = next;
         reach = reply.reach;
     }
