@@ -346,7 +346,7 @@ TEST(SlowServer, MayThinkBeforeItsGreeting) {
 
 WebPost form(const String& address, const ByteString& picture) {
     MultipartForm form;
-    form.addFile(u"image"_s, u"a\"\r\nb.jpg"_s, picture);
+    form.addPicture(u"image"_s, u"a\"\r\nb.jpg"_s, picture);
     form.addField(u"login"_s, u"кам"_s);
     return {address, form.contentType(), form.body(), {u"secret"_s}};
 }
@@ -426,6 +426,19 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
     }
     EXPECT_EQ(other.connections(), 1);
     EXPECT_TRUE(other.received().startsWith("GET /x"));
+}
+
+TEST(WebTransfer, CallsAPictureWhatItIs) {
+    const std::pair<const char*, const char*> cases[] = {{"a.jpg", "image/jpeg"},
+                                                         {"a.PNG", "image/png"},
+                                                         {"a", "image/jpeg"},
+                                                         {"a.php", "image/jpeg"}};
+    for (const auto& [name, type] : cases) {
+        MultipartForm form;
+        form.addPicture(u"image"_s, QString::fromLatin1(name), "x");
+        EXPECT_TRUE(form.body().contains("Content-Type: " + ByteString(type) + "\r\n\r\nx"))
+            << name;
+    }
 }
 
 TEST(WebTransfer, AsksAPageThatMayHaveMovedWhetherItHasThePicture) {
