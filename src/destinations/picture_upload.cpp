@@ -71,6 +71,7 @@ SendResult byHttp(const UploadSettings& upload, const PreparedPicture& picture,
     return WebTransfer::post({.url = url.withLogin({}).text(),
                               .contentType = form.contentType(),
                               .body = form.body(),
+                              .login = login,
                               .secrets = {login.password}},
                              stop, times);
 }

@@ -348,7 +348,10 @@ WebPost form(const String& address, const ByteString& picture) {
     MultipartForm form;
     form.addPicture(u"image"_s, u"a\"\r\nb.jpg"_s, picture);
     form.addField(u"login"_s, u"кам"_s);
-    return {address, form.contentType(), form.body(), {u"secret"_s}};
+    return {.url = address,
+            .contentType = form.contentType(),
+            .body = form.body(),
+            .secrets = {u"secret"_s}};
 }
 
 TEST(WebTransfer, BringsAFormToARealServer) {
@@ -406,6 +409,7 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
         {answer("302 Found\r\nLocation: /a?b"), Outcome::Sent, "", "GET /a?b HTTP"},
         {answer("301 Moved\r\nLocation: /a?b"), Outcome::Sent, "", "GET /a?b HTTP"},
         {answer("403 No", "secret is wrong"), Outcome::LoginRefused, "403 *** is wrong", ""},
+        {answer("401 No"), Outcome::LoginRefused, "401", ""},
         {answer("500 Oh"), Outcome::Refused, "500", ""},
         {answer("404 No", notFound), Outcome::Refused, ": 404 Not found The file <a&b> isn't here.",
          ""},
@@ -426,6 +430,53 @@ TEST(WebTransfer, PostsOnlyOnceAndOnlyToWhomItWasMeantFor) {
     }
     EXPECT_EQ(other.connections(), 1);
     EXPECT_TRUE(other.received().startsWith("GET /x"));
+}
+
+TEST(WebTransfer, LogsInIfTheServerAsks) {
+    const auto answer = [](const ByteString& line) {
+        return ScriptedPeer::Script{
+            expect("--\r\n"), send("HTTP/1.1 " + line + "\r\nContent-Length: 0\r\n\r\n"), hangUp()};
+    };
+    const ByteString basic = "401 Who\r\nWWW-Authenticate: Basic realm=\"a\"\r\nConnection: close",
+                     digest =
+                         "401 Who\r\nWWW-Authenticate: Digest realm=\"a\", nonce=\"b\"\r\n"
+                         "Connection: close";
+    const ByteString login = "Authorization: Basic " + ByteString("cam:secret").toBase64();
+    const ScriptedPeer stranger(
+        {{expect("\r\n\r\n"), send("HTTP/1.1 " + basic + "\r\n\r\n"), hangUp()}});
+    const ByteString away =
+        "303 Look\r\nLocation: http://localhost:" + ByteString::number(stranger.port()) + "/";
+    const struct {
+        ByteString first, second, sent;
+        Outcome outcome;
+        int connections;
+    } cases[] = {
+        {"200 OK", "", "", Outcome::Sent, 1},
+        {basic, "200 OK", login, Outcome::Sent, 2},
+        {digest, "200 OK", "Authorization: Digest username=\"cam\"", Outcome::Sent, 2},
+        {basic, basic, login, Outcome::LoginRefused, 2},
+        {basic, "", login, Outcome::Unreachable, 2},
+        {away, "", "", Outcome::LoginRefused, 1},
+    };
+    for (const auto& [first, second, sent, outcome, connections] : cases) {
+        const ScriptedPeer peer(
+            {answer(first),
+             second.isEmpty() ? ScriptedPeer::Script{expect("--\r\n"), hangUp()} : answer(second)});
+        WebPost post = form(u"http://127.0.0.1:%1/a"_s.arg(peer.port()), "x");
+        post.login = {u"cam"_s, u"secret"_s};
+        const SendResult result = WebTransfer::post(post, {}, hundredths());
+        EXPECT_EQ(result.outcome, outcome)
+            << first.constData() << second.constData() << result.text.toStdString();
+        EXPECT_EQ(peer.connections(), connections) << first.constData();
+        EXPECT_FALSE(peer.received(0).contains("Authorization"));
+        EXPECT_TRUE(peer.received(1).contains(sent)) << peer.received(1).left(300).constData();
+    }
+    EXPECT_FALSE(stranger.received().contains("Authorization"));
+
+    const ScriptedPeer forbidding({answer("403 No")});
+    WebPost open = form(u"http://127.0.0.1:%1/"_s.arg(forbidding.port()), "x");
+    open.secrets = {String()};
+    EXPECT_EQ(WebTransfer::post(open, {}, hundredths()).outcome, Outcome::Refused);
 }
 
 TEST(WebTransfer, CallsAPictureWhatItIs) {
