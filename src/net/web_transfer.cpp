@@ -7,6 +7,7 @@
 
 #include "net/curl_transfer.h"
 #include "net/redirect_policy.h"
+#include "net/system_proxy.h"
 #include "texts/sending_texts.h"
 
 namespace vardex {
@@ -122,7 +123,7 @@ SendResult WebTransfer::post(WebPost post, const StopToken& stop, const SendTime
         left.whole = Milliseconds(std::max<std::int64_t>(end - tickMs(), 0));
         const Reply reply = requestPatiently(url, post, withBody, stop, left, reach);
         if (reply.status < 200 || reply.code == CURLE_ABORTED_BY_CALLBACK)
-            return connectionFailure(reply.code, url.host());
+            return connectionFailure(reply.code, SystemProxy::shownWith(url));
         if (reply.status / 100 == 2) return {Outcome::Sent, wordsOf(reply, post.secrets)};
 
         // The picture has arrived before, and a page of thanks takes no forms.
@@ -157,7 +158,7 @@ WebTransfer::Answer WebTransfer::ask(const WebPost& question, const StopToken& s
     const Reply reply = request(url, question, !question.body.isEmpty(), stop, times);
     const bool isCut = reply.code == CURLE_WRITE_ERROR;  // by us, since it is too long
     if ((reply.code != CURLE_OK && !isCut) || reply.status < 200)
-        return {connectionFailure(reply.code, url.host())};
+        return {connectionFailure(reply.code, SystemProxy::shownWith(url))};
     if (reply.status / 100 != 2) {
         Answer answer{refusal(url, reply, question.secrets)};
         // The server is starting, or only a proxy in front of it answers.

@@ -5,6 +5,7 @@
 #include <QFile>
 #include <future>
 
+#include "net/system_proxy.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "support/digest_login.h"
@@ -468,6 +469,8 @@ TEST(HttpClient, GoesThroughTheProxy) {
         "\r\nProxy-Authorization: Basic " + ByteString("staff:p@ss").toBase64();
     fetch(u"http://camera.test/"_s);
     EXPECT_TRUE(asked[6].contains(login));
+    EXPECT_EQ(SystemProxy::shownWith(Url(u"http://me:pw@camera.test/"_s)),
+              u"camera.test (through the proxy 127.0.0.1:%1)"_s.arg(proxy.port()));
     fetch(u"https://camera.test/"_s);
     EXPECT_TRUE(asked[7].contains(login));
     EXPECT_FALSE(asked[8].contains(login)) << "it is only for the proxy";
