@@ -11,23 +11,45 @@ namespace {
 
 struct Word {
     String text;
-    int end = 0;  ///< in the text it came from
+    qsizetype end = 0;  ///< in the text it came from
     bool isQuoted = false;
 };
 
+bool endsWord(const String& text, qsizetype at) { return at >= text.size() || text[at].isSpace(); }
+
+/// Where the word ends that begins with a ' here; -1 if that is only an apostrophe.
+qsizetype closingQuote(const String& text, qsizetype open) {
+    qsizetype close = text.indexOf(u'\'', open + 1);
+    while (close >= 0 && !endsWord(text, close + 1)) close = text.indexOf(u'\'', close + 1);
+    return close;
+}
+
 /// Words separated by spaces; a quoted part belongs to its word, whatever it contains.
+///
+/// Commands in manuals are written for a shell: '{"a": "b"}' is one word, and so is
+/// "{\"a\": \"b\"}". But the ' in "it's" is none of these quotes, and "C:\pics\" is a whole word.
 std::vector<Word> wordsOf(const String& text) {
     std::vector<Word> words;
     bool inQuotes = false, inWord = false;
-    for (int i = 0; i < text.size(); ++i) {
+    for (qsizetype i = 0; i < text.size(); ++i) {
         if (text[i].isSpace() && !inQuotes) {
             inWord = false;
             continue;
         }
-        if (!std::exchange(inWord, true)) words.emplace_back();
+        if (!std::exchange(inWord, true)) {
+            words.emplace_back();
+            const qsizetype close = text[i] == u'\'' ? closingQuote(text, i) : -1;
+            if (close >= 0) {
+                words.back() = {text.mid(i + 1, close - i - 1), close + 1, true};
+                i = close;
+                continue;
+            }
+        }
         Word& word = words.back();
+        const bool isEscaped = inQuotes && text.mid(i, 2) == u"\\\""_s && !endsWord(text, i + 2);
+        if (isEscaped) ++i;
         word.end = i + 1;
-        if (text[i] == u'"') {
+        if (text[i] == u'"' && !isEscaped) {
             inQuotes = !inQuotes;
             word.isQuoted = true;
         } else {

@@ -11,8 +11,8 @@ struct CommandText {
     bool isProgram = false;
 };
 
-/// The target and the arguments may be in quotes. Without quotes, the target may contain spaces if
-/// there is such a file.
+/// The target and the arguments may be in quotes, as for a shell. Without quotes, the target may
+/// contain spaces if there is such a file.
 CommandText parseCommandText(const String& text);
 
 }  // namespace vardex

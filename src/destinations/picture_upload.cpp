@@ -61,7 +61,7 @@ SendResult byHttp(const UploadSettings& upload, const PreparedPicture& picture,
     if (bytes.isEmpty()) bytes = picture.jpeg();
 
     MultipartForm form;
-    form.addFile(field, fileName, bytes);
+    form.addPicture(field, fileName, bytes);
     const Credentials login = loginIn(url);
     if (login.isComplete()) {
         form.addField(WireWords::formUser, login.user);
@@ -71,6 +71,7 @@ SendResult byHttp(const UploadSettings& upload, const PreparedPicture& picture,
     return WebTransfer::post({.url = url.withLogin({}).text(),
                               .contentType = form.contentType(),
                               .body = form.body(),
+                              .login = login,
                               .secrets = {login.password}},
                              stop, times);
 }

@@ -4,12 +4,12 @@
 
 namespace vardex {
 
-/// The body of a web form that carries a file.
+/// The body of a web form that carries a picture.
 class MultipartForm {
 public:
     MultipartForm();
 
-    void addFile(const String& field, const String& fileName, const ByteString& bytes);
+    void addPicture(const String& field, const String& fileName, const ByteString& bytes);
     void addField(const String& field, const String& value);
 
     /// Complete; more can be added afterwards.

@@ -6,7 +6,7 @@ namespace vardex::Pop3Client {
 
 struct Login {
     String server;
-    int port = 0;  ///< 0: 110
+    int port = 0;  ///< 0: 110, or 995 with TLS
     LineDialogue::Security security = LineDialogue::Security::Plain;
     String user, password;
 };

@@ -1,5 +1,7 @@
 #include "net/redirect_policy.h"
 
+#include <algorithm>
+
 #include "net/curl_transfer.h"
 
 namespace vardex {
@@ -29,6 +31,15 @@ Posted judgePost(const Url& from, const Url& to, int status) {
     if (status == 303) return Posted::Read;
     if (status >= 307 || isSentOn(from, to)) return Posted::Unread;
     return status == 301 && !isItself(from, to) ? Posted::PerhapsUnread : Posted::Read;
+}
+
+Posted judgeQuestion(const Url& from, const Url& to, int status, const String& location) {
+    if (status / 100 == 3)
+        return redirectedTo(from, location) == to ? Posted::Unread : Posted::Read;
+    // A server that limits requests, or fails, has not looked at the page.
+    constexpr int kFromThePage[] = {400, 404, 405, 410, 415, 422};
+    const bool isKnown = status / 100 == 2 || std::ranges::count(kFromThePage, status) > 0;
+    return isKnown ? Posted::Read : Posted::PerhapsUnread;
 }
 
 }  // namespace vardex

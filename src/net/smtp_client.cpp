@@ -11,15 +11,41 @@ bool isAddress(const String& address) {
     return isOneLine(address) && findFirstOf(address, u"<>"_s) < 0 && !address.isEmpty();
 }
 
+/// A recipient on the server itself has none. That of the sender greets the server.
+String hostOf(const String& address) { return textAfter(address, u"@"_s); }
+
+SendResult noSuch(const String& address) {
+    return {Outcome::Incomplete,
+            isBlank(address) ? SendingTexts::noAddress()
+                             : SendingTexts::badAddress(serverWords(toByteString(address)))};
+}
+
 String base64(const String& text) { return toString(toByteString(text).toBase64()); }
+
+/// Whether the answer to EHLO names PLAIN, and not LOGIN.
+bool wantsPlain(const ByteString& greeting) {
+    bool knowsPlain = false, knowsLogin = false;
+    for (const ByteString& line : greeting.toUpper().split('\n')) {
+        const QList<ByteString> words = line.mid(4).trimmed().replace('=', ' ').split(' ');
+        if (words[0] != "AUTH") continue;
+        knowsPlain = knowsPlain || words.contains("PLAIN");
+        knowsLogin = knowsLogin || words.contains("LOGIN");
+    }
+    return knowsPlain && !knowsLogin;
+}
 
 bool logIn(LineDialogue& server, const SmtpSendRequest& mail) {
     const auto ask = [&](const String& line) {
         return server.ask(line, {"334", "235"}, Outcome::LoginRefused);
     };
-    const bool isKnown =
-        mail.user.isEmpty() || mail.password.isEmpty() ||
-        (ask(u"AUTH LOGIN"_s) && ask(base64(mail.user)) && ask(base64(mail.password)));
+    const auto isAccepted = [&] {
+        if (!wantsPlain(server.answer()))
+            return ask(u"AUTH LOGIN"_s) && ask(base64(mail.user)) && ask(base64(mail.password));
+        const String login = QChar() + mail.user + QChar() + mail.password;
+        server.hide(login);
+        return server.ask(u"AUTH PLAIN "_s + base64(login), {"235"}, Outcome::LoginRefused);
+    };
+    const bool isKnown = mail.user.isEmpty() || mail.password.isEmpty() || isAccepted();
     if (isKnown && mail.onLogin) mail.onLogin();
     return isKnown;
 }
@@ -36,12 +62,8 @@ ByteString message(const SmtpSendRequest& mail) {
 
 SendResult SmtpClient::send(const SmtpSendRequest& mail, const StopToken& stop,
                             const SendTimes& times) {
-    for (const String& address : {mail.sender, mail.recipient})
-        if (!isAddress(address))
-            return {Outcome::Incomplete,
-                    address.trimmed().isEmpty()
-                        ? SendingTexts::noAddress()
-                        : SendingTexts::badAddress(serverWords(toByteString(address)))};
+    if (!isAddress(mail.sender) || hostOf(mail.sender).isEmpty()) return noSuch(mail.sender);
+    if (!isAddress(mail.recipient)) return noSuch(mail.recipient);
     const String server =
         mail.server.isEmpty() ? MxResolver::resolve(mail.recipient, mail.dns, stop) : mail.server;
     if (server.isEmpty())
@@ -58,7 +80,7 @@ SendResult SmtpClient::send(const SmtpSendRequest& mail, const StopToken& stop,
     if (!isThere && mail.server.isEmpty() && dialogue.failure().outcome == Outcome::Unreachable)
         return {Outcome::Unreachable, SendingTexts::mailServerAway(mail.recipient), true};
     const bool isSent =
-        isThere && dialogue.ask(u"EHLO "_s + textAfter(mail.sender, u"@"_s), {"250"}) &&
+        isThere && dialogue.ask(u"EHLO "_s + hostOf(mail.sender), {"250"}) &&
         logIn(dialogue, mail) && dialogue.ask(u"MAIL FROM:<%1>"_s.arg(mail.sender), {"250"}) &&
         dialogue.ask(u"RCPT TO:<%1>"_s.arg(mail.recipient), {"250"}) &&
         dialogue.ask(u"DATA"_s, {"354"}) && dialogue.send(message(mail) + ".\r\n", {"250"});

@@ -1,6 +1,7 @@
 #include "net/system_proxy.h"
 
 #include "net/local_network.h"
+#include "texts/sending_texts.h"
 
 namespace vardex {
 namespace {
@@ -36,6 +37,12 @@ String SystemProxy::proxyFor(const Url& url) const {
         if (name == u"*"_s || host == domain.mid(1) || host.endsWith(domain)) return {};
     }
     return proxy;
+}
+
+String SystemProxy::shownWith(const Url& url) {
+    const String proxy = fromEnvironment().proxyFor(url);
+    if (proxy.isEmpty()) return url.host();
+    return SendingTexts::throughProxy(url.host(), proxy.mid(proxy.lastIndexOf(u'@') + 1));
 }
 
 }  // namespace vardex

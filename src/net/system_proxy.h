@@ -16,6 +16,10 @@ struct SystemProxy {
     /// One of them, or empty for a direct connection. A company's proxy does not know the cameras
     /// at home: what is on the local network is always reached directly.
     String proxyFor(const Url& url) const;
+
+    /// The host, for a message that it is not responding; with the proxy on the way there, if there
+    /// is one, which may be the reason.
+    static String shownWith(const Url& url);
 };
 
 }  // namespace vardex

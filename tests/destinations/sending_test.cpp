@@ -521,8 +521,8 @@ TEST_F(SendingTest, AServerThatTakesNoLargeEMailsGetsFewerPictures) {
                                     send("250 a\r\n"),   expect("DATA"),    send("354 a\r\n"),
                                     expect("\r\n.\r\n"), send(toContent),   hold()};
     };
-    for (const char* refusal :
-         {"552 too large\r\n", "552-5.2.2 no\r\n552 5.2.2 room\r\n", "554 5.2.2 no room\r\n"}) {
+    for (const char* refusal : {"552 too large\r\n", "552-5.2.2 no\r\n552 5.2.2 room\r\n",
+                                "554 5.2.2 no room\r\n", "554 5.3.4 Message too big\r\n"}) {
         SCOPED_TRACE(refusal);
         const ScriptedPeer peer({answers(refusal), answers("250 a\r\n")});
         DestinationSettings settings = toPort(DestinationKinds::sendMail, peer.port());
@@ -677,7 +677,8 @@ TEST_F(SendingTest, TheEndTriesAFailedEMailOnceMore) {
 }
 
 TEST_F(SendingTest, ARefusedLoginIsNotRepeatedAtOnce) {
-    ScriptedPeer peer({{send("220 a\r\n"), expect("USER"), send("530 no\r\n"), hold()}});
+    ScriptedPeer peer({{send("220 a\r\n"), expect("USER"), send("331 a\r\n"), expect("PASS"),
+                        send("530 no\r\n"), hold()}});
     const DestinationSettings settings = toPort(DestinationKinds::uploadFtp, peer.port());
     start(settings);
     DestinationSettings other(settings.clone());

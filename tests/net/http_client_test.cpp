@@ -5,6 +5,7 @@
 #include <QFile>
 #include <future>
 
+#include "net/system_proxy.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "support/digest_login.h"
@@ -277,6 +278,21 @@ TEST(HttpClient, PostsOnlyOnce) {
         EXPECT_TRUE(done.received(1).startsWith(second)) << answer.toStdString();
         EXPECT_EQ(done.connections(), second.isEmpty() ? 1 : 2);
     }
+
+    // Whether a page has really moved, it says without the form.
+    const std::pair<ByteString, ByteString> moves[] = {
+        {"200 OK", "GET /?sent=7 HTTP"}, {"301 Moved\r\nLocation: /?sent=7", "POST /?sent=7 HTTP"}};
+    for (const auto& [answer, third] : moves) {
+        const ByteString end = third.startsWith("POST") ? "k=v" : "\r\n\r\n";
+        ScriptedPeer moved({
+            {expect("k=v"), send("HTTP/1.0 301 Moved\r\nLocation: /?sent=7\r\n\r\n"), hangUp()},
+            {expect("\r\n\r\n"), send("HTTP/1.0 " + answer + "\r\n\r\nform"), hangUp()},
+            {expect(end), send("HTTP/1.0 200 OK\r\n\r\nthanks"), hangUp()},
+        });
+        EXPECT_EQ(fetch(at(moved, "/a"), {.body = "k=v"}).body, "thanks");
+        EXPECT_TRUE(moved.received(1).startsWith("GET /a HTTP")) << answer.toStdString();
+        EXPECT_TRUE(moved.received(2).startsWith(third)) << answer.toStdString();
+    }
 }
 
 TEST(HttpClient, BoundsWhatItTakes) {
@@ -456,6 +472,8 @@ TEST(HttpClient, GoesThroughTheProxy) {
         "\r\nProxy-Authorization: Basic " + ByteString("staff:p@ss").toBase64();
     fetch(u"http://camera.test/"_s);
     EXPECT_TRUE(asked[6].contains(login));
+    EXPECT_EQ(SystemProxy::shownWith(Url(u"http://me:pw@camera.test/"_s)),
+              u"camera.test (through the proxy 127.0.0.1:%1)"_s.arg(proxy.port()));
     fetch(u"https://camera.test/"_s);
     EXPECT_TRUE(asked[7].contains(login));
     EXPECT_FALSE(asked[8].contains(login)) << "it is only for the proxy";

@@ -8,6 +8,7 @@
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
+#include "texts/sending_texts.h"
 
 namespace vardex {
 namespace {
@@ -53,6 +54,29 @@ TEST(Smtp, SpeaksWithAServerWhoseAnswersComeInPieces) {
     const SendResult result = SmtpClient::send(mail, {}, hundredths());
     EXPECT_TRUE(result.isSent()) << result.text.toStdString();
     EXPECT_EQ(peer.missed(), "");
+}
+
+TEST(Smtp, LogsInTheOnlyWayThatAServerKnows) {
+    const ByteString login = ByteString("\0cam\0secret", 11).toBase64();
+    const struct {
+        ByteString offer, asked;
+    } cases[] = {{"250-SIZE\r\n250-AUTH PLAIN\r\n250 8BITMIME\r\n", "AUTH PLAIN " + login},
+                 {"250 auth=plain cram-md5\r\n", "AUTH PLAIN " + login},
+                 {"250-AUTH PLAIN\r\n250 AUTH LOGIN\r\n", "AUTH LOGIN"},
+                 {"250 AUTH CRAM-MD5\r\n", "AUTH LOGIN"},
+                 {"250 PLAIN\r\n", "AUTH LOGIN"}};
+    for (const auto& [offer, asked] : cases) {
+        const ScriptedPeer peer(
+            {{send("220 a\r\n"), expect("EHLO home.test\r\n"), send(offer), expect(asked + "\r\n"),
+              send("535 no " + login + "\r\n"), hold()}});
+        SmtpSendRequest mail = mailTo(peer.port());
+        mail.user = u"cam"_s;
+        mail.password = u"secret"_s;
+        const SendResult result = SmtpClient::send(mail, {}, hundredths());
+        EXPECT_EQ(result.outcome, Outcome::LoginRefused);
+        EXPECT_EQ(peer.missed(), "") << offer.toStdString();
+        EXPECT_EQ(result.text.contains(toString(login)), asked == "AUTH LOGIN");
+    }
 }
 
 TEST(Smtp, SaysWhatWentWrong) {
@@ -141,6 +165,12 @@ TEST(Smtp, TakesNothingThatWouldSpeakForItself) {
         mail.recipient = QString::fromLatin1(address);
         EXPECT_EQ(SmtpClient::send(mail, {}, hundredths()).outcome, Outcome::Incomplete);
     }
+    for (const char* address : {"yard", "yard@"}) {
+        SmtpSendRequest mail = mailTo(peer.port());
+        mail.sender = QString::fromLatin1(address);
+        EXPECT_EQ(SmtpClient::send(mail, {}, hundredths()).text,
+                  SendingTexts::badAddress(mail.sender));
+    }
     EXPECT_EQ(peer.connections(), 0);
     EXPECT_EQ(MailMessage::encodeSubject(u"a\r\nBcc: x"_s), u"a  Bcc: x"_s);
 }
@@ -211,6 +241,10 @@ TEST(Pop3, LogsInAndOutAgain) {
                         expect("PASS secret\r\n"), send("-ERR secret?\r\n"), hold()},
                        {send("+OK\r\n"), expect("USER cam\r\n"), send("+OK\r\n"),
                         expect("PASS secret\r\n"), send("-ERR [IN-USE] open\r\n"), hold()},
+                       {send("+OK\r\n"), expect("USER cam\r\n"),
+                        send("-ERR [AUTH] Plaintext authentication disallowed on non-secure "
+                             "(SSL/TLS) connections.\r\n"),
+                        hold()},
                        {send("+ok\r\n"), hold()}});
     const Pop3Client::Login login{u"127.0.0.1"_s, peer.port(), Security::Plain, u"cam"_s,
                                   u"secret"_s};
@@ -219,6 +253,7 @@ TEST(Pop3, LogsInAndOutAgain) {
     EXPECT_EQ(refused.outcome, Outcome::LoginRefused);
     EXPECT_TRUE(refused.text.endsWith(u"-ERR ***?"_s)) << refused.text.toStdString();
     EXPECT_EQ(Pop3Client::authorize(login, {}, hundredths()).outcome, Outcome::LoginNotNow);
+    EXPECT_TRUE(Pop3Client::authorize(login, {}, hundredths()).text.contains(u"only encrypted"_s));
     EXPECT_EQ(Pop3Client::authorize(login, {}, hundredths()).outcome, Outcome::Refused);
     EXPECT_EQ(peer.missed(), "");
 }

@@ -2,6 +2,7 @@
 
 #include <QSpinBox>
 #include <QTest>
+#include <algorithm>
 
 #include "destination_world.h"
 #include "settings/window_states.h"
@@ -97,6 +98,8 @@ TEST_F(MailDialogTest, ACompleteOneTakesNothingFromTheLast) {
 TEST_F(MailDialogTest, EncryptionChangesOnlyAUsualPort) {
     MailDialog dialog(context, DestinationSettings(mail), nullptr);
     dialog.show();
+    const QList<QSpinBox*> numbers = dialog.findChildren<QSpinBox*>();
+    EXPECT_EQ(std::ranges::count(numbers, 995, &QSpinBox::value), 1) << "the usual one for POP3";
     click(dialog, T::tls);
     auto& port = fieldOf<QSpinBox>(dialog, T::port);
     for (const auto& [open, encrypted] : {std::pair{25, 465}, {2525, 2525}}) {
