@@ -15,10 +15,11 @@ document.addEventListener('visibilitychange', () => document.hidden && endStream
 const choices = new URLSearchParams;
 // All pages of a browser share the few connections that it opens: the server counts its streams.
 const browser = (() => {
+  const name = Math.random().toString(36).slice(2);
   try {
-    return localStorage.browser ??= Math.random().toString(36).slice(2);
+    return localStorage.browser ??= name;
   } catch {
-    return '';
+    return name;  // without cookies, each page has its own
   }
 })();
 // Fetched is no address with a log-in; the browser remembers it.
@@ -30,8 +31,10 @@ const withoutLogin = link => {
 const addressOf = (picture, live) => {
   const address = withoutLogin(picture.dataset.address ??= picture.src);
   if (picture.closest('.stage, .wall')) choices.forEach((value, name) => address.searchParams.set(name, value));
-  if (live) address.searchParams.set('browser', browser);
-  else address.pathname = address.pathname.replace(/\.mjpg$/, '.jpg');
+  if (live) {
+    address.searchParams.set('browser', browser);
+    address.pathname = address.pathname.replace(/\.jpg$/, '.mjpg');
+  }
   return address;
 };
 
@@ -57,8 +60,14 @@ const show = async (picture, parts, noteOf) => {
     tell(picture, text, true);
     throw 'no picture';
   }
-  draw(picture, URL.createObjectURL(bytes));
-  await picture.decode();
+  // Some browsers show a black picture while they decode.
+  const next = new Image;
+  next.src = URL.createObjectURL(bytes);
+  await next.decode().catch(error => {
+    URL.revokeObjectURL(next.src);
+    throw error;
+  });
+  draw(picture, next.src);
   tell(picture, text, !!silence);
 };
 const tell = (picture, silence, lost = silence !== '') => {
@@ -182,8 +191,8 @@ const keepShown = async picture => {
   let liveFrom = 'live' in picture.dataset ? 0 : Infinity;
   addressOf(picture);
   picture.onerror = () => clear(picture);
-  if (!liveFrom || picture.complete && !picture.naturalWidth) clear(picture);
-  else await wait(picture.dataset.fresh);
+  if (picture.complete && !picture.naturalWidth) clear(picture);
+  else if (liveFrom) await wait(picture.dataset.fresh);
   for (;;) {
     await seen();
     const {signal} = streams, live = performance.now() >= liveFrom;

@@ -18,8 +18,11 @@ constexpr char kHead[] =
     "Cache-Control: no-store\r\n"
     "Referrer-Policy: no-referrer\r\n"
     "Connection: close\r\n"
-    "Content-Type: multipart/x-mixed-replace; boundary=vardex-picture\r\n"
-    "\r\n";
+    // A web server in front would keep the end of each picture until the next one.
+    "X-Accel-Buffering: no\r\n"
+    "Content-Type: ";
+constexpr char kForBrowser[] = "multipart/x-mixed-replace; boundary=vardex-picture";
+constexpr char kForScript[] = "application/octet-stream";
 }  // namespace
 
 static ByteString makePart(const ByteString& picture, bool base64) {
@@ -122,10 +125,11 @@ std::vector<LiveStream::ViewerPtr> LiveStream::viewers() {
     return {viewers_.begin(), viewers_.end()};
 }
 
-void LiveStream::watch(HttpConnection& connection, Milliseconds interval, const NextPart& next,
-                       const std::function<bool()>& mayWatch) {
+void LiveStream::watch(HttpConnection& connection, Reader reader, Milliseconds interval,
+                       const NextPart& next, const std::function<bool()>& mayWatch) {
     connection.preferNewest();
-    if (!connection.send(ByteString(kHead) + kOpening)) return;
+    const char* type = reader == Reader::Script ? kForScript : kForBrowser;
+    if (!connection.send(ByteString(kHead) + type + "\r\n\r\n" + kOpening)) return;
     const ViewerPtr self = std::make_shared<Viewer>(connection, interval);
     const StopToken& stop = connection.stopToken();
     std::unique_lock guard(mutex_);
@@ -198,8 +202,9 @@ void LiveStream::end() {
     wakeLeader();
 }
 
-void LiveStreams::watch(const String& key, HttpConnection& connection, Milliseconds interval,
-                        const LiveStream::NextPart& next, const std::function<bool()>& mayWatch) {
+void LiveStreams::watch(const String& key, HttpConnection& connection, LiveStream::Reader reader,
+                        Milliseconds interval, const LiveStream::NextPart& next,
+                        const std::function<bool()>& mayWatch) {
     std::shared_ptr<LiveStream> stream;
     {
         const std::lock_guard guard(mutex_);
@@ -207,7 +212,7 @@ void LiveStreams::watch(const String& key, HttpConnection& connection, Milliseco
         stream = streams_[key].lock();
         if (!stream) streams_[key] = stream = std::make_shared<LiveStream>();
     }
-    stream->watch(connection, interval, next, mayWatch);
+    stream->watch(connection, reader, interval, next, mayWatch);
 }
 
 void LiveStreams::endAll() {

@@ -24,6 +24,11 @@ ByteString removedFrom(const ByteString& query) {
     return parts.join('&');
 }
 
+Credentials typed(const Credentials& login) {
+    const auto typed = [](String text) { return text.remove(u'\n').remove(u'\r'); };
+    return {typed(login.user), typed(login.password)};
+}
+
 ByteString triedBy(const HttpRequest& request) {
     ByteString text;
     for (const Credentials& each : {request.credentials(), ofQuery(request.query())})
@@ -36,7 +41,7 @@ static bool isSent(const HttpRequest& request, const Credentials& login) {
     const auto joined = [](const Credentials& each) {
         return toByteString(each.user + u':' + each.password);
     };
-    return equalConstantTime(joined(request.credentials()), joined(login));
+    return equalConstantTime(joined(typed(request.credentials())), joined(login));
 }
 
 bool isRight(const HttpRequest& request, const Credentials& web, const Credentials& registration) {

@@ -158,6 +158,10 @@ void Browser::setLook(const Look& look) {
     command(u"Emulation.setEmulatedMedia"_s, {{u"features"_s, QJsonArray{scheme}}});
 }
 
+void Browser::allowScripts(bool on) {
+    command(u"Emulation.setScriptExecutionDisabled"_s, {{u"value"_s, !on}});
+}
+
 void Browser::savePicture(const String& path) {
     const QJsonValue data = command(u"Page.captureScreenshot"_s)[u"data"_s];
     FileTools::writeFile(path, ByteString::fromBase64(data.toString().toLatin1()));

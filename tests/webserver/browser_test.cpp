@@ -3,12 +3,14 @@
 #include <gtest/gtest.h>
 
 #include <QCoreApplication>
+#include <QScopeGuard>
 
 #include "archive/archive_paths.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
 #include "support/wait_until.h"
 #include "texts/language.h"
+#include "webserver/page_template.h"
 #include "webserver/web_site.h"
 
 namespace vardex {
@@ -221,18 +223,47 @@ TEST(Browser, SinglePicturesReplaceLiveOnesThatAreOld) {
     WebSite site({.cameras = 1});
     Browser browser;
     browser.open(site.url(u"live.1.html?interval=50"_s));
-    const String hasSingle =
-        u"performance.getEntriesByType('resource').some(one => one.name.includes('.jpg'))"_s;
-    EXPECT_TRUE(browser.seesMotion());
-    EXPECT_FALSE(browser.run(hasSingle).toBool());
-    browser.run(
-        u"now = performance.now.bind(performance), performance.now = () => now() + 6000, 0"_s);
-    EXPECT_TRUE(browser.waitFor(hasSingle));
     EXPECT_TRUE(browser.seesMotion());
     browser.run(
-        u"asked = [], answer = fetch, fetch = (...all) => (asked.push(all[0].pathname), "
-        u"answer(...all)), performance.now = () => now() + 40000, 0"_s);
-    EXPECT_TRUE(browser.waitFor(u"asked.includes('/live.1.mjpg')"_s)) << "live again later";
+        u"asked = [], answer = fetch, now = performance.now.bind(performance), later = 0, "
+        u"fetch = (...all) => (asked.push(all[0].pathname), answer(...all)), "
+        u"performance.now = () => now() + later, 0"_s);
+    const String isLive = u"asked.at(-1) === '/live.1.mjpg'"_s;
+    const String isSingle = u"asked.at(-1) === '/live.1.jpg'"_s;
+    for (const int pause : {30'000}) {
+        EXPECT_TRUE(browser.seesMotion());
+        EXPECT_FALSE(browser.run(isSingle).toBool());
+        browser.run(u"later += 6000"_s);
+        EXPECT_TRUE(browser.waitFor(isSingle));
+        EXPECT_TRUE(browser.seesMotion());
+        browser.run(u"asked = [], later += %1"_s.arg(pause - 20'000));
+        EXPECT_TRUE(browser.waitFor(u"asked.length > 2"_s));
+        EXPECT_TRUE(browser.run(isSingle).toBool()) << pause;
+        browser.run(u"later += 20000"_s);
+        EXPECT_TRUE(browser.waitFor(isLive)) << "live again later";
+    }
+}
+
+/// Such as one of an old phone.
+TEST(Browser, ABrowserThatCannotReadTheScriptLoadsThePageAgain) {
+    const WebSite site({.cameras = 1});
+    Browser browser;
+    const String script = Paths::inData(PageTemplate::folderName) + u"/script.js"_s;
+    const auto cleanUp = qScopeGuard([&] { FileTools::remove(script); });
+    FileTools::writeFile(script, "a new language");
+    browser.open(site.url(u"live.1.html?interval=50"_s));
+    browser.run(u"window.isOld = true"_s);
+    EXPECT_TRUE(browser.waitFor(u"window.isOld === undefined"_s));
+}
+
+TEST(Browser, ABrowserWithoutScriptsShowsOneLivePictureOfACamera) {
+    const WebSite site({.cameras = 1});
+    Browser browser;
+    browser.allowScripts(false);
+    browser.open(site.url(u"live.1.html?interval=50"_s));
+    EXPECT_TRUE(browser.waitFor(
+        u"[...document.images].filter(one => one.offsetWidth).map(one => one.src).join() === "
+        u"'%1'"_s.arg(site.url(u"live.1.mjpg?quality=30&size=100&interval=50"_s))));
 }
 
 TEST(Browser, ACameraThatIsOffSaysSo) {

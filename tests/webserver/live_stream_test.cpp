@@ -15,7 +15,7 @@ class Broadcast : public HttpHandler {
 public:
     HttpResponse handleRequest(const HttpRequest&, HttpConnection& connection) override {
         stream_.watch(
-            connection, Milliseconds(10),
+            connection, LiveStream::Reader::Browser, Milliseconds(10),
             [this] {
                 ++parts;
                 if (isShort.exchange(false)) {

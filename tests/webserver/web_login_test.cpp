@@ -24,6 +24,7 @@ TEST(WebLogin, KnowsWhoMayEnter) {
     const Case cases[] = {
         {"/", "", false, false},
         {"/", basicLogin("me", "p@ss word"), true, true},
+        {"/", basicLogin("me", "p@ss word\r\n"), true, true},  // pasted into another Vardex
         {"/", basicLogin("me", "P@ss word"), false, false},
         {"/", basicLogin("me", ""), false, false},
         {"/", basicLogin("away", "far"), false, true},

@@ -121,8 +121,10 @@ TEST(WebPagesTest, OnlySomePicturesOfAPageAreLive) {
     for (int i = 0; i < 9; ++i) names += QString::number(i);
     const String page =
         WebPageBuilder(modelWith(names)).sourceViewPage({.all = true}, "interval=50");
-    EXPECT_EQ(page.count(u".mjpg?"_s), 4);
-    EXPECT_EQ(page.count(u".jpg?"_s), 5);
+    EXPECT_EQ(page.count(u" data-live"_s), 4);
+    EXPECT_EQ(page.count(u"<noscript><img src=\"live."_s), 4);
+    EXPECT_EQ(page.count(u".mjpg?"_s), 4) << "the script asks for the others";
+    EXPECT_EQ(page.count(u".jpg?"_s), 9);
 }
 
 TEST(WebPagesTest, TemplatesBelongToTheUser) {

@@ -76,6 +76,19 @@ TEST(WebServer, StreamsMovingPictures) {
     EXPECT_NE(pictures.front(), pictures.back());
 }
 
+/// Some browsers take a stream apart as soon as its type says so, and leave nothing for a script.
+TEST(WebServer, OnlyScriptsGetAStreamWithoutAType) {
+    const WebSite site;
+    const auto headOf = [&](const ByteString& target) {
+        RawClient client(site.port());
+        client.send("GET " + target + " HTTP/1.1\r\n\r\n");
+        return client.receive("\r\n\r\n");
+    };
+    const char multipart[] = "\r\nContent-Type: multipart/x-mixed-replace;";
+    EXPECT_TRUE(headOf("/live.1.mjpg").contains(multipart));
+    EXPECT_FALSE(headOf("/live.1.mjpg?browser=x").contains(multipart));
+}
+
 TEST(WebServer, ACameraThatIsOffShowsNobody) {
     WebSite site;
     RawClient client(site.port());
