@@ -166,6 +166,8 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
         if (!isSaved) isSaved = context.settings().save(Milliseconds(0));
         maintenance.start();
         processing->destinations.startAgain();
+        mailQueue.startAgain();
+        smsQueue.startAgain();
         sources.startAgain();
         webServer.startAgain();
         dialup->startAgain();

@@ -14,6 +14,8 @@ namespace vardex {
 class MailQueue {
 public:
     explicit MailQueue(const SendTimes& times = {});
+    /// Tries again after the system refused a thread.
+    void startAgain();
 
     // For the destinations' threads. None but finish() waits.
     /// Also the e-mails that wait are sent with these, but each keeps its words.

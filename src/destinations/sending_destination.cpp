@@ -9,6 +9,14 @@ namespace vardex {
 SendingDestination::SendingDestination(const DestinationContext& context)
     : Destination(context), sender_(u"sending"_s, [this](Thread& thread) { run(thread); }) {}
 
+void SendingDestination::startAgain() {
+    Destination::startAgain();
+    std::unique_lock guard(mutex_);
+    const bool isWaiting = next_.has_value();
+    guard.unlock();
+    if (isWaiting) sender_.start();
+}
+
 void SendingDestination::send(const String& source, Sending sending) {
     replaceNext(Message{source, std::move(sending)});
     sender_.start();

@@ -13,6 +13,8 @@ class SendingDestination : public Destination {
 public:
     explicit SendingDestination(const DestinationContext& context);
 
+    void startAgain() override;
+
 protected:
     /// Sends it and returns the result; `nullopt` if there was nothing to send after all. Should
     /// use latestSettings(), since it may have waited for new ones.

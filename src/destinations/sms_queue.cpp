@@ -10,6 +10,11 @@ namespace vardex {
 SmsQueue::SmsQueue(const SendTimes& times)
     : times_(times), thread_(u"sms"_s, [this](Thread& thread) { run(thread); }) {}
 
+void SmsQueue::startAgain() {
+    const std::lock_guard guard(mutex_);
+    if (isRestored_) thread_.start();
+}
+
 void SmsQueue::applySettings(const SmsQueueSettings& settings) {
     {
         const std::lock_guard guard(mutex_);

@@ -4,8 +4,11 @@
 #include <openssl/pem.h>
 #include <openssl/rand.h>
 #include <openssl/rsa.h>
+#include <unistd.h>
 
+#include <QFile>
 #include <algorithm>
+#include <cerrno>
 #include <cstring>
 
 #include "runtime/files.h"
@@ -211,8 +214,13 @@ std::optional<ByteString> DataCipher::decrypt(const ByteString& bytes) const {
 
 namespace PackedFile {
 
+bool isMissing(const String& path) {
+    return access(QFile::encodeName(path).constData(), F_OK) != 0 &&
+           (errno == ENOENT || errno == ENOTDIR);
+}
+
 Result read(const String& path, const PackKeys& keys, ByteString& text) {
-    if (!FileTools::exists(path)) return Result::Missing;
+    if (isMissing(path)) return Result::Missing;
     const auto bytes = FileTools::read(path, kLongestPacked);
     if (!bytes) return Result::Unreadable;
     const auto packed = DataCipher(keys).decrypt(*bytes);

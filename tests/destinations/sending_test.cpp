@@ -7,6 +7,7 @@
 #include "processing/motion_zone.h"
 #include "settings/mail_settings.h"
 #include "settings/upload_settings.h"
+#include "support/no_new_threads.h"
 #include "support/real_server.h"
 #include "support/scripted_peer.h"
 #include "support/test_certificates.h"
@@ -311,6 +312,28 @@ TEST_F(SendingTest, TheFirstPictureAfterATroubleArrives) {
         EXPECT_TRUE(waitUntil([&] {
             return isLost ? told().value(0).startsWith(u"From "_s) : told().isEmpty();
         })) << "it is over, but a loss is not forgotten";
+    }
+}
+
+TEST_F(SendingTest, TheFirstPictureLeavesAsSoonAsTheSystemHasAThreadForIt) {
+    for (const auto& [kind, script, arguments, folder] : waysToSend()) {
+        SCOPED_TRACE(kind().toStdString());
+        const RealServer server(script, arguments);
+        DestinationSettings settings = toPort(kind, server.port());
+        settings.setNoArchive(true);
+        start(settings);
+        const auto refusals = [] {
+            return FileTools::readFile(Paths::inData(u"vardex.log"_s)).count("could not start");
+        };
+        const auto before = refusals();
+        {
+            const NoNewThreads none;
+            handOver(*registry, frame(tick += 1000));
+            ASSERT_TRUE(waitUntil([&] { return refusals() > before; }));
+        }
+        registry->startAgain();
+        mailQueue->startAgain();
+        EXPECT_TRUE(waitUntil([&] { return !server.files(folder).isEmpty(); }));
     }
 }
 

@@ -1,11 +1,20 @@
 #include "platform/shared_sound.h"
 
+#include <alsa/asoundlib.h>
+#include <dlfcn.h>
 #include <gtest/gtest.h>
 
 #include <QTemporaryDir>
 
 #include "runtime/files.h"
 #include "support/wait_until.h"
+
+/// After a restart of its sound server, a device starts again and again, but has no sound.
+static std::atomic<int> failures{0};
+extern "C" snd_pcm_sframes_t snd_pcm_avail(snd_pcm_t* pcm) {
+    if (failures > 0) return --failures, -EPIPE;
+    return reinterpret_cast<decltype(&snd_pcm_avail)>(dlsym(RTLD_NEXT, "snd_pcm_avail"))(pcm);
+}
 
 namespace vardex {
 namespace {
@@ -42,6 +51,23 @@ TEST_F(SoundInputs, TheDefaultInputIsListedAndDeliversInStepWithTheClock) {
     EXPECT_GE(tickMs() - begin, 480) << "half a second of sound takes half a second";
     EXPECT_EQ(sound[0], 'x');
     EXPECT_TRUE(stream->isAlive());
+}
+
+TEST_F(SoundInputs, ADeviceThatOnlySeemsToRecoverIsOpenedAgain) {
+    const String input = capture->deviceDescriptions().value(0);
+    const auto first = capture->open(input, {});
+    const auto hears = [](SoundStream& stream) {
+        return waitUntil([&] { return !stream.read(44'100).isEmpty(); });
+    };
+    ASSERT_TRUE(first && hears(*first));
+    failures = 2;
+    EXPECT_TRUE(hears(*first)) << "any computer is busy for a moment";
+    EXPECT_TRUE(first->isAlive());
+    failures = INT_MAX;
+    ASSERT_TRUE(waitUntil([&] { return first->read(44'100).isEmpty() && !first->isAlive(); }));
+    failures = 0;
+    const auto second = capture->open(input, {});
+    EXPECT_TRUE(second && hears(*second)) << "though the first one is still open";
 }
 
 TEST_F(SoundInputs, AnUnknownNameNeverOpensAnotherMicrophone) {
