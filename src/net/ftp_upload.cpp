@@ -3,11 +3,10 @@
 #include <QUrl>
 #include <algorithm>
 #include <cstring>
-#include <mutex>
 #include <optional>
-#include <set>
 
 #include "net/curl_transfer.h"
+#include "net/known_servers.h"
 #include "net/url.h"
 #include "texts/sending_texts.h"
 
@@ -52,27 +51,6 @@ ByteString lastAnswer(const ByteString& answers) {
     const auto firstLine = before.indexOf(before.mid(lastLine, 4) + '-');
     return before.mid(firstLine < 0 ? lastLine : firstLine);
 }
-
-/// The servers that have taken a picture encrypted. They never get a password without it again.
-class EncryptedServers {
-public:
-    bool contains(const FtpTarget& target) {
-        const std::lock_guard guard(mutex_);
-        return servers_.contains(nameOf(target));
-    }
-    void add(const FtpTarget& target) {
-        const std::lock_guard guard(mutex_);
-        servers_.insert(nameOf(target));
-    }
-
-private:
-    /// Some want it from some users only.
-    static String nameOf(const FtpTarget& target) {
-        return target.server.toLower() + u'/' + target.user;
-    }
-    std::mutex mutex_;
-    std::set<String> servers_;
-};
 
 /// What else is known after an attempt.
 struct Signs {
@@ -169,18 +147,20 @@ FtpTarget FtpTarget::fromAddress(const String& address) {
 
 SendResult FtpUpload::put(const FtpTarget& target, const ByteString& bytes, const StopToken& stop,
                           const SendTimes& times) {
-    static EncryptedServers encryptedServers;
+    // They never get a password without encryption again. Some want it from some users only.
+    static KnownServers encrypted;
+    const String server = target.server.toLower() + u'/' + target.user;
     constexpr int kAttempts = 3;
     const std::int64_t end = tickMs() + times.whole.count();
     SendTimes left = times;
-    bool withTls = encryptedServers.contains(target);
+    bool withTls = encrypted.contains(server);
     // Of an attempt that has led to an encrypted one.
     std::optional<SendResult> refusal;
     String refusalWords;
     for (int attempt = 1;; ++attempt) {
         Signs signs;
         SendResult result = putOnce(target, bytes, withTls, stop, left, signs);
-        if (withTls && result.isSent()) encryptedServers.add(target);
+        if (withTls && result.isSent()) encrypted.add(server);
         if (signs.mayWantTls && !withTls && !refusal && attempt < kAttempts) {
             refusal = result;
             refusalWords = signs.words;

@@ -528,6 +528,18 @@ TEST(WebTransfer, AsksAPageThatMayHaveMovedWhetherItHasThePicture) {
             asked += (i > 1 ? "|" : "") + peer.received(i).left(peer.received(i).indexOf(" HTTP"));
         EXPECT_EQ(asked, requests) << answers;
     }
+
+    const ScriptedPeer::Script move{
+        expect("\r\n\r\n"), send("HTTP/1.1 301 x\r\nLocation: /new\r\nContent-Length: 0\r\n\r\n"),
+        hold()};
+    const ScriptedPeer::Script taken{expect("--\r\n"),
+                                     send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n"), hold()};
+    const ScriptedPeer peer({move, move, taken, move, taken});
+    for (const int connections : {3, 5}) {
+        const String address = u"http://127.0.0.1:%1/a"_s.arg(peer.port());
+        EXPECT_TRUE(WebTransfer::post(form(address, "x"), {}, hundredths()).isSent());
+        EXPECT_EQ(peer.connections(), connections) << "asked once";
+    }
 }
 
 TEST(WebTransfer, SendsAgainWhatBrokeOff) {
