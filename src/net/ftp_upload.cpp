@@ -73,8 +73,11 @@ SendResult putOnce(const FtpTarget& target, const ByteString& bytes, bool withTl
         transfer.set(CURLOPT_USERNAME, target.user);
         transfer.set(CURLOPT_PASSWORD, target.password);
     }
-    if (withTls) transfer.set(CURLOPT_USE_SSL, static_cast<long>(CURLUSESSL_ALL));
-    if (target.isActive) transfer.set(CURLOPT_FTPPORT, "-");
+    // libcurl 7.88 does not encrypt a connection that the server opens.
+    if (withTls)
+        transfer.set(CURLOPT_USE_SSL, static_cast<long>(CURLUSESSL_ALL));
+    else if (target.isActive)
+        transfer.set(CURLOPT_FTPPORT, "-");
     transfer.set(CURLOPT_UPLOAD, 1L);
     transfer.set(CURLOPT_INFILESIZE_LARGE, static_cast<curl_off_t>(bytes.size()));
     transfer.set(CURLOPT_READFUNCTION, readContent);

@@ -209,7 +209,8 @@ TEST(FtpUpload, EncryptsWhatAServerRefusesOtherwise) {
         EXPECT_TRUE(untrusted.text.contains(toString(refusal.left(20)))) << "the name may be wrong";
         EXPECT_EQ(server.accepted(), 2);
 
-        const FtpTarget target{u"127.0.0.1:"_s + port, {}, u"a.jpg"_s, u"u"_s, u"p"_s};
+        FtpTarget target{u"127.0.0.1:"_s + port, {}, u"a.jpg"_s, u"u"_s, u"p"_s};
+        target.isActive = true;
         for (const int connections : {4, 5}) {
             arrived = std::promise<ByteString>();
             const SendResult result = FtpUpload::put(target, picture, {}, {});
