@@ -89,7 +89,7 @@ Posted askWithoutBody(const Url& from, const Url& to, const WebPost& post, const
     static KnownServers moved;
     const String move = from.text() + u' ' + to.text();
     if (moved.contains(move)) return Posted::Unread;
-    const Reply answer = requestPatiently(from, post, false, stop, times, reach);
+    const Reply answer = request(from, post, false, stop, times, reach);
     const Posted posted = judgeQuestion(from, to, answer.status, answer.location);
     if (posted == Posted::Unread) moved.add(move);
     return posted;
