@@ -150,7 +150,8 @@ FtpTarget FtpTarget::fromAddress(const String& address) {
 
 SendResult FtpUpload::put(const FtpTarget& target, const ByteString& bytes, const StopToken& stop,
                           const SendTimes& times) {
-    // They never get a password without encryption again. Some want it from some users only.
+    // They have taken a picture encrypted, and never get a password without it again. Some want it
+    // from some users only.
     static KnownServers encrypted;
     const String server = target.server.toLower() + u'/' + target.user;
     constexpr int kAttempts = 3;
@@ -161,6 +162,7 @@ SendResult FtpUpload::put(const FtpTarget& target, const ByteString& bytes, cons
     std::optional<SendResult> refusal;
     String refusalWords;
     for (int attempt = 1;; ++attempt) {
+        left.whole = Milliseconds(std::max<std::int64_t>(end - tickMs(), 0));
         Signs signs;
         SendResult result = putOnce(target, bytes, withTls, stop, left, signs);
         if (withTls && result.isSent()) encrypted.add(server);
@@ -181,7 +183,6 @@ SendResult FtpUpload::put(const FtpTarget& target, const ByteString& bytes, cons
             attempt == kAttempts)
             return result;
         if (!pause(stop, times.betweenAttempts)) return {Outcome::Stopped, SendingTexts::stopped};
-        left.whole = Milliseconds(std::max<std::int64_t>(end - tickMs(), 0));
     }
 }
 
