@@ -3,11 +3,10 @@
 #include <QUrl>
 #include <algorithm>
 #include <cstring>
-#include <mutex>
 #include <optional>
-#include <set>
 
 #include "net/curl_transfer.h"
+#include "net/known_servers.h"
 #include "net/url.h"
 #include "texts/sending_texts.h"
 
@@ -53,27 +52,6 @@ ByteString lastAnswer(const ByteString& answers) {
     return before.mid(firstLine < 0 ? lastLine : firstLine);
 }
 
-/// The servers that have taken a picture encrypted. They never get a password without it again.
-class EncryptedServers {
-public:
-    bool contains(const FtpTarget& target) {
-        const std::lock_guard guard(mutex_);
-        return servers_.contains(nameOf(target));
-    }
-    void add(const FtpTarget& target) {
-        const std::lock_guard guard(mutex_);
-        servers_.insert(nameOf(target));
-    }
-
-private:
-    /// Some want it from some users only.
-    static String nameOf(const FtpTarget& target) {
-        return target.server.toLower() + u'/' + target.user;
-    }
-    std::mutex mutex_;
-    std::set<String> servers_;
-};
-
 /// What else is known after an attempt.
 struct Signs {
     bool mayBeThere = false;   ///< the server may have it whole, and only its answer is missing
@@ -95,8 +73,11 @@ SendResult putOnce(const FtpTarget& target, const ByteString& bytes, bool withTl
         transfer.set(CURLOPT_USERNAME, target.user);
         transfer.set(CURLOPT_PASSWORD, target.password);
     }
-    if (withTls) transfer.set(CURLOPT_USE_SSL, static_cast<long>(CURLUSESSL_ALL));
-    if (target.isActive) transfer.set(CURLOPT_FTPPORT, "-");
+    // libcurl 7.88 does not encrypt a connection that the server opens.
+    if (withTls)
+        transfer.set(CURLOPT_USE_SSL, static_cast<long>(CURLUSESSL_ALL));
+    else if (target.isActive)
+        transfer.set(CURLOPT_FTPPORT, "-");
     transfer.set(CURLOPT_UPLOAD, 1L);
     transfer.set(CURLOPT_INFILESIZE_LARGE, static_cast<curl_off_t>(bytes.size()));
     transfer.set(CURLOPT_READFUNCTION, readContent);
@@ -169,18 +150,22 @@ FtpTarget FtpTarget::fromAddress(const String& address) {
 
 SendResult FtpUpload::put(const FtpTarget& target, const ByteString& bytes, const StopToken& stop,
                           const SendTimes& times) {
-    static EncryptedServers encryptedServers;
+    // They have taken a picture encrypted, and never get a password without it again. Some want it
+    // from some users only.
+    static KnownServers encrypted;
+    const String server = target.server.toLower() + u'/' + target.user;
     constexpr int kAttempts = 3;
     const std::int64_t end = tickMs() + times.whole.count();
     SendTimes left = times;
-    bool withTls = encryptedServers.contains(target);
+    bool withTls = encrypted.contains(server);
     // Of an attempt that has led to an encrypted one.
     std::optional<SendResult> refusal;
     String refusalWords;
     for (int attempt = 1;; ++attempt) {
+        left.whole = Milliseconds(std::max<std::int64_t>(end - tickMs(), 0));
         Signs signs;
         SendResult result = putOnce(target, bytes, withTls, stop, left, signs);
-        if (withTls && result.isSent()) encryptedServers.add(target);
+        if (withTls && result.isSent()) encrypted.add(server);
         if (signs.mayWantTls && !withTls && !refusal && attempt < kAttempts) {
             refusal = result;
             refusalWords = signs.words;
@@ -198,7 +183,6 @@ SendResult FtpUpload::put(const FtpTarget& target, const ByteString& bytes, cons
             attempt == kAttempts)
             return result;
         if (!pause(stop, times.betweenAttempts)) return {Outcome::Stopped, SendingTexts::stopped};
-        left.whole = Milliseconds(std::max<std::int64_t>(end - tickMs(), 0));
     }
 }
 

@@ -11,7 +11,9 @@ struct FtpTarget {
     String folder;  ///< below the one that the login leads to, unless it begins with "/"
     String fileName;
     String user{}, password{};
-    bool isActive = false;  ///< the server connects to this computer, not the other way round
+    /// The server connects to this computer, not the other way round; but not if it wants
+    /// encryption.
+    bool isActive = false;
 
     /// From "server/folder/file", with or without "ftp://".
     static FtpTarget fromAddress(const String& address);

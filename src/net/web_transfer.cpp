@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "net/curl_transfer.h"
+#include "net/known_servers.h"
 #include "net/redirect_policy.h"
 #include "net/system_proxy.h"
 #include "texts/sending_texts.h"
@@ -81,6 +82,19 @@ Reply requestPatiently(const Url& url, const WebPost& post, bool withBody, const
     }
 }
 
+/// Finds out what PerhapsUnread leaves open.
+Posted askWithoutBody(const Url& from, const Url& to, const WebPost& post, const StopToken& stop,
+                      const SendTimes& times, Reach reach) {
+    // With a question for each picture, a server that limits requests would soon refuse them.
+    static KnownServers moved;
+    const String move = from.text() + u' ' + to.text();
+    if (moved.contains(move)) return Posted::Unread;
+    const Reply answer = request(from, post, false, stop, times, reach);
+    const Posted posted = judgeQuestion(from, to, answer.status, answer.location);
+    if (posted == Posted::Unread) moved.add(move);
+    return posted;
+}
+
 /// Whether the answer to a form may be that of a page that can only be read.
 bool mayTakeNoForms(int status) {
     return status == kForbidden || status == 404 || status == 405 || status == 501;
@@ -137,8 +151,7 @@ SendResult WebTransfer::post(WebPost post, const StopToken& stop, const SendTime
             return refusal(url, reply, post.secrets);
         Posted posted = judgePost(url, next, reply.status);
         if (withBody && posted == Posted::PerhapsUnread) {
-            const Reply answer = requestPatiently(url, post, false, stop, left, reach);
-            posted = judgeQuestion(url, next, answer.status, answer.location);
+            posted = askWithoutBody(url, next, post, stop, left, reach);
             if (posted == Posted::PerhapsUnread && std::exchange(mayHaveArrived, true))
                 return refusal(url, reply, post.secrets);
         }
