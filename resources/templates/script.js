@@ -243,13 +243,18 @@ for (const form of document.querySelectorAll('[data-view]')) {
 // The page may be open for hours. What it says about motion detection and recordings must still be true,
 // and so must the names of the cameras.
 const namesOn = page => [...page.querySelectorAll('[data-fresh], [data-live]')].map(picture => picture.alt).join('\n');
+// As the server wrote them: the browser may have translated the page since.
+const names = namesOn(document), written = {};
+for (const part of ['nav', '.troubles']) written[part] = document.querySelector(part)?.innerHTML;
 const renew = page => {
   // Others may answer, too, such as a relay or a hotel's network.
   if (!page.querySelector('[data-no-connection]')) return;
-  if (namesOn(page) !== namesOn(document)) return location.reload();
-  for (const part of ['nav', '.troubles']) {
-    const shown = document.querySelector(part), news = page.querySelector(part);
-    if (news && shown?.innerHTML !== news.innerHTML) shown?.replaceWith(news);
+  if (namesOn(page) !== names) return location.reload();
+  for (const part in written) {
+    const news = page.querySelector(part), text = news?.innerHTML;
+    if (!news || text === written[part]) continue;
+    written[part] = text;
+    document.querySelector(part)?.replaceWith(news);
   }
 };
 // Right after a telephone was unlocked, its connection may lose the first requests.

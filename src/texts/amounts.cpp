@@ -2,6 +2,7 @@
 
 #include <QDateTime>
 #include <QLocale>
+#include <QTimeZone>
 
 #include "texts/plural_text.h"
 
@@ -27,8 +28,10 @@ static String formatted(DateTime time, const String& format) {
     const QLocale locale(UiText::language() == Language::Russian ? QLocale::Russian
                                                                  : QLocale::English);
     const Calendar at = time.calendar();
-    return locale.toString(QDateTime({at.year, at.month, at.day}, {at.hour, at.minute, at.second}),
-                           format);
+    // In UTC, every time exists. Where clocks go forward at midnight, one day begins at 1:00.
+    return locale.toString(
+        QDateTime({at.year, at.month, at.day}, {at.hour, at.minute, at.second}, QTimeZone::utc()),
+        format);
 }
 
 String untilText(DateTime time, DateTime now) {

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <QScopeGuard>
+#include <ctime>
+
 namespace vardex {
 namespace {
 
@@ -44,6 +47,16 @@ TEST(Amounts, AMomentReadsAsPeopleSayIt) {
     EXPECT_EQ(sinceText(time, time.addSeconds(24 * 3600)), u"18 дек. 2026, 14:05:59"_s);
     EXPECT_EQ(weekdayText(time), u"пт, 18 дек. 2026"_s);
     EXPECT_EQ(exactMomentText({}), String()) << "no time";
+}
+
+TEST(Amounts, ADayWithoutMidnightHasItsDate) {
+    const auto usual = qScopeGuard([zone = qgetenv("TZ")] {
+        zone.isNull() ? qunsetenv("TZ") : qputenv("TZ", zone);
+        tzset();
+    });
+    qputenv("TZ", "EET-2EEST,M4.5.5/0,M10.5.4/24");  // Egypt
+    tzset();
+    EXPECT_EQ(weekdayText(DateTime::parse(u"2026-04-24"_s)), u"Fri, 24 Apr 2026"_s);
 }
 
 }  // namespace

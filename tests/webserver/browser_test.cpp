@@ -144,6 +144,10 @@ TEST(Browser, APageThatWasLeftOpenTellsWhatHasChanged) {
         comeBack);
     EXPECT_TRUE(browser.waitFor(u"fetch === answer && !isAsking"_s));
     EXPECT_TRUE(browser.run(u"window.isOld"_s).toBool());
+    // The browser translates the page.
+    browser.run(u"document.images[1].alt = 'Kamera 2', "_s + comeBack);
+    EXPECT_TRUE(browser.waitFor(u"!isAsking"_s));
+    EXPECT_TRUE(browser.run(u"window.isOld"_s).toBool());
     site.model.sources()[1].setName(u"Shop"_s);
     site.apply();
     browser.run(comeBack);

@@ -238,6 +238,10 @@ TEST(WebServer, DoesNotWaitForTheArchivesDisk) {
     {
         const OtherDisk disk(OtherDisk::Kind::Silent);
         const std::int64_t begin = tickMs();
+        // The script of an open page does not ask for recordings.
+        const ByteString news = get(site.port(), "/archive/list.html", "X-Script: 1\r\n");
+        EXPECT_TRUE(news.contains("aria-checked"));
+        EXPECT_LT(tickMs() - begin, DiskQuestion::kPatience.count());
         EXPECT_TRUE(isSilent());
         EXPECT_LT(tickMs() - begin, 1.5 * DiskQuestion::kAway.count())
             << "the picture does not wait once more";
