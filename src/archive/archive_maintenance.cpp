@@ -5,6 +5,7 @@
 
 #include <QFile>
 #include <algorithm>
+#include <cerrno>
 
 #include "archive/archive_file.h"
 #include "archive/archive_paths.h"
@@ -13,7 +14,6 @@
 #include "archive/losses.h"
 #include "archive/oldest_first.h"
 #include "archive/recording_report.h"
-#include "runtime/files.h"
 #include "runtime/log.h"
 #include "runtime/missing_disk.h"
 #include "runtime/paths.h"
@@ -41,9 +41,12 @@ String textOf(const RecordingAges::News& news) {
 /// Tells an archive from others, even under another name; empty if it is not there. If its disk
 /// does not know when a folder was created, the path has to do.
 String identityOf(const String& folder) {
-    if (isDiskMissing(folder) || !FileTools::folderExists(folder)) return {};
     struct statx status{};
-    statx(AT_FDCWD, QFile::encodeName(folder).constData(), 0, STATX_BTIME, &status);
+    const auto path = QFile::encodeName(folder);
+    // Some containers refuse the question.
+    if (isDiskMissing(folder) ||
+        (statx(AT_FDCWD, path.constData(), 0, STATX_BTIME, &status) != 0 && errno != EPERM))
+        return {};
     const auto created = status.stx_btime;
     return created.tv_sec == 0 ? folder : u"%1.%2"_s.arg(created.tv_sec).arg(created.tv_nsec);
 }
@@ -111,8 +114,10 @@ void ArchiveMaintenance::run() {
         std::optional<std::uint32_t> request;
         {
             const std::lock_guard guard(mutex_);
-            // People may have made room.
-            if (!settings.isDeepEqual(settings_)) steps_ = {};
+            if (!settings.isDeepEqual(settings_)) {
+                steps_ = {};  // people may have made room
+                nextCountAt_ = 0;
+            }
             settings = settings_;
             request = std::exchange(requestedHours_, std::nullopt);
         }

@@ -191,20 +191,20 @@ TEST_F(CleanUpTest, APowerCutKeepsRecordingsForOneMoreDayAndANightOffDoesNot) {
 }
 
 TEST_F(CleanUpTest, AnArchiveThatIsNewHereStaysForADay) {
-    LossList::all().keepIn(nullptr);
-    const String old =
-        addFile(photos(), DateTime::now().addSeconds(-30 * 3600).format(), u("old.jpg"));
-    ArchiveSettings settings = limits(0, 1, 24, true);
-    settings.setPath(ArchivePaths::root());
+    const String home = ArchivePaths::root(), summer = outside(u("summer"));
     KeyStore keys;
-    for (const bool isNew : {true, false}) {
+    for (const auto& [folder, isNew] : {std::pair(home, true), {home, false}, {summer, true}}) {
+        LossList::all().keepIn(nullptr);
+        ArchiveSettings settings = limits(0, 1, 24, true);
+        settings.setPath(folder);
         ArchiveMaintenance maintenance(&keys);
         maintenance.applySettings(settings);
+        const String old =
+            addFile(photos(), DateTime::now().addSeconds(-30 * 3600).format(), u("old.jpg"));
         maintenance.start();
         EXPECT_TRUE(waitUntil([&] {
-            return isNew ? LossList::all().text().contains(settings.path())
-                         : !FileTools::exists(old);
-        })) << isNew;
+            return isNew ? LossList::all().text().contains(folder) : !FileTools::exists(old);
+        }));
         EXPECT_EQ(FileTools::exists(old), isNew);
         EXPECT_TRUE(maintenance.stop(std::chrono::minutes(1)));
         // A day later:
