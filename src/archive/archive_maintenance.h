@@ -36,7 +36,7 @@ public:
     bool stop(Milliseconds limit) {
         thread_.requestStop();
         const bool hasEnded = thread_.waitEnd(limit);
-        if (hasEnded) ages_.end(std::time(nullptr));
+        if (hasEnded) ages_.end();
         return hasEnded;
     }
 
@@ -53,6 +53,7 @@ public:
 private:
     void run();
     bool isDiskResponding();
+    void tellOfNewArchive(const ArchiveSettings& settings, UnixTime now);
     int makeRoom(const ArchiveSettings& settings, UnixTime now, Clock clock);
     bool isWorthIt(const CleanupPlan& plan);
     void noteInVain(const CleanupPlan& plan);
@@ -66,6 +67,7 @@ private:
     std::optional<std::int64_t> awaySince_;  ///< a tick; not set while the disk is there
     bool isAwayLogged_ = false;
     RecordingAges ages_;
+    UnixTime toldUntil_ = 0;  ///< see tellOfNewArchive()
     CleanupSteps steps_;
     std::int64_t madeRoomAt_ = tickMs();       ///< for a disk that only seemed to have space
     std::int64_t clearedMb_ = 0;               ///< deleted since it refused a recording

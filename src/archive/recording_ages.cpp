@@ -20,7 +20,10 @@ const String kKey = u"recording-ages"_s;
 
 }  // namespace
 
-std::optional<RecordingAges::News> RecordingAges::step(std::int64_t clock, std::int64_t ticksMs) {
+std::optional<RecordingAges::News> RecordingAges::step(std::int64_t clock, std::int64_t ticksMs,
+                                                       const String& archive) {
+    if (archive != archive_) end();
+    archive_ = archive;
     const std::int64_t before = clock_, passed = (ticksMs - ticksMs_) / 1000;
     clock_ = clock;
     ticksMs_ = ticksMs;
@@ -37,8 +40,10 @@ std::optional<RecordingAges::News> RecordingAges::step(std::int64_t clock, std::
     std::optional<News> news;
     if (isFirst || hasSlept || (wasSet && isFresh())) {
         state_ = atStart_;  // the pause is judged again
-        if (!isPauseUsual(clock) && doubt(pausedAt_, clock, pausedAt_))
-            news = News{pausedAt_, clock};
+        // A new archive had no pause, and is no news unless the clock was set.
+        const std::int64_t from = pausedAt_ > 0 ? pausedAt_ : before;
+        if (!isPauseUsual(clock) && doubt(pausedAt_, clock, pausedAt_) && from > 0)
+            news = News{from, clock};
     } else if (wasSet && doubt(before, clock, now(before))) {
         news = News{before, clock};
     }
@@ -49,8 +54,9 @@ std::optional<RecordingAges::News> RecordingAges::step(std::int64_t clock, std::
     return news;
 }
 
-void RecordingAges::end(std::int64_t clock) {
-    if (std::exchange(clock_, 0) == 0 || !counts(clock)) return;
+void RecordingAges::end() {
+    const std::int64_t clock = std::exchange(clock_, 0);
+    if (clock == 0 || !counts(clock)) return;
     state_.lastRun = clock;
     state_.wasAskedToEnd = true;
     store();
@@ -63,6 +69,13 @@ bool RecordingAges::isPauseUsual(std::int64_t clock) const {
     return wasAsked_ && length > -kShort && length <= kWeek;
 }
 
+/// Whether this run ends the pause before it. Before the very first one there was none. If all runs
+/// are short, one ends it after two weeks, or nothing would ever be old.
+bool RecordingAges::counts(std::int64_t clock) const {
+    return !isFresh() || isPauseUsual(clock) || atStart_.until == 0 ||
+           atStart_.until - atStart_.lastRun > 2 * kWeek;
+}
+
 /// From now on ages stand for a day. False if that is no news: some seconds, or still the same
 /// doubt.
 bool RecordingAges::doubt(std::int64_t from, std::int64_t to, std::int64_t standsAt) {
@@ -72,11 +85,17 @@ bool RecordingAges::doubt(std::int64_t from, std::int64_t to, std::int64_t stand
     return std::abs(to - from) >= kShort;
 }
 
+String RecordingAges::key() const { return kKey + u' ' + archive_; }
+
 void RecordingAges::load() {
-    const QList<ByteString> parts = keys_ ? keys_->get(kKey).split(' ') : QList<ByteString>();
+    ByteString text = keys_ ? keys_->get(key()) : ByteString();
+    if (keys_ && text.isEmpty()) {
+        text = keys_->get(kKey);  // of an earlier version, which knew one archive
+        keys_->erase(kKey);
+    }
+    const QList<ByteString> parts = text.split(' ');
     const auto number = [&](int index) { return parts.value(index).toLongLong(); };
     state_ = {number(0), number(1) != 0, number(2), number(3)};
-    if (state_.lastRun == 0) state_.lastRun = clock_;  // the very first start
 }
 
 void RecordingAges::store() const {
@@ -85,7 +104,7 @@ void RecordingAges::store() const {
     for (const qlonglong number :
          {state_.lastRun, std::int64_t{state_.wasAskedToEnd}, state_.standsAt, state_.until})
         text += ByteString::number(number) + ' ';
-    if (text != keys_->get(kKey)) keys_->put(kKey, text);
+    if (text != keys_->get(key())) keys_->put(key(), text);
 }
 
 }  // namespace vardex

@@ -3,13 +3,16 @@
 #include <cstdint>
 #include <optional>
 
+#include "runtime/text.h"
+
 namespace vardex {
 
 class KeyStore;
 
 /// How old recordings are. While that is in doubt, they do not age: on the day after a start that
-/// follows no proper end, such as a power cut, after more than a week without the program, and
-/// after the clock was set. Times are in seconds since 1970, UTC.
+/// follows no proper end, such as a power cut, after more than a week without the program, after
+/// the clock was set, and in an archive that is new here. Each archive has a state of its own.
+/// Times are in seconds since 1970, UTC.
 ///
 /// Nothing shorter than half an hour counts. So when the power comes back for some minutes only,
 /// ages still stand at the first cut, and a clock that is set right after the start belongs to the
@@ -23,16 +26,19 @@ public:
     struct News {
         std::int64_t from = 0, to = 0;
     };
-    /// To be called every minute or so. The ticks are those of tickMsWithSleep().
-    std::optional<News> step(std::int64_t clock, std::int64_t ticksMs);
+    /// To be called every minute or so while the archive is there. `archive` tells it from others.
+    /// The ticks are those of tickMsWithSleep().
+    std::optional<News> step(std::int64_t clock, std::int64_t ticksMs, const String& archive);
     /// To be called when the program was asked to end. The next step begins a new run.
-    void end(std::int64_t clock);
+    void end();
 
     bool isInDoubt(std::int64_t clock) const { return clock < state_.until; }
-    /// The time from which ages are counted.
+    /// The time from which ages are counted; 0 if the archive is new here.
     std::int64_t now(std::int64_t clock) const {
         return isInDoubt(clock) ? state_.standsAt : clock;
     }
+    /// When the doubt ends.
+    std::int64_t doubtEnd() const { return state_.until; }
 
 private:
     struct State {
@@ -40,17 +46,16 @@ private:
         bool wasAskedToEnd = false;
         std::int64_t standsAt = 0, until = 0;  ///< ages stand still
     };
+    String key() const;
     void load();
     void store() const;
     bool isFresh() const;
     bool isPauseUsual(std::int64_t clock) const;
-    /// Whether this run ends the pause before it. Before the very first one there was none.
-    bool counts(std::int64_t clock) const {
-        return !isFresh() || isPauseUsual(clock) || atStart_.until == 0;
-    }
+    bool counts(std::int64_t clock) const;
     bool doubt(std::int64_t from, std::int64_t to, std::int64_t standsAt);
 
     KeyStore* const keys_;
+    String archive_;
     State state_;
     std::int64_t clock_ = 0, ticksMs_ = 0;  ///< of the last step; 0: none yet
     // The pause before this run:

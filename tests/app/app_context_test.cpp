@@ -16,6 +16,7 @@
 #include "app/prepared_settings.h"
 #include "app/web_access.h"
 #include "archive/archive_maintenance.h"
+#include "archive/archive_paths.h"
 #include "archive/disk_queue.h"
 #include "archive/losses.h"
 #include "capture/source_registry.h"
@@ -377,7 +378,11 @@ TEST_F(AppContextTest, ItsNextStartKnowsThatItWasAskedToEnd) {
     const String ages = u"recording-ages"_s;
     const ByteString lastRun = ByteString::number(std::time(nullptr) - 3600);
     context.keyStore().put(ages, lastRun + " 1 0 0 ");
-    const auto wasAsked = [&] { return context.keyStore().get(ages).split(' ').value(1); };
+    FileTools::createFolders(ArchivePaths::root());
+    const auto wasAsked = [&] {
+        const KeyStore& keys = context.keyStore();
+        return keys.get(keys.keys().filter(ages).value(0)).split(' ').value(1);
+    };
     context.start();
     EXPECT_TRUE(waitUntil([&] { return wasAsked() == "0"; })) << "the power may be cut";
     EXPECT_TRUE(context.stop());

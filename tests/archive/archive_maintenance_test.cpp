@@ -185,9 +185,34 @@ TEST_F(CleanUpTest, APowerCutKeepsRecordingsForOneMoreDayAndANightOffDoesNot) {
         })) << wasAsked;
         EXPECT_EQ(FileTools::exists(old), !wasAsked);
         EXPECT_TRUE(maintenance.stop(std::chrono::minutes(1)));
-        EXPECT_EQ(keys.get(u("recording-ages")).split(' ')[1], wasAsked ? "1" : "0")
+        EXPECT_EQ(keys.get(keys.keys()[0]).split(' ')[1], wasAsked ? "1" : "0")
             << "some minutes with power are no run";
     }
+}
+
+TEST_F(CleanUpTest, AnArchiveThatIsNewHereStaysForADay) {
+    const String home = ArchivePaths::root(), summer = outside(u("summer"));
+    KeyStore keys;
+    for (const auto& [folder, isNew] : {std::pair(home, true), {home, false}, {summer, true}}) {
+        LossList::all().keepIn(nullptr);
+        ArchiveSettings settings = limits(0, 1, 24, true);
+        settings.setPath(folder);
+        ArchiveMaintenance maintenance(&keys);
+        maintenance.applySettings(settings);
+        const String old =
+            addFile(photos(), DateTime::now().addSeconds(-30 * 3600).format(), u("old.jpg"));
+        maintenance.start();
+        EXPECT_TRUE(waitUntil([&] {
+            return isNew ? LossList::all().text().contains(folder) : !FileTools::exists(old);
+        }));
+        EXPECT_EQ(FileTools::exists(old), isNew);
+        EXPECT_TRUE(maintenance.stop(std::chrono::minutes(1)));
+        // A day later:
+        const std::int64_t now = std::time(nullptr);
+        keys.put(keys.keys()[0],
+                 ByteString::number(now - 3600) + " 1 0 " + ByteString::number(now - 60));
+    }
+    LossList::all().keepIn(nullptr);
 }
 
 TEST_F(CleanUpTest, TheBeginningOfSummerTimeAgesNothing) {

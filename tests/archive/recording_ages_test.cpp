@@ -24,7 +24,7 @@ public:
         for (const std::int64_t end = truth + seconds; truth < end; truth += kMinute) {
             ticks += kMinute;
             if (!ages) ages.emplace(&keys);
-            const auto news = ages->step(clock(), ticks * 1000);
+            const auto news = ages->step(clock(), ticks * 1000, archive);
             isTold = isTold || news.has_value();
             if (truth % (10 * kMinute) != 0) continue;
             recordings.push_back({truth, clock()});
@@ -37,7 +37,7 @@ public:
         run(kBegin + day * kDay + hour * kHour - truth);
     }
     void switchOff() {
-        ages->end(clock());
+        ages->end();
         cutPower();
     }
     void cutPower() {
@@ -72,6 +72,7 @@ public:
     std::int64_t truth = kBegin, ticks = 0, ahead = 0;
     bool hasClock = true, isTold = false;
     std::vector<Recording> recordings;
+    String archive = u"a"_s;
     KeyStore keys;
     std::optional<RecordingAges> ages;
 };
@@ -112,6 +113,60 @@ TEST(RecordingAges, WhoEndsTheProgramGetsExactlyTheLimit) {
                 }
                 EXPECT_TRUE(computer.isTold == (week.extra > 0)) << week.what;
             }
+}
+
+/// A new installation, or the disk of another computer.
+TEST(RecordingAges, AnArchiveThatIsNewHereDoesNotAgeForADay) {
+    for (const std::int64_t minutes : {3, 60, 600})
+        for (const auto end : {&Computer::switchOff, &Computer::cutPower}) {
+            SCOPED_TRACE(minutes);
+            Computer computer(1);
+            const std::int64_t old = kBegin - 30 * kDay;
+            computer.recordings.push_back({old, old});
+            computer.run(minutes * kMinute);
+            (computer.*end)();
+            computer.restUntil(0, 23);
+            computer.run(minutes == 600 ? 50 * kMinute : minutes * kMinute);
+            EXPECT_EQ(computer.recordings.front().made, old);
+            (computer.*end)();
+            computer.restUntil(1, 1);
+            computer.run(minutes * kMinute);
+            EXPECT_GT(computer.recordings.front().made, old) << "the day counts by the clock";
+        }
+}
+
+TEST(RecordingAges, MinutesBetweenPowerCutsAgeRecordingsAfterTwoWeeks) {
+    Computer computer(1);
+    for (int day = 0; day < 60; ++day) {
+        computer.restUntil(day, 20);
+        computer.run(20 * kMinute);
+        computer.cutPower();
+        EXPECT_LE(computer.oldestAge(), 17 * kDay) << day;
+    }
+}
+
+TEST(RecordingAges, EachArchiveHasItsOwn) {
+    const String home = u"home"_s, summer = u"summer"_s;
+    KeyStore keys;
+    keys.put(u"recording-ages"_s, ByteString::number(kBegin - kHour) + " 1 0 1");
+    RecordingAges ages(&keys);
+    std::int64_t clock = kBegin;
+    const auto look = [&](const String& archive, std::int64_t seconds) {
+        clock += seconds;
+        return ages.step(clock, clock * 1000, archive);
+    };
+    EXPECT_FALSE(look(home, 0)) << "an earlier version has seen it";
+    EXPECT_EQ(ages.now(clock), clock);
+    EXPECT_FALSE(look(summer, kMinute));
+    EXPECT_EQ(ages.now(clock), 0) << "nothing is old";
+    EXPECT_EQ(ages.doubtEnd(), clock + kDay);
+    EXPECT_FALSE(look(home, kMinute));
+    EXPECT_EQ(ages.now(clock), clock);
+    EXPECT_FALSE(look(summer, 2 * kDay)) << "known by now";
+    EXPECT_EQ(ages.now(clock), clock);
+    const std::int64_t unplugged = clock;
+    EXPECT_TRUE(look(summer, 60 * kDay));
+    EXPECT_EQ(ages.now(clock), unplugged);
 }
 
 TEST(RecordingAges, NothingIsLostWhileTheyAreInDoubt) {

@@ -5,6 +5,7 @@
 #include "archive/archive_maintenance.h"
 #include "archive/archive_paths.h"
 #include "runtime/files.h"
+#include "runtime/key_store.h"
 #include "settings/archive_settings.h"
 #include "support/person.h"
 #include "support/wait_until.h"
@@ -27,7 +28,12 @@ class ArchiveOfTenDays : public SettingsTest {
 protected:
     static constexpr int kDays = 10, kDay = 24 * 3600;
 
-    ArchiveOfTenDays() { context.archiveMaintenance().start(); }
+    ArchiveOfTenDays() {
+        // Vardex knows it: it ended there an hour ago.
+        context.keyStore().put(u"recording-ages"_s,
+                               ByteString::number(std::time(nullptr) - 3600) + " 1 1 1");
+        context.archiveMaintenance().start();
+    }
     ~ArchiveOfTenDays() override {
         answerMessagesWith({});
         EXPECT_TRUE(context.archiveMaintenance().stop(std::chrono::seconds(10)));
