@@ -58,7 +58,7 @@ private:
     bool takeNext();
     bool hasRoom();
     bool put();
-    bool canWait(int error, const SavingFailure& why) const;
+    bool canWait(int error, SavingFailure& why);
     enum class End { Soon, Now };
     void end(SavingFailure why, End when);
     void endForNextFile();
@@ -69,6 +69,7 @@ private:
     // For the disk's thread:
     const Place place_;
     Piece next_;                       ///< to be written, perhaps not for the first time
+    Patience patience_;                ///< while it has not begun
     std::optional<ArchiveFile> file_;  ///< does not change once it has begun
     std::int64_t mostBytes_ = 0;       ///< of the file
     std::int64_t nextRoomTick_ = 0;    ///< when to ask for the free space again
@@ -105,7 +106,7 @@ bool RecordingFile::Content::writeNext() {
     const std::int64_t begin = tickMs();
     if ((hasRoom || hasBegun_) && !put()) {
         const int error = errno;
-        const SavingFailure why = SavingFailure::at(place_.path, error);
+        SavingFailure why = SavingFailure::at(place_.path, error);
         if (canWait(error, why)) {
             report(why);
             return false;
@@ -154,9 +155,9 @@ bool RecordingFile::Content::put() {
 
 /// After an interruption, a server still knows the files that were open. Another disk does not, but
 /// a new recording can wait for it.
-bool RecordingFile::Content::canWait(int error, const SavingFailure& why) const {
+bool RecordingFile::Content::canWait(int error, SavingFailure& why) {
     if (hasBegun_) return error == EHOSTDOWN || error == EHOSTUNREACH || error == ETIMEDOUT;
-    return why.reason == SavingFailure::Reason::NotConnected;
+    return patience_.lasts(why);
 }
 
 void RecordingFile::Content::end(SavingFailure why, End when) {

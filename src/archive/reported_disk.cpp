@@ -7,10 +7,11 @@ namespace vardex {
 void ReportedDisk::save(const Item& item, const Work& work, std::int64_t bytes) {
     item_ = item;
     if (!disk_.takesPicture()) return report(SavingFailure::tooSlow(item.path));
-    const auto save = [work, report = reportOn(item)] {
-        const std::optional<SavingFailure> failure = work();
+    const auto save = [work, report = reportOn(item), patience = Patience()]() mutable {
+        std::optional<SavingFailure> failure = work();
+        const bool isWaiting = failure && patience.lasts(*failure);
         report(failure);
-        return !failure || failure->reason != SavingFailure::Reason::NotConnected;
+        return !isWaiting;
     };
     if (!disk_.run(save, bytes, item.path)) report(SavingFailure::cannotWait(item.path));
     look();

@@ -1,6 +1,9 @@
 #include "archive/saving_failure.h"
 
 #include <fcntl.h>
+#include <linux/magic.h>
+#include <sys/sysmacros.h>
+#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <QFile>
@@ -20,26 +23,42 @@ using Reason = SavingFailure::Reason;
 
 namespace {
 
+enum class Trial { Kept, NotKept, NotCreated };
+
 /// Whether a new file reaches the disk. A memory stick that was unplugged seems to accept files for
-/// a while.
-bool takesFile(const String& folder) {
-    if (isDiskMissing(folder)) return false;
+/// a while. A server whose space is used up often has some left, but not enough for a picture.
+Trial tryFile(const String& folder) {
+    if (isDiskMissing(folder)) return Trial::NotCreated;
     ByteString name = QFile::encodeName(folder + u"/vardex-XXXXXX"_s);
     const int fd = mkostemp(name.data(), O_CLOEXEC);
-    if (fd < 0) return false;
-    const bool isTaken = FileTools::writeAll(fd, "?") && fsync(fd) == 0;
-    close(fd);
+    if (fd < 0) return Trial::NotCreated;
+    const bool isWritten = FileTools::writeAll(fd, ByteString(256 << 10, '?')) && fsync(fd) == 0;
+    const bool isKept = close(fd) == 0 && isWritten;
     unlink(name.constData());
-    return isTaken;
+    return isKept ? Trial::Kept : Trial::NotKept;
 }
 
-/// After an input/output error: whether the disk still takes files, only not in that folder.
-bool isOnlyFolderBroken(const String& path) {
+/// Whether a program provides the folder, and not from a disk of this computer.
+bool isOnServer(const String& folder) {
+    struct statfs status{};
+    const auto disk = FileTools::diskOf(folder);
+    return disk && major(*disk) == 0 &&
+           statfs(QFile::encodeName(folder).constData(), &status) == 0 &&
+           status.f_type == FUSE_SUPER_MAGIC;
+}
+
+/// An input/output error may mean anything: some servers know no other one.
+Reason afterInputOutputError(const String& path) {
     const String folder = PathTools::parentFolder(path);
-    if (takesFile(folder)) return false;  // the disk is back
+    const Trial here = tryFile(folder);
+    if (here == Trial::Kept) return Reason::Refused;
     const String chosen = ArchivePaths::chosenFolder(path, ArchivePaths::root());
     const String other = chosen == folder ? PathTools::parentFolder(folder) : chosen;
-    return FileTools::diskOf(other) == FileTools::diskOf(chosen) && takesFile(other);
+    const Trial elsewhere =
+        FileTools::diskOf(other) == FileTools::diskOf(chosen) ? tryFile(other) : Trial::NotCreated;
+    if (elsewhere == Trial::Kept) return Reason::NotWritable;
+    const bool isCreated = here == Trial::NotKept || elsewhere == Trial::NotKept;
+    return isCreated && isOnServer(chosen) ? Reason::KeepsNothing : Reason::NotConnected;
 }
 
 Reason reasonOf(const String& path, int error) {
@@ -48,7 +67,7 @@ Reason reasonOf(const String& path, int error) {
         case EDQUOT:
             return Reason::Full;
         case EIO:
-            return isOnlyFolderBroken(path) ? Reason::NotWritable : Reason::NotConnected;
+            return afterInputOutputError(path);
         case ENODEV:
         case ENXIO:
         case ENOTCONN:
@@ -56,13 +75,14 @@ Reason reasonOf(const String& path, int error) {
         case EHOSTDOWN:
         case EHOSTUNREACH:
         case ETIMEDOUT:
+        case EAGAIN:
             return Reason::NotConnected;
         default:
             if (isDiskMissing(path)) return Reason::NotConnected;
             if (ArchiveSpace::freeMb(path) == 0) return Reason::Full;
-            return FileTools::folderExists(ArchivePaths::chosenFolder(path, ArchivePaths::root()))
-                       ? Reason::NotWritable
-                       : Reason::NoFolder;
+            if (!FileTools::folderExists(ArchivePaths::chosenFolder(path, ArchivePaths::root())))
+                return Reason::NoFolder;
+            return error == ENOENT ? Reason::Removed : Reason::NotWritable;
     }
 }
 
@@ -75,7 +95,9 @@ SavingFailure SavingFailure::at(const String& path, int error) {
         error == 0 ? u"the file cannot be written"_s : String::fromLocal8Bit(std::strerror(error));
     // If a disk is missing, the system's message is about the folder where it is usually mounted.
     if (reason == Reason::NotConnected) text = u"the disk is not connected (%1)"_s.arg(text);
-    return {reason, path, text, reason != Reason::NotConnected};
+    const bool isWaiting = reason == Reason::NotConnected || reason == Reason::KeepsNothing ||
+                           reason == Reason::Refused;
+    return {reason, path, text, !isWaiting};
 }
 
 SavingFailure SavingFailure::noRoom(const String& path) {
@@ -101,11 +123,23 @@ SavingFailure SavingFailure::longestFile(const String& path) {
 }
 
 SavingFailure SavingFailure::noSound(const String& path) {
-    return {Reason::NoSound, path, u"there is no sound, because the microphone does not open"_s};
+    return {Reason::NoSound, path, u"there is no sound, because the microphone does not open"_s,
+            false};
 }
 
 SavingFailure SavingFailure::notEncoded(const String& path) {
     return {Reason::Other, path, u"the picture cannot be encoded"_s};
+}
+
+bool Patience::lasts(SavingFailure& failure, std::int64_t now) {
+    constexpr std::int64_t kPatienceMs = 10'000;
+    if (failure.reason != Reason::Refused) {
+        refusedSince_.reset();
+    } else {
+        if (!refusedSince_) refusedSince_ = now;
+        failure.isLost = now - *refusedSince_ >= kPatienceMs;
+    }
+    return !failure.isLost;
 }
 
 }  // namespace vardex

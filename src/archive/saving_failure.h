@@ -1,5 +1,9 @@
 #pragma once
 
+#include <cstdint>
+#include <optional>
+
+#include "runtime/datetime.h"
 #include "runtime/text.h"
 
 namespace vardex {
@@ -10,10 +14,13 @@ struct SavingFailure {
         Full,
         OnlyReserveLeft,
         NotWritable,
+        Refused,   ///< only this file, though its folder takes others
+        Removed,   ///< while it was being written
         NoFolder,  ///< it cannot be created
         NotConnected,
-        TooSlow,  ///< only some pictures are left out
-        NoSound,  ///< only the sound of a video is missing
+        KeepsNothing,  ///< a server that creates files, but they stay empty
+        TooSlow,       ///< only some pictures are left out
+        NoSound,       ///< only the sound of a video is missing
         Other,
     };
     Reason reason = Reason::Other;
@@ -38,6 +45,17 @@ struct SavingFailure {
     static SavingFailure noSound(const String& path);
     /// There is nothing to write: the picture is damaged, or there is no memory for it.
     static SavingFailure notEncoded(const String& path);
+};
+
+/// With a disk that does not take a file yet, so that it is tried again and again.
+class Patience {
+public:
+    /// To be called after each failure. False if the file is lost: a disk that takes others, but
+    /// not this one, has 10 seconds to change its mind.
+    bool lasts(SavingFailure& failure, std::int64_t now = tickMs());
+
+private:
+    std::optional<std::int64_t> refusedSince_;  ///< a tick
 };
 
 }  // namespace vardex

@@ -162,9 +162,14 @@ TEST_F(ArchiveFileTest, AnUnreadableFolderIsNotAMissingDisk) {
             return SavingFailure::at(folder + path, EIO).reason;
         };
         EXPECT_EQ(reason(u"/unreadable/a.jpg"_s), Reason::NotWritable);
-        EXPECT_EQ(reason(u"/good/a.jpg"_s), Reason::NotConnected) << "for another attempt";
-        const OtherDisk disk(OtherDisk::Kind::Failing);
-        EXPECT_EQ(reason(u"/unreadable/a.jpg"_s), Reason::NotConnected);
+        EXPECT_EQ(reason(u"/good/a.jpg"_s), Reason::Refused);
+        for (const auto& [kind, expected] :
+             {std::pair(OtherDisk::Kind::Failing, Reason::NotConnected),
+              {OtherDisk::Kind::CloudFull, Reason::KeepsNothing}}) {
+            const OtherDisk disk(kind);
+            EXPECT_EQ(reason(u"/unreadable/a.jpg"_s), expected);
+            EXPECT_EQ(reason(u"/good/a.jpg"_s), expected);
+        }
     }
 }
 

@@ -70,13 +70,53 @@ TEST(ReportedDisk, ASilenceCostsNoPicture) {
     EXPECT_EQ(written, 60);
 }
 
-TEST(ReportedDisk, OneThatIsSlowAndFullIsFull) {
+/// Each disk answers to another picture, too, so the troubles come in turns.
+TEST(ReportedDisk, PeopleReadOfTheGraverTrouble) {
     using Reason = SavingFailure::Reason;
+    constexpr Reason kSaved = Reason::Other;
+    const std::pair<std::vector<Reason>, Reason> cases[] = {
+        {{Reason::TooSlow, Reason::Full, Reason::TooSlow}, Reason::Full},
+        {{Reason::Full, kSaved}, Reason::Full},
+        {{Reason::NoSound, Reason::NotConnected}, Reason::NotConnected},
+        {{Reason::NoSound, Reason::NotConnected, Reason::NoSound}, Reason::NotConnected},
+        {{Reason::NoSound, Reason::TooSlow}, Reason::TooSlow},
+        {{Reason::NoSound, kSaved}, Reason::NoSound},
+        {{Reason::KeepsNothing, Reason::NotConnected}, Reason::KeepsNothing},
+    };
+    for (const auto& [reasons, expected] : cases) {
+        RecordingReport report;
+        for (const Reason reason : reasons) {
+            const SavingFailure failure{reason, u"/a.jpg"_s, u"why"_s};
+            report.add({u"Yard"_s, u"Pictures"_s},
+                       reason == kSaved ? std::nullopt : std::optional(failure));
+        }
+        ASSERT_EQ(RecordingReport::troubles().size(), 1);
+        EXPECT_EQ(RecordingReport::troubles()[0].reason, expected);
+    }
+}
+
+/// It tells of itself for as long as it lasts, and must not keep an earlier loss alive.
+TEST(ReportedDisk, AMissingMicrophoneLosesNoVideo) {
+    const RecordingReport::Item videos{u"Yard"_s, u"Silent videos"_s};
     RecordingReport report;
-    for (const Reason reason : {Reason::TooSlow, Reason::Full, Reason::TooSlow})
-        report.add({u"Yard"_s, u"Pictures"_s}, SavingFailure{reason, u"/a.jpg"_s, u"why"_s});
-    ASSERT_EQ(RecordingReport::troubles().size(), 1);
-    EXPECT_EQ(RecordingReport::troubles()[0].reason, Reason::Full);
+    LossList::all().add({videos.source, videos.destination, Loss::Kind::Saving});
+    report.add(videos, SavingFailure::noSound(u"/a.ogv"_s));
+    report.add(videos, std::nullopt);
+    EXPECT_TRUE(LossList::all().text().contains(u"“Yard: Silent videos” was not"_s)) << "over";
+}
+
+TEST(Patience, LastsForADiskThatIsAwayButNotForOneThatTakesEverythingElse) {
+    using Reason = SavingFailure::Reason;
+    Patience patience;
+    const auto lasts = [&](Reason reason, std::int64_t second) {
+        SavingFailure failure{reason, {}, {}, false};
+        return patience.lasts(failure, second * 1000);
+    };
+    EXPECT_TRUE(lasts(Reason::Refused, 1));
+    EXPECT_TRUE(lasts(Reason::NotConnected, 100));
+    EXPECT_TRUE(lasts(Reason::Refused, 101)) << "it is only just back";
+    EXPECT_TRUE(lasts(Reason::Refused, 110));
+    EXPECT_FALSE(lasts(Reason::Refused, 111));
 }
 
 TEST(ReportedDisk, SaysInTheSystemsWordsWhyItCannotBeWritten) {

@@ -91,13 +91,16 @@ TEST_F(RecordVideoTest, MotionsShareAFileWhenTheUserWantsIt) {
         feed(600, motionFrame(Motion::Started, u("2024-05-07 13:45:10")));
         feed(400, motionFrame(Motion::Ended, u("2024-05-07 13:45:10")));
     }
+    const auto troubles = RecordingReport::troubles();
+    ASSERT_EQ(troubles.size(), 1);
+    EXPECT_EQ(troubles[0].reasonText(), String(RecordingTexts::noSound));
     registry.remove(kId);
     ASSERT_EQ(archived().size(), 1);
     const PlayedFile video = play(archived()[0]);
     EXPECT_EQ(video.error, String());
     EXPECT_NEAR(video.durationSeconds, 1.8, 0.3) << "without the pauses";
     EXPECT_FALSE(video.hasSound) << "another microphone is not opened instead";
-    EXPECT_TRUE(LossList::all().text().contains(RecordingTexts::noSound()));
+    EXPECT_FALSE(LossList::all().text().contains(RecordingTexts::noSound())) << "it was saved";
 }
 
 TEST_F(RecordVideoTest, WhoeverComesAfterASleepIsUnderTheNewDay) {

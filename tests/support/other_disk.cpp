@@ -69,7 +69,8 @@ int fstatfs(int fd, struct statfs* status) noexcept {
 // These are weak, because some programs have their own.
 
 [[gnu::weak]] int fsync(int fd) {
-    return disk == Kind::Failing ? refuse(EIO) : systems<int(int)>("fsync")(fd);
+    return disk == Kind::Failing || disk == Kind::CloudFull ? refuse(EIO)
+                                                            : systems<int(int)>("fsync")(fd);
 }
 
 [[gnu::weak]] int statfs(const char* path, struct statfs* status) noexcept {
@@ -78,7 +79,7 @@ int fstatfs(int fd, struct statfs* status) noexcept {
     const int result = systems<int(const char*, struct statfs*)>("statfs")(path, status);
     if (disk == Kind::Fat) status->f_files = status->f_ffree = 0;  // no limit
     if (disk == Kind::FilesUsedUp || disk == Kind::Cloud) status->f_ffree = 0;
-    if (disk == Kind::Cloud) status->f_type = FUSE_SUPER_MAGIC;
+    if (disk == Kind::Cloud || disk == Kind::CloudFull) status->f_type = FUSE_SUPER_MAGIC;
     if (disk == Kind::CloudAway) status->f_blocks = status->f_bavail = ~fsblkcnt_t{0};
     return result;
 }
@@ -90,7 +91,9 @@ int fstatfs(int fd, struct statfs* status) noexcept {
 
 [[gnu::weak]] int stat(const char* path, struct stat* status) noexcept {
     if (disk == Kind::Slow && std::strstr(path, "/archive/")) usleep(150'000);
-    return systems<int(const char*, struct stat*)>("stat")(path, status);
+    const int result = systems<int(const char*, struct stat*)>("stat")(path, status);
+    if (disk == Kind::CloudFull) status->st_dev = 1;  // no device of this computer
+    return result;
 }
 
 int syncfs(int fd) noexcept {

@@ -11,6 +11,7 @@ public:
         Fat,           ///< no links, permissions or exact times
         FilesUsedUp,   ///< takes no more files, though it has space
         Cloud,         ///< only says so: a program provides it
+        CloudFull,     ///< the same, but nothing new reaches its server
         CloudAway,     ///< the same without its server: has 2^64 bytes
         Gone,          ///< refuses to tell its room
         Failing,       ///< accepts files, but they never reach it
