@@ -70,7 +70,7 @@ VideoPage::VideoPage(AppContext& context)
         if (video_->state() == State::Playing && !isWaiting() && isDiskLate()) awaitDisk();
     };
     video_->onEnd = [this] {
-        if (place_->isSliderDown())
+        if (isPlayingAll_ && place_->isSliderDown())
             hasEndedHeld_ = true;
         else
             goOn();
