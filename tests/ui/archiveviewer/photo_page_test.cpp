@@ -191,6 +191,29 @@ TEST_F(PhotoPageTest, BeginsWithTheNewestOneUntilSomebodyHasChosen) {
     beginsWith(50, [](QWidget&) {});
 }
 
+TEST_F(PhotoPageTest, ANameThatEndedWithABlankLeadsToTheNewerRecordings) {
+    const auto tree = [](const String& source, const String& destination) {
+        return ArchiveTree{ArchiveKind::Continuous, ArchiveMedia::Photo, source, destination, {}};
+    };
+    SettingsNode state = context.settings().windowState(WindowStateNames::photoPage);
+    addPicture(tree(u"Yard "_s, u"Pictures "_s), u"2024-05-07 10:00:00"_s, 50);
+    addPicture(tree(u"Attic"_s, u"Pictures"_s), u"2024-05-09 10:00:00"_s, 200);
+    const auto expectFirst = [&](int brightness) {
+        state.setAttribute(Keys::source, u"Yard "_s);
+        state.setAttribute(Keys::destination, u"Pictures "_s);
+        open(
+            [&](QWidget& window) {
+                EXPECT_EQ(shown(window), brightness);
+                click(window, CommonTexts::ok);
+            },
+            context);
+    };
+    expectFirst(50);  // nothing has been recorded since
+    addPicture(tree(u"Yard"_s, u"Pictures "_s), u"2024-05-08 10:00:00"_s, 100);
+    addPicture(tree(u"Yard"_s, u"Pictures"_s), u"2024-05-08 11:00:00"_s, 150);
+    expectFirst(150);
+}
+
 TEST_F(PhotoPageTest, ADayThatIsGoneShowsNothing) {
     addPicture(photos(), u"2024-05-06 10:00:00"_s, 50);
     const String kept = addPicture(photos(), u"2024-05-07 10:00:00"_s, 60);
