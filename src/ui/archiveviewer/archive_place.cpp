@@ -41,6 +41,12 @@ ArchivePlace::Time timeOf(const String& path) {
     return {ArchiveCatalog::dateTextOf(path), ArchiveCatalog::timeTextOf(path)};
 }
 
+/// The text by which a destination is remembered, without blanks around its names.
+String trimmedKey(const String& key) {
+    return ArchivePlace::keyOf({.destination = key.section(u':', -1).trimmed(),
+                                .zone = key.section(u':', 0, -2).trimmed()});
+}
+
 }  // namespace
 
 String ArchivePlace::keyOf(const ArchiveTree& tree) {
@@ -58,6 +64,14 @@ void ArchivePlace::goOnFrom(const ArchivePlace& other) {
 
 void ArchivePlace::enter(ArchiveKind wantedKind, String wantedSource, String wantedDestination) {
     const bool wasChosen = isChosen;
+    const auto hasSource = [&](ArchiveKind of, const String& name) {
+        return ArchiveIndex::sources(of, media).contains(name);
+    };
+    // An earlier version may have stored them with a blank, and recorded into such folders.
+    if (const String name = wantedSource.trimmed();
+        name != wantedSource &&
+        (hasSource(wantedKind, name) || hasSource(otherThan(wantedKind), name)))
+        wantedSource = name;
     const auto choose = [&](const ArchiveTree& chosen) {
         wantedKind = chosen.kind;
         wantedSource = chosen.source;
@@ -68,11 +82,12 @@ void ArchivePlace::enter(ArchiveKind wantedKind, String wantedSource, String wan
         wantedDestination = keyOf(*newest);
     }
     if (const auto other = std::exchange(start, {})) choose(*other);
-    const auto hasSource = [&](ArchiveKind of) {
-        return ArchiveIndex::sources(of, media).contains(wantedSource);
-    };
-    if (!hasSource(wantedKind) && hasSource(otherThan(wantedKind)))
+    if (!hasSource(wantedKind, wantedSource) && hasSource(otherThan(wantedKind), wantedSource))
         wantedKind = otherThan(wantedKind);
+    if (const String key = trimmedKey(wantedDestination);
+        key != wantedDestination &&
+        std::ranges::count(ArchiveIndex::photoTrees(wantedKind, wantedSource), key, keyOf) > 0)
+        wantedDestination = key;
     // If there are only recordings of the other kind, show these.
     for (const ArchiveKind each : {wantedKind, otherThan(wantedKind), wantedKind}) {
         chooseKind(each, wantedSource, wantedDestination);

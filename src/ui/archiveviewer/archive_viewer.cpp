@@ -67,6 +67,16 @@ void ArchiveViewer::done(int result) {
     QDialog::done(result);
 }
 
+bool ArchiveViewer::event(QEvent* event) {
+    // The style makes a dialog that is still too wide scroll sideways.
+    if (event->type() == QEvent::Polish && layout() &&
+        layout()->totalMinimumSize().width() > mostWidth(*this)) {
+        for (RecordingsPage* page : pages_) page->putSpeedBelow();
+        tabs_->updateGeometry();
+    }
+    return QDialog::event(event);
+}
+
 void ArchiveViewer::showEvent(QShowEvent* event) {
     QDialog::showEvent(event);
     windowHandle()->installEventFilter(this);

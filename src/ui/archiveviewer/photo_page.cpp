@@ -47,7 +47,7 @@ PhotoPage::PhotoPage(AppContext& context)
                   hbox({label(T::backward), {speed_, 1}, label(T::forward), speedText_}));
     auto* left = vbox({hbox({{heading(HeaderPicture::Folder, photoTexts.heading), 1}, time_}),
                        {view_, 1},
-                       hbox({steps(play_), {speed, 1}}),
+                       besideSpeed(steps(play_), speed),
                        commandButtons(T::open)});
     setLayout(hbox({{left, 1}, lists_}));
 }

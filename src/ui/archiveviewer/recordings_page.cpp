@@ -309,6 +309,15 @@ QLayout* RecordingsPage::steps(QWidget* middle) {
     return hbox({steps_[0], steps_[1], middle, steps_[2], steps_[3], LayoutItem::space()});
 }
 
+QLayout* RecordingsPage::besideSpeed(QLayout* play, QLayout* speed) {
+    return speedRow_ = hbox({play, {speed, 1}});
+}
+
+void RecordingsPage::putSpeedBelow() {
+    speedRow_->setDirection(QBoxLayout::TopToBottom);
+    layout()->activate();  // it may be asked for its width before it is shown
+}
+
 void RecordingsPage::updateControls() {
     // The next click goes on from a place that may still be on its way.
     const bool isMoving = isWaiting() && !isOwn();

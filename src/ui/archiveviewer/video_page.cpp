@@ -70,7 +70,7 @@ VideoPage::VideoPage(AppContext& context)
         if (video_->state() == State::Playing && !isWaiting() && isDiskLate()) awaitDisk();
     };
     video_->onEnd = [this] {
-        if (place_->isSliderDown())
+        if (isPlayingAll_ && place_->isSliderDown())
             hasEndedHeld_ = true;
         else
             goOn();
@@ -102,7 +102,7 @@ QLayout* VideoPage::videoControls() {
     auto* speed = new Form;
     speed->addRow(ArchiveTexts::speed, hbox({{speed_, 1}, speedText_}));
     auto* form = new Form;
-    form->addRow(T::thisVideo, hbox({play_, stop_, {speed, 1}}));
+    form->addRow(T::thisVideo, besideSpeed(hbox({play_, stop_, LayoutItem::space()}), speed));
     form->addRow(T::allVideos, steps(playAll_));
     return form;
 }

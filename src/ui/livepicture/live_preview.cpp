@@ -97,7 +97,8 @@ void LivePreview::explain() {
     const auto source = watched_.lock();
     if (id_ == 0 && context_.isSwitchedOff(source_)) return setText(LivePreviewTexts::sourceIsOff);
     String silence = source ? source->silenceText({}) : String();
-    if (hint && !silence.isEmpty() && !source->silenceReason()) silence = *hint;
+    const bool isUnexplained = !source || (!silence.isEmpty() && !source->silenceReason());
+    if (hint && isUnexplained) silence = *hint;
     setText(silence);
     if (silence.isEmpty()) return;
     setImage({});

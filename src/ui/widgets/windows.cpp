@@ -5,6 +5,8 @@
 #include <QKeyEvent>
 #include <QLayout>
 #include <QScreen>
+#include <QWindow>
+#include <algorithm>
 
 #include "texts/program_name.h"
 #include "ui/widgets/help.h"
@@ -120,9 +122,24 @@ void fitHeight(QWidget& window) {
     if (place.topLeft() != window.pos()) window.move(place.topLeft());
 }
 
+namespace {
+/// The window that lies below this one, but does not own it.
+QWidget* windowBelow(const QWidget& window) {
+    const QWindow* below =
+        window.windowHandle() ? window.windowHandle()->transientParent() : nullptr;
+    const QWidgetList all = QApplication::topLevelWidgets();
+    const auto found = std::ranges::find(all, below, &QWidget::windowHandle);
+    return below && found != all.end() ? *found : nullptr;
+}
+}  // namespace
+
 QWidget* innermostWindow() {
-    if (QWidget* waiting = QApplication::activeModalWidget()) return waiting;
-    if (QWidget* active = QApplication::activeWindow()) return active;
+    QWidget* innermost = QApplication::activeModalWidget();
+    if (!innermost) innermost = QApplication::activeWindow();
+    // One that is destroyed when it closes would take the message with it, and its open question.
+    while (innermost && innermost->testAttribute(Qt::WA_DeleteOnClose))
+        innermost = windowBelow(*innermost);
+    if (innermost && innermost->isVisible()) return innermost;
     for (QWidget* window : QApplication::topLevelWidgets())
         if (window->isVisible() && window->windowType() == Qt::Window) return window;
     return nullptr;

@@ -331,16 +331,53 @@ TEST_F(MainWindowTest, IsNeverLostWhenItIsMinimised) {
 }
 
 TEST_F(MainWindowTest, AnAlarmTakesNoKeysThatWereMeantForAnotherProgram) {
+    int heard = 0;
+    Help::openWith([&](const String&) { return ++heard; });
+    const struct {
+        const char* what;
+        std::function<void(QWindow*)> act;
+        bool isHeard;
+    } cases[] = {
+        {"nobody is here", [](QWindow*) {}, false},
+        {"a key", [](QWindow* window) { QTest::keyClick(window, Qt::Key_Space); }, false},
+        {"Tab", [](QWindow* window) { QTest::keyClick(window, Qt::Key_Tab); }, true},
+        {"a click on the title",
+         [](QWindow* window) { QTest::mouseClick(window, Qt::LeftButton, {}, {60, 20}); }, true},
+        {"gone to another program, and back",
+         [](QWindow*) { emit qApp->focusWindowChanged(nullptr); }, true},
+    };
+    for (const auto& [what, act, isHeard] : cases) {
+        MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
+        window.show({.visible = false});
+        window.showAtAlarm();
+        ASSERT_TRUE(waitUntil([&] { return window.isActiveWindow(); }));
+        act(window.windowHandle());
+        window.showAtAlarm();
+        heard = 0;
+        QTest::keyClick(window.windowHandle(), Qt::Key_F1);
+        EXPECT_EQ(heard, isHeard) << what;
+    }
+    Help::openWith({});
+}
+
+TEST_F(MainWindowTest, AnAlarmTakesNothingFromThePassword) {
     MainWindow window(context_, WindowTable(), std::make_unique<FakeTray>());
     window.show({.visible = false});
+    context_.settings().interfaceSettings().setPassword(hashPassword(u"secret"_s));
+    whenModal(PasswordTexts::title, [&](QWidget& prompt) {
+        QApplication::setActiveWindow(nullptr);
+        window.showAtAlarm();
+        for (const char letter : std::string("secret"))
+            QTest::keyClick(prompt.windowHandle(), letter);
+        click(prompt, CommonTexts::ok);
+    });
     window.showAtAlarm();
     ASSERT_TRUE(waitUntil([&] { return window.isActiveWindow(); }));
-    EXPECT_TRUE(window.hasFocus()) << "it ignores all keys";
-    QTest::keyClick(&window, Qt::Key_Tab);
-    const QWidget* used = window.focusWidget();
-    EXPECT_NE(used, &window);
-    window.showAtAlarm();
-    EXPECT_EQ(window.focusWidget(), used) << "the user is here";
+    bool isHeard = false;
+    Help::openWith([&](const String&) { return isHeard = true; });
+    QTest::keyClick(window.windowHandle(), Qt::Key_F1);
+    EXPECT_TRUE(isHeard) << "whoever knows it is here";
+    Help::openWith({});
 }
 
 TEST_F(MainWindowTest, StartsWithoutAWindowOrAnIconWhenItIsToRunHidden) {

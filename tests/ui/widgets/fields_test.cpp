@@ -155,6 +155,18 @@ TEST(Fields, KeepTheSelectionWhileTheTextStays) {
     EXPECT_EQ(lines->textCursor().selectedText(), u"abc"_s);
 }
 
+TEST(Fields, KeepTheBlankBeforeTheNextWordOfAName) {
+    const SettingsNode settings = SettingsNode::make(u"Test"_s);
+    Fields fields;
+    const std::unique_ptr<QLineEdit> name(fields.add(Keys::name, new QLineEdit));
+    for (const QChar typed : u"Back door"_s) {
+        name->insert(typed);
+        fields.store(settings);
+        fields.load(settings);
+    }
+    EXPECT_EQ(settings.attribute(Keys::name), u"Back door"_s);
+}
+
 TEST(Fields, MayGoBeforeTheirWidgetsOrAfterThem) {
     QLineEdit stays;
     SettingsNode settings = SettingsNode::make(u"Test"_s);

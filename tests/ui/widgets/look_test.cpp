@@ -165,6 +165,36 @@ TEST_F(Look, WhatIsTypedReplacesTheNumberThatIsSelected) {
     EXPECT_EQ(time.time(), QTime(8, 45, 59));
 }
 
+TEST_F(Look, NumberKeysOfOtherScriptsTypeTheUsualDigits) {
+    QSpinBox number;
+    number.setMaximum(999);
+    QDateEdit date;
+    date.setDisplayFormat(u"dd.MM.yyyy"_s);
+    QLineEdit port, name;
+    port.setValidator(new QRegularExpressionValidator(QRegularExpression(u"[0-9]*"_s), &port));
+    const auto type = [](QWidget& field, const String& text) {
+        field.show();
+        for (const QChar typed : text) {
+            QKeyEvent press(QEvent::KeyPress, typed.unicode(), {}, typed);
+            QApplication::sendEvent(&field, &press);
+        }
+    };
+    for (const String& digits : {u"۱۲۳"_s, u"१२३"_s, u"১২৩"_s}) {
+        number.clear();
+        type(number, digits);
+        EXPECT_EQ(number.value(), 123);
+        port.clear();
+        type(port, digits);
+        EXPECT_EQ(port.text(), u"123"_s);
+        name.clear();
+        type(name, digits);
+        EXPECT_EQ(name.text(), digits) << "a name is free";
+    }
+    date.setSelectedSection(QDateEdit::DaySection);
+    type(date, u"۰۵.۰۳.۲۰۲۷"_s);
+    EXPECT_EQ(date.date(), QDate(2027, 3, 5));
+}
+
 TEST_F(Look, ADateCanBeTypedAsItsFieldShowsIt) {
     const struct {
         const char *format, *typed;
