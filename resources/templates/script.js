@@ -148,11 +148,12 @@ const showNext = picture => receive(addressOf(picture), null, async (reply, next
 });
 
 // Each part of a stream has a head with the length of its picture, and with the time when it was sent.
-// False: single pictures are better, since the browser has too many streams already, or a relay on the
-// way collects more pictures than the line can carry.
-const showStream = (picture, ended) => receive(addressOf(picture, true), ended, async (reply, next) => {
+// Ends when single pictures are better: false if the browser has too many streams already, true if a
+// relay on the way collects more pictures than the line can carry.
+const showStream = (picture, ended, provesGood) => receive(addressOf(picture, true), ended, async (reply, next) => {
   if (reply.status === 503) return false;
   if (!reply.ok) throw reply.status;
+  const began = performance.now();
   let bytes = new Uint8Array, quickest = Infinity, lateSince = Infinity, now = 0;
   const readTo = async enough => {
     while (!enough()) {
@@ -179,7 +180,8 @@ const showStream = (picture, ended) => receive(addressOf(picture, true), ended, 
     quickest = Math.min(quickest, delay);
     // After a short interruption the pictures soon catch up.
     lateSince = delay < quickest + 5000 ? Infinity : Math.min(lateSince, now);
-    if (now - lateSince > 2000) return false;
+    if (now - lateSince > 2000) return true;
+    if (lateSince === Infinity && now - began > 30000) provesGood();
     const length = Number(/Content-Length: (\d+)/.exec(head)[1]);
     await readTo(() => bytes.length >= end + length);
     await show(picture, [bytes.subarray(end, end + length)], name => RegExp(name + ': (\\S*)').exec(head)?.[1]);
@@ -188,18 +190,23 @@ const showStream = (picture, ended) => receive(addressOf(picture, true), ended, 
 });
 
 const keepShown = async picture => {
-  let liveFrom = 'live' in picture.dataset ? 0 : Infinity;
+  const isLive = 'live' in picture.dataset;
+  // Live pictures on a line that is too slow are seconds old before that shows, so they are tried again
+  // ever less often, unless the user chooses others.
+  let liveFrom = 0, pause = 30000, chosen = '';
   addressOf(picture);
   picture.onerror = () => clear(picture);
   if (picture.complete && !picture.naturalWidth) clear(picture);
-  else if (liveFrom) await wait(picture.dataset.fresh);
+  else if (!isLive) await wait(picture.dataset.fresh);
   for (;;) {
     await seen();
-    const {signal} = streams, live = performance.now() >= liveFrom;
+    if (chosen !== `${choices}`) [chosen, liveFrom, pause] = [`${choices}`, 0, 30000];
+    const {signal} = streams, live = isLive && performance.now() >= liveFrom;
     try {
       if (live) {
-        await showStream(picture, signal);
-        liveFrom = performance.now() + 30000;
+        const isSlow = await showStream(picture, signal, () => pause = 30000);
+        liveFrom = performance.now() + (isSlow ? pause : 30000);
+        if (isSlow) pause = Math.min(2 * pause, 480000);
       } else {
         await showNext(picture);
         await wait(picture.dataset.fresh ?? 500);

@@ -234,7 +234,7 @@ TEST(Browser, SinglePicturesReplaceLiveOnesThatAreOld) {
         u"performance.now = () => now() + later, 0"_s);
     const String isLive = u"asked.at(-1) === '/live.1.mjpg'"_s;
     const String isSingle = u"asked.at(-1) === '/live.1.jpg'"_s;
-    for (const int pause : {30'000}) {
+    for (const int pause : {30'000, 60'000}) {
         EXPECT_TRUE(browser.seesMotion());
         EXPECT_FALSE(browser.run(isSingle).toBool());
         browser.run(u"later += 6000"_s);
@@ -246,6 +246,11 @@ TEST(Browser, SinglePicturesReplaceLiveOnesThatAreOld) {
         browser.run(u"later += 20000"_s);
         EXPECT_TRUE(browser.waitFor(isLive)) << "live again later";
     }
+    EXPECT_TRUE(browser.seesMotion());
+    browser.run(u"later += 6000"_s);
+    EXPECT_TRUE(browser.waitFor(isSingle));
+    browser.run(u"document.querySelector('[data-view]').onchange()"_s);
+    EXPECT_TRUE(browser.waitFor(isLive)) << "smaller pictures may be quick enough";
 }
 
 /// Such as one of an old phone.
