@@ -16,6 +16,7 @@
 #include "runtime/paths.h"
 #include "settings/destination_settings.h"
 #include "settings/interface_settings.h"
+#include "support/fake_capture.h"
 #include "support/gallery.h"
 #include "support/person.h"
 #include "support/quiet_user.h"
@@ -156,6 +157,33 @@ TEST_F(MainWindowTest, AMessageThatIsCoveredHoldsUpNoOthers) {
     EXPECT_TRUE(windowWith(losses.text()));
     EXPECT_TRUE(windowWith(covered));
     window.close();
+}
+
+TEST(MissingCameras, AreNotThoseThatAreStillBeingOpened) {
+    const auto capture = std::make_shared<FakeCapture>();
+    // The first start adds it.
+    capture->plugIn("slow", u"Slow"_s, FakeCapture::Mood::HangsOpen);
+    AppPlatform platform;
+    platform.devices = capture;
+    AppContext context(platform);
+    context.setUserInterface(std::make_unique<QuietUser>());
+    context.load();
+    SourceSettings camera = context.settings().makeSource(SourceKinds::device);
+    camera.setName(u"Gone"_s);
+    camera.setAddress(u"Gone"_s);
+    camera.setOn(true);
+    context.settings().addSource(camera);
+    context.start();
+    context.applyUserChanges(AppContext::Save::No);
+    MainWindow window(context, WindowTable(), std::make_unique<FakeTray>());
+    window.show({});
+    QTimer::singleShot(std::chrono::seconds(7), [&] {
+        capture->setMood("slow", FakeCapture::Mood::Works);
+        capture->release();
+    });
+    EXPECT_TRUE(
+        waitUntil([] { return windowWith(MainWindowTexts::deviceNoticeText + u"\nGone"_s); }));
+    context.stop();
 }
 
 TEST_F(MainWindowTest, ShowsWhatWasLostUntilSomebodyPressesOk) {
