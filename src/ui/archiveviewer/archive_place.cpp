@@ -43,7 +43,8 @@ ArchivePlace::Time timeOf(const String& path) {
 
 /// The text by which a destination is remembered, without blanks around its names.
 String trimmedKey(const String& key) {
-    return ArchivePlace::keyOf({.destination = key.section(u':', -1).trimmed(),
+    return ArchivePlace::keyOf({.source = {},
+                                .destination = key.section(u':', -1).trimmed(),
                                 .zone = key.section(u':', 0, -2).trimmed()});
 }
 
