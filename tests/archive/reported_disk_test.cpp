@@ -76,7 +76,6 @@ TEST(ReportedDisk, PeopleReadOfTheGraverTrouble) {
     constexpr Reason kSaved = Reason::Other;
     const std::pair<std::vector<Reason>, Reason> cases[] = {
         {{Reason::TooSlow, Reason::Full, Reason::TooSlow}, Reason::Full},
-        {{Reason::Full, kSaved}, Reason::Full},
         {{Reason::NoSound, Reason::NotConnected}, Reason::NotConnected},
         {{Reason::NoSound, Reason::NotConnected, Reason::NoSound}, Reason::NotConnected},
         {{Reason::NoSound, Reason::TooSlow}, Reason::TooSlow},
@@ -93,6 +92,18 @@ TEST(ReportedDisk, PeopleReadOfTheGraverTrouble) {
         ASSERT_EQ(RecordingReport::troubles().size(), 1);
         EXPECT_EQ(RecordingReport::troubles()[0].reason, expected);
     }
+}
+
+/// A full quota still has room for the file with which lookAgain() tries it.
+TEST(ReportedDisk, IsFullForAWhileUnlessSomethingIsSaved) {
+    RecordingReport report;
+    const String path = Paths::inData(u"a.jpg"_s);
+    report.add({u"Yard"_s, u"Pictures"_s}, SavingFailure::at(path, EDQUOT));
+    RecordingReport::lookAgain();
+    ASSERT_TRUE(Background::drain(kDeadline));
+    EXPECT_EQ(RecordingReport::troubles().size(), 1);
+    report.add({u"Yard"_s, u"Pictures"_s}, std::nullopt);
+    EXPECT_TRUE(RecordingReport::troubles().empty());
 }
 
 /// It tells of itself for as long as it lasts, and must not keep an earlier loss alive.
