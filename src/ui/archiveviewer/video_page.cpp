@@ -70,7 +70,7 @@ VideoPage::VideoPage(AppContext& context)
         if (video_->state() == State::Playing && !isWaiting() && isDiskLate()) awaitDisk();
     };
     video_->onEnd = [this] {
-        if (isPlayingAll_ && place_->isSliderDown())
+        if (place_->isSliderDown())
             hasEndedHeld_ = true;
         else
             goOn();
@@ -85,7 +85,9 @@ VideoPage::VideoPage(AppContext& context)
     connect(place_, &QSlider::valueChanged, this, [this] { goToPlace(); });
     connect(place_, &QSlider::sliderReleased, this, [this] {
         goToPlace();
-        if (std::exchange(hasEndedHeld_, false)) video_->play();  // at the end: goes on from there
+        if (!std::exchange(hasEndedHeld_, false)) return;
+        if (isPlayingAll_) video_->play();  // at the end: goes on from there
+        updateControls();
     });
     connect(speed_, &QSlider::valueChanged, this, [this] { updateSpeed(); });
 
