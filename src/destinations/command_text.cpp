@@ -30,7 +30,8 @@ qsizetype closingQuote(const String& text, qsizetype open) {
 /// "{\"a\": \"b\"}". But the ' in "it's" is none of these quotes, and "C:\pics\" is a whole word.
 std::vector<Word> wordsOf(const String& text) {
     std::vector<Word> words;
-    bool inQuotes = false, inWord = false;
+    bool inWord = false, inQuotes = false;
+    bool inInnerQuotes = false;  // of the kind \"…\"
     for (qsizetype i = 0; i < text.size(); ++i) {
         if (text[i].isSpace() && !inQuotes) {
             inWord = false;
@@ -46,11 +47,16 @@ std::vector<Word> wordsOf(const String& text) {
             }
         }
         Word& word = words.back();
-        const bool isEscaped = inQuotes && text.mid(i, 2) == u"\\\""_s && !endsWord(text, i + 2);
-        if (isEscaped) ++i;
+        const bool isEscaped =
+            inQuotes && text.mid(i, 2) == u"\\\""_s && (inInnerQuotes || !endsWord(text, i + 2));
+        if (isEscaped) {
+            inInnerQuotes = !inInnerQuotes;
+            ++i;
+        }
         word.end = i + 1;
         if (text[i] == u'"' && !isEscaped) {
             inQuotes = !inQuotes;
+            inInnerQuotes = false;
             word.isQuoted = true;
         } else {
             word.text += text[i];

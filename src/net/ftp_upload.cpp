@@ -170,9 +170,9 @@ SendResult FtpUpload::put(const FtpTarget& target, const ByteString& bytes, cons
             refusal = result;
             refusalWords = signs.words;
             withTls = true;
-            continue;
-        }
-        if (withTls && refusal && !signs.hasTls && result.outcome != Outcome::Stopped) {
+            // It may also be busy, and gets as much time as any other.
+            if (result.outcome != Outcome::Unreachable) continue;
+        } else if (withTls && refusal && !signs.hasTls && result.outcome != Outcome::Stopped) {
             result = *refusal;
             withTls = false;
         }

@@ -156,7 +156,10 @@ TEST(FtpUpload, GivesUpInTimeAndTriesOnlyWhatMayPassAgain) {
         ScriptedPeer peer({c.script});
         FtpTarget target{
             u"127.0.0.1:"_s + String::number(peer.port()), {}, u"a.jpg"_s, u"u"_s, u"p"_s};
+        const std::int64_t begin = tickMs();
         const SendResult result = FtpUpload::put(target, "x", {}, hundredths());
+        EXPECT_GE(tickMs() - begin, (c.attempts - 1) * hundredths().betweenAttempts.count())
+            << "it may be back by then";
         EXPECT_EQ(result.outcome, c.outcome) << result.text.toStdString();
         EXPECT_TRUE(result.text.contains(QString::fromLatin1(c.words)))
             << result.text.toStdString();
