@@ -101,7 +101,8 @@ String dataFolder;
 }  // namespace
 
 String usualData() {
-    return QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + u"/vardex"_s;
+    const String base = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation);
+    return QDir::cleanPath(base + u"/vardex"_s);  // XDG_DATA_HOME may end with a "/"
 }
 
 void setData(const String& folder) {

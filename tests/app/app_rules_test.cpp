@@ -301,6 +301,8 @@ TEST(Autorun, FollowsTheDataAndLeavesOtherFoldersAlone) {
 TEST(Autorun, NamesAFolderThatOnlyTheUsersLogInKnows) {
     const QTemporaryDir folder;
     EXPECT_TRUE(CommandLineOptions().dataFolderArguments().isEmpty());
+    qputenv("XDG_DATA_HOME", toByteString(PathTools::fromHome(u"~/.local/share/"_s)));
+    EXPECT_TRUE(CommandLineOptions().dataFolderArguments().isEmpty()) << "the service knows it";
     qputenv("XDG_DATA_HOME", folder.path().toUtf8());
     const StringList arguments = CommandLineOptions().dataFolderArguments();
     const StringList named{CommandLine::service, u"--data-dir="_s + folder.filePath(u"vardex"_s)};

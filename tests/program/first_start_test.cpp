@@ -114,6 +114,11 @@ TEST(FirstStart, RootLeavesTheFolderOfSomebodyElseAlone) {
     RunningProgram program(world);
     EXPECT_EQ(program.waitForEnd(), 1);
     EXPECT_TRUE(QDir(data).isEmpty());
+
+    constexpr uid_t kNobody = 65534;  // as on a network drive, where nobody else could start it
+    ASSERT_EQ(chown(toByteString(data).constData(), kNobody, 0), 0);
+    const RunningProgram allowed(world);
+    EXPECT_TRUE(waitUntil([&] { return !QDir(data).isEmpty(); }));
 }
 
 /// On a Wayland desktop without a camera.
