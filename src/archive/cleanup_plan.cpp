@@ -30,7 +30,8 @@ CleanupPlan planForRoom(const ArchiveSettings& settings, const DiskSpace& disk, 
     const std::uint64_t hours = hoursToKeep(settings);
     if (hours == 0 || !disk.freeMb) return {};
     const std::int64_t aboveReserve = *disk.freeMb - settings.minFreeMb();
-    const std::int64_t recent = std::max(kMarginMb, disk.recentlyWrittenMb);
+    // What is free has to last until the disk tells more.
+    const std::int64_t recent = std::max(kMarginMb, (disk.isLate ? 3 : 1) * disk.recentlyWrittenMb);
     const bool seemsFree = aboveReserve > recent;
     if (seemsFree && !disk.isFull) return {};
     // How much such a disk lacks is unknown: room for one more hour.

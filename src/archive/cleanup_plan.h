@@ -39,6 +39,7 @@ struct DiskSpace {
     std::int64_t recentlyWrittenMb = 0;  ///< in two minutes
     bool isFull = false;                 ///< it refuses recordings, whatever seems to be free
     std::int64_t clearedMb = 0;          ///< deleted since then
+    bool isLate = false;                 ///< see CleanupSteps::isDiskLate()
 };
 
 /// Doubtful: the clock may have been set, see RecordingAges.

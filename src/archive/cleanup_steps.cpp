@@ -12,6 +12,10 @@ constexpr std::int64_t kMinuteMs = 60'000, kHourMs = 60 * kMinuteMs;
 }  // namespace
 
 std::int64_t CleanupSteps::next(const Disk& disk, std::int64_t recentMb, std::int64_t nowMs) {
+    if (disk.freeMb != told_.freeMb) {
+        isDiskLate_ = disk.writtenMb - told_.writtenMb > recentMb;
+        told_ = disk;
+    }
     const std::int64_t shownMb = std::max<std::int64_t>(disk.freeMb - before_.freeMb, 0) +
                                  disk.writtenMb - before_.writtenMb;
     if (2 * shownMb >= deletedMb_) waitMs_ = 0;

@@ -22,11 +22,15 @@ public:
     void noteDeleted(const Disk& disk, std::int64_t megabytes, std::int64_t nowMs);
     /// Whether the last deletion has shown, as far as next() knows.
     bool hasHelped() const { return waitMs_ == 0; }
+    /// Whether the disk tells its free space only every few minutes, as folders on servers do.
+    bool isDiskLate() const { return isDiskLate_; }
 
 private:
     Disk before_;
     std::int64_t deletedMb_ = 0, deletedAt_ = 0;
     std::int64_t waitMs_ = 0;  ///< 0: it has shown
+    Disk told_;                ///< when its free space last changed
+    bool isDiskLate_ = false;
 };
 
 }  // namespace vardex

@@ -16,6 +16,7 @@ constexpr int kReserveMb = 100, kFileMb = 3, kFiles = 300;
 /// together.
 struct FullDisk {
     int reportsAfter = 0;         ///< seconds after which it tells what is free
+    int reportsEvery = 1;         ///< seconds between which it repeats the same
     bool keepsDeleted = false;    ///< in snapshots or a recycle bin
     int wrongUntil = 0;           ///< until this second it says that nothing is free
     int othersMb = 0;             ///< written by other programs each second
@@ -31,14 +32,15 @@ struct FullDisk {
             ++lost;
         }
         freeMb -= std::min(othersMb, std::max(freeMb, 0));
-        reports.push_back(freeMb);
+        if (now % reportsEvery == 0) reports.push_back(freeMb);
         if (reports.size() > std::size_t(reportsAfter) + 1) reports.pop_front();
         const bool isLow = reportedMb() - kReserveMb <= recentMb();
         if (now % (isLow ? 3 : 60) == 0) cleanUp();
     }
     std::int64_t reportedMb() const {
         if (now < wrongUntil) return 0;
-        return reportsAfter > 0 && !reports.empty() ? reports.front() : freeMb;
+        const bool isLate = reportsAfter > 0 || reportsEvery > 1;
+        return isLate && !reports.empty() ? reports.front() : freeMb;
     }
     std::int64_t recentMb() const { return recent.sum(now * 1000) >> 20; }
 
@@ -52,8 +54,8 @@ struct FullDisk {
         while (true) {
             const CleanupSteps::Disk disk{reportedMb(), saved};
             const std::int64_t mostMb = steps.next(disk, recentMb(), now * 1000);
-            const CleanupPlan plan =
-                planForRoom(settings, {disk.freeMb, recentMb()}, 2 * kEarliest);
+            const CleanupPlan plan = planForRoom(
+                settings, {disk.freeMb, recentMb(), false, 0, steps.isDiskLate()}, 2 * kEarliest);
             if (plan.leastBytes >> 20 > kept * kFileMb) return;
             const int files = static_cast<int>(
                 std::min<std::int64_t>(kept, std::min(plan.bytes >> 20, mostMb) / kFileMb + 1));
@@ -91,6 +93,16 @@ TEST(CleanupSteps, MakeRoomForAllThatIsRecordedAndDeleteLittleInVain) {
         EXPECT_GE(disk.kept, each.leastKept) << each.what;
         EXPECT_LE(disk.lost, each.mostLost) << each.what;
     }
+}
+
+TEST(CleanupSteps, KeepEnoughFreeOnAServerThatTellsItEveryFiveMinutes) {
+    FullDisk disk{.reportsEvery = 300};
+    disk.kept = 5000;
+    while (disk.now < 3600) disk.runSecond();  // it finds out how late that is
+    disk.lost = 0;
+    while (disk.now < 10'000) disk.runSecond();
+    EXPECT_EQ(disk.lost, 0);
+    EXPECT_GT(disk.kept, 1500) << "few more go than come";
 }
 
 }  // namespace
