@@ -217,19 +217,26 @@ TEST_F(VideoPageTest, WaitsAtTheEndWhileItsPositionIsHeld) {
     });
 }
 
-TEST_F(VideoPageTest, ASingleVideoStaysAtTheEndWhereItsPositionWasHeld) {
+TEST_F(VideoPageTest, ASingleVideoStaysAtTheEndIfItIsDraggedThere) {
     applyLook();
     open([&](QWidget& window) {
         choose(window, ArchiveTexts::minutes, u"13:45"_s);
-        click(window, VideoPageTexts::play);
         auto& place = fieldOf<QSlider>(window, VideoPageTexts::place);
-        ASSERT_TRUE(waitUntil([&] { return place.maximum() > 1; })) << "its length is known";
-        const QPoint end(place.width() - 1, place.height() / 2);
-        QTest::mousePress(&place, Qt::LeftButton, {}, end);
-        EXPECT_TRUE(waitUntil([&] { return video_->state() == MediaPlayer::State::Stopped; }));
-        QTest::mouseRelease(&place, Qt::LeftButton, {}, end);
-        QTest::qWait(300);
-        EXPECT_GT(place.value(), place.maximum() / 2);
+        for (const bool isHeld : {false, true}) {
+            click(window, VideoPageTexts::play);
+            const auto isPlaying = [&] {
+                return video_->state() == MediaPlayer::State::Playing && place.maximum() > 1;
+            };
+            ASSERT_TRUE(waitUntil(isPlaying));
+            const QPoint end(place.width() - 1, place.height() / 2);
+            QTest::mousePress(&place, Qt::LeftButton, {}, end);
+            const auto hasEnded = [&] { return video_->state() == MediaPlayer::State::Stopped; };
+            EXPECT_TRUE(!isHeld || waitUntil(hasEnded));
+            QTest::mouseRelease(&place, Qt::LeftButton, {}, end);
+            QTest::qWait(300);
+            EXPECT_GT(place.value(), place.maximum() / 2);
+            if (!isHeld) click(window, VideoPageTexts::stop);
+        }
         click(window, CommonTexts::ok);
     });
 }
