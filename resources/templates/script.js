@@ -60,8 +60,8 @@ const show = async (picture, parts, noteOf) => {
     tell(picture, text, true);
     throw 'no picture';
   }
-  // Some browsers show a black picture while they decode.
-  const next = new Image;
+  // Some browsers show a black picture while they decode. A new image each time would fill their memory.
+  const next = picture.next ??= new Image;
   next.src = URL.createObjectURL(bytes);
   await next.decode().catch(error => {
     URL.revokeObjectURL(next.src);
