@@ -65,6 +65,7 @@ const show = async (picture, parts, noteOf) => {
   next.src = URL.createObjectURL(bytes);
   await next.decode().catch(error => {
     URL.revokeObjectURL(next.src);
+    delete picture.next;  // once Firefox has refused a picture, it may refuse all later ones, too
     throw error;
   });
   draw(picture, next.src);
