@@ -26,6 +26,8 @@ namespace {
 
 constexpr std::int64_t kSliceMs = 20;
 constexpr std::int64_t kDayMs = std::int64_t{24} * 3600 * 1000;
+/// The recordings of a new archive are younger when it is seen for the first time.
+constexpr std::int64_t kNewSeconds = 600;
 
 void tell(const String& news) {
     writeLog(news);
@@ -136,6 +138,8 @@ void ArchiveMaintenance::run() {
         if (!archive.isEmpty()) {
             const auto news = ages_.step(now, tickMsWithSleep(), archive);
             if (news && settings.maxAgeOn() && settings.maxAge() > 0) tell(textOf(*news));
+            if (ages_.now(now) == 0 && !OldestFirst(now, {.before = now - kNewSeconds}).next())
+                ages_.trust();
             tellOfNewArchive(settings, now);
             deleted = cleanUpArchive(planByAge(settings, ages_.now(now)), restingAsker(true)).files;
         }

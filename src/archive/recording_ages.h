@@ -29,6 +29,11 @@ public:
     /// To be called every minute or so while the archive is there. `archive` tells it from others.
     /// The ticks are those of tickMsWithSleep().
     std::optional<News> step(std::int64_t clock, std::int64_t ticksMs, const String& archive);
+    /// To be called if the archive is new, but holds nothing from before.
+    void trust() {
+        state_.until = 0;
+        store();
+    }
     /// To be called when the program was asked to end. The next step begins a new run.
     void end();
 

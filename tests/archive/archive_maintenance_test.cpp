@@ -215,6 +215,20 @@ TEST_F(CleanUpTest, AnArchiveThatIsNewHereStaysForADay) {
     LossList::all().keepIn(nullptr);
 }
 
+TEST_F(CleanUpTest, AnArchiveThatBeginsHereAgesAtOnce) {
+    FileTools::createPrivateFolder(ArchivePaths::root());
+    KeyStore keys;
+    ArchiveSettings settings = limits(0, 1, 1, true);
+    settings.setPath(ArchivePaths::root());
+    ArchiveMaintenance maintenance(&keys, Milliseconds(20));
+    maintenance.applySettings(settings);
+    maintenance.start();
+    EXPECT_TRUE(waitUntil(
+        [&] { return !keys.keys().isEmpty() && keys.get(keys.keys()[0]).split(' ')[3] == "0"; }));
+    const String old = addFile(photos(), DateTime::now().addSeconds(-7200).format(), u("old.jpg"));
+    EXPECT_TRUE(waitUntil([&] { return !FileTools::exists(old); }));
+}
+
 TEST_F(CleanUpTest, TheBeginningOfSummerTimeAgesNothing) {
     const ByteString zone = qgetenv("TZ");
     qputenv("TZ", "Europe/Berlin");
