@@ -70,7 +70,11 @@ protected:
     QPoint at(int x, int y) const { return desktop_.window(title()).topLeft() + QPoint(x, y); }
 
     static String title() { return windowCaption(ArchiveTexts::title); }
-    bool isOpen() const { return appears(title()); }
+    /// The archive has the focus before it is painted. Until then, the screen still shows the main
+    /// window's texts, and a click on one of those would hit something else.
+    bool isOpen() const {
+        return appears(title()) && !desktop_.findText(ArchiveTexts::source).isEmpty();
+    }
     /// A question, or the main window.
     bool isOther() const { return appears(programName); }
     void expect(const String& text) const {
