@@ -125,6 +125,7 @@ TEST(Browser, APageThatWasLeftOpenTellsWhatHasChanged) {
         site.server().showDetection({.kind = DetectionState::Kind::On});
         browser.open(site.url(QLatin1String(page)));
         EXPECT_TRUE(browser.run(isOn).toBool());
+        ASSERT_TRUE(browser.waitFor(u"!isAsking"_s)) << "a page without pictures asks at once";
         site.server().showDetection(
             {.kind = DetectionState::Kind::Off, .detectionOff = {{u"Yard"_s}}});
         // The first answer gets lost.
