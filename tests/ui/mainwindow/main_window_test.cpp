@@ -393,6 +393,7 @@ TEST_F(MainWindowTest, AnAlarmTakesNothingFromThePassword) {
     window.show({.visible = false});
     context_.settings().interfaceSettings().setPassword(hashPassword(u"secret"_s));
     whenModal(PasswordTexts::title, [&](QWidget& prompt) {
+        EXPECT_TRUE(waitUntil([&] { return prompt.isActiveWindow(); }));
         QApplication::setActiveWindow(nullptr);
         window.showAtAlarm();
         for (const char letter : std::string("secret"))
