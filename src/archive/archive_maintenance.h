@@ -12,10 +12,6 @@
 
 namespace vardex {
 
-struct Deleted {
-    int files = 0;
-    std::int64_t bytes = 0;
-};
 /// Carries out the plan, and calls `mayGoOn` before each file. Files that are still being written
 /// stay, and so do files that are not recordings.
 Deleted cleanUpArchive(const CleanupPlan& plan, const std::function<bool()>& mayGoOn);
@@ -55,6 +51,7 @@ private:
     bool isDiskResponding();
     void tellOfNewArchive(const ArchiveSettings& settings, UnixTime now);
     int makeRoom(const ArchiveSettings& settings, UnixTime now, Clock clock);
+    void noteRoom();
     bool isWorthIt(const CleanupPlan& plan);
     void noteInVain(const CleanupPlan& plan);
     void noteDeleted(int files);
@@ -70,7 +67,7 @@ private:
     UnixTime toldUntil_ = 0;  ///< see tellOfNewArchive()
     CleanupSteps steps_;
     std::int64_t madeRoomAt_ = tickMs();       ///< for a disk that only seemed to have space
-    std::int64_t clearedMb_ = 0;               ///< deleted since it refused a recording
+    std::int64_t clearedMb_ = 0;               ///< deleted since space ran short
     std::int64_t nextCountAt_ = 0;             ///< a tick
     std::optional<std::int64_t> inVainSince_;  ///< a tick; not set while deleting helps
     std::optional<std::int64_t> inVainToldAt_;

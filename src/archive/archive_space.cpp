@@ -5,6 +5,7 @@
 
 #include "archive/archive_paths.h"
 #include "archive/bring_to_disk.h"
+#include "archive/cleanup_plan.h"
 #include "archive/recent_bytes.h"
 #include "runtime/datetime.h"
 #include "runtime/files.h"
@@ -22,7 +23,6 @@ struct Space {
     std::mutex mutex;
     std::uint32_t reserveMb = 0;
     RecentBytes recent;
-    std::int64_t written = 0;
     std::int64_t lastQuestion = -kQuestionEveryMs, lastWake = -kWakeEveryMs;
     std::int64_t lastFull = 0;
     std::function<void()> wake;
@@ -88,24 +88,17 @@ std::int64_t recentlyWrittenMb() {
     return space().recent.sum(tickMs()) >> 20;
 }
 
-std::int64_t writtenMb() {
-    const std::lock_guard guard(space().mutex);
-    return space().written >> 20;
-}
-
 void reportWritten(const String& path, std::int64_t bytes) {
     PowerCut::bringToDisk(path);
     const std::int64_t now = tickMs();
-    const bool isInArchive = PathTools::isBelow(path, ArchivePaths::root());
     {
         const std::lock_guard guard(space().mutex);
         space().recent.add(bytes, now);
-        if (isInArchive) space().written += bytes;
         if (!space().wake || now - space().lastQuestion < kQuestionEveryMs) return;
         space().lastQuestion = now;
     }
     const auto free = freeMb(path);
-    if (free && *free - reserveMb() <= recentlyWrittenMb()) wakeCleanUp();
+    if (free && *free - reserveMb() <= sixMinutesMb(recentlyWrittenMb())) wakeCleanUp();
 }
 
 void onGettingLow(std::function<void()> wake) {

@@ -25,25 +25,30 @@ CleanupPlan planByAge(const ArchiveSettings& settings, UnixTime now) {
     return {CleanupPlan::kEverything, hoursBefore(now, hours)};
 }
 
+std::int64_t sixMinutesMb(std::int64_t recentlyWrittenMb) {
+    return std::max(kMarginMb, 3 * recentlyWrittenMb);
+}
+
 CleanupPlan planForRoom(const ArchiveSettings& settings, const DiskSpace& disk, UnixTime now,
                         Clock clock) {
     const std::uint64_t hours = hoursToKeep(settings);
     if (hours == 0 || !disk.freeMb) return {};
     const std::int64_t aboveReserve = *disk.freeMb - settings.minFreeMb();
-    // What is free has to last until the disk tells more.
-    const std::int64_t recent = std::max(kMarginMb, (disk.isLate ? 3 : 1) * disk.recentlyWrittenMb);
-    const bool seemsFree = aboveReserve > recent;
-    if (seemsFree && !disk.isFull) return {};
-    // How much such a disk lacks is unknown: room for one more hour.
-    const std::int64_t missing =
-        seemsFree ? std::max(kMarginMb, 30 * disk.recentlyWrittenMb) - disk.clearedMb
-                  : 2 * recent - aboveReserve;
+    const std::int64_t sixMinutes = sixMinutesMb(disk.recentlyWrittenMb);
+    const bool hasRoom = aboveReserve > (disk.clearedMb > 0 ? 2 : 1) * sixMinutes;
+    if (hasRoom && !disk.isFull) return {};
+    std::int64_t missing = 2 * sixMinutes - aboveReserve;
+    if (hasRoom)  // How much such a disk lacks is unknown: room for one more hour.
+        missing = std::max(kMarginMb, 30 * disk.recentlyWrittenMb) - disk.clearedMb;
+    else if (*disk.freeMb == 0)  // ext4 says so until all that root has taken is made up for.
+        missing += disk.clearedMb;
     // A clock that was never set is behind every older recording, so its own are the newest.
     const bool mayBeNewest = clock == Clock::Doubtful && now >= kEarliest;
     return {missing << 20, hoursBefore(now, hours),
             mayBeNewest ? UnknownAge::DeleteLast : UnknownAge::DeleteFirst,
             // Recordings that were being written go somewhat below the reserve.
-            std::max<std::int64_t>(-aboveReserve - recent, 0) << 20};
+            std::max<std::int64_t>(-aboveReserve - std::max(kMarginMb, disk.recentlyWrittenMb), 0)
+                << 20};
 }
 
 CleanupPlan planNow(const ArchiveSettings& settings, const DiskSpace& disk, UnixTime now) {

@@ -4,31 +4,22 @@
 
 namespace vardex {
 
-namespace {
-
-constexpr std::int64_t kSmallMb = 10;
-constexpr std::int64_t kMinuteMs = 60'000, kHourMs = 60 * kMinuteMs;
-
-}  // namespace
-
-std::int64_t CleanupSteps::next(const Disk& disk, std::int64_t recentMb, std::int64_t nowMs) {
-    if (disk.freeMb != told_.freeMb) {
-        isDiskLate_ = disk.writtenMb - told_.writtenMb > recentMb;
-        told_ = disk;
-    }
-    const std::int64_t shownMb = std::max<std::int64_t>(disk.freeMb - before_.freeMb, 0) +
-                                 disk.writtenMb - before_.writtenMb;
-    if (2 * shownMb >= deletedMb_) waitMs_ = 0;
-    const std::int64_t smallMb = std::max(kSmallMb, 2 * recentMb), passed = nowMs - deletedAt_;
-    if (!hasHelped()) return passed < waitMs_ ? 0 : smallMb;
-    return passed < kHourMs ? std::max(smallMb, 2 * deletedMb_) : smallMb;
+std::int64_t CleanupSteps::next(std::int64_t freeMb, std::int64_t recentMb, std::int64_t nowMs) {
+    constexpr std::int64_t kSmallMb = 10;
+    const std::int64_t smallMb = std::max(kSmallMb, 2 * recentMb);
+    const std::int64_t helpedBytes = std::max(deleted_.regainedBytes, (freeMb - freeMb_) << 20);
+    hasHelped_ = 2 * helpedBytes >= deleted_.bytes;
+    if (!hasHelped_ && nowMs < nextSmallAt_) return 0;
+    return allowedMb_ = std::max(smallMb, hasHelped_ ? deleted_.bytes >> 19 : 0);
 }
 
-void CleanupSteps::noteDeleted(const Disk& disk, std::int64_t megabytes, std::int64_t nowMs) {
-    before_ = disk;
-    deletedMb_ = megabytes;
-    deletedAt_ = nowMs;
-    waitMs_ = std::clamp(2 * waitMs_, kMinuteMs, kHourMs);
+void CleanupSteps::noteDeleted(std::int64_t freeMb, const Deleted& deleted, std::int64_t nowMs) {
+    constexpr std::int64_t kMinuteMs = 60'000;
+    freeMb_ = freeMb;
+    deleted_ = deleted;
+    // A long video counts as many steps.
+    const std::int64_t steps = std::max<std::int64_t>((deleted.bytes >> 20) / allowedMb_, 1);
+    nextSmallAt_ = nowMs + steps * kMinuteMs;
 }
 
 }  // namespace vardex

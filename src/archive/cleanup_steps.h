@@ -4,33 +4,32 @@
 
 namespace vardex {
 
-/// How much may be deleted to make room. A disk may report its free space wrongly or late, and
-/// snapshots or a recycle bin may keep what was deleted. So each deletion has to show before the
-/// next one: as free space, or as new recordings, since others may fill the disk meanwhile. The
-/// first one is small, and each that has helped allows one twice as large.
+struct Deleted {
+    int files = 0;
+    std::int64_t bytes = 0;
+    std::int64_t regainedBytes = 0;  ///< those that are free for sure
+};
+
+/// How fast old recordings make room for new ones. The first step is small, and each that has
+/// helped allows one twice as large. If one does not seem to help, because a snapshot or a recycle
+/// bin keeps what was deleted or others fill the disk, only small ones follow, one a minute: doubt
+/// makes it slow, but never ends a recording.
 class CleanupSteps {
 public:
-    struct Disk {
-        std::int64_t freeMb = 0;
-        std::int64_t writtenMb = 0;  ///< ArchiveSpace::writtenMb()
-    };
-    /// The megabytes that may be deleted now; 0 while the last deletion has not shown. After a
-    /// minute in vain, another small one may follow, then after two, four and so on, up to an hour.
-    /// `recentMb` is what recordings took in the last two minutes.
-    std::int64_t next(const Disk& disk, std::int64_t recentMb, std::int64_t nowMs);
-    /// `disk` is what it was like before.
-    void noteDeleted(const Disk& disk, std::int64_t megabytes, std::int64_t nowMs);
-    /// Whether the last deletion has shown, as far as next() knows.
-    bool hasHelped() const { return waitMs_ == 0; }
-    /// Whether the disk tells its free space only every few minutes, as folders on servers do.
-    bool isDiskLate() const { return isDiskLate_; }
+    /// The megabytes that may be deleted now; 0: not yet. `recentMb` is what recordings took in the
+    /// last two minutes.
+    std::int64_t next(std::int64_t freeMb, std::int64_t recentMb, std::int64_t nowMs);
+    /// `freeMb` is what was free before.
+    void noteDeleted(std::int64_t freeMb, const Deleted& deleted, std::int64_t nowMs);
+    /// Whether the last step has helped, as far as next() knows.
+    bool hasHelped() const { return hasHelped_; }
 
 private:
-    Disk before_;
-    std::int64_t deletedMb_ = 0, deletedAt_ = 0;
-    std::int64_t waitMs_ = 0;  ///< 0: it has shown
-    Disk told_;                ///< when its free space last changed
-    bool isDiskLate_ = false;
+    std::int64_t allowedMb_ = 1;
+    std::int64_t freeMb_ = 0;
+    Deleted deleted_;
+    std::int64_t nextSmallAt_ = 0;
+    bool hasHelped_ = true;
 };
 
 }  // namespace vardex

@@ -1,7 +1,10 @@
 #include "runtime/files.h"
 
 #include <fcntl.h>
+#include <linux/fiemap.h>
+#include <linux/fs.h>
 #include <linux/magic.h>
+#include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <sys/vfs.h>
 #include <unistd.h>
@@ -273,6 +276,29 @@ std::optional<dev_t> diskOf(const String& path) {
     struct stat status{};
     if (::stat(QFile::encodeName(path).constData(), &status) != 0) return std::nullopt;
     return status.st_dev;
+}
+
+std::optional<std::int64_t> bytesToRegain(const String& path) {
+    const int fd = open(QFile::encodeName(path).constData(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    if (fd < 0) return std::nullopt;
+    // Only disks of this computer: others may have a recycle bin, whatever they answer.
+    constexpr std::uint32_t kBelieved[] = {EXT4_SUPER_MAGIC, BTRFS_SUPER_MAGIC, XFS_SUPER_MAGIC,
+                                           MSDOS_SUPER_MAGIC, EXFAT_SUPER_MAGIC};
+    struct statfs disk{};
+    struct stat status{};
+    const bool isAlone = fstatfs(fd, &disk) == 0 && fstat(fd, &status) == 0 &&
+                         std::ranges::count(kBelieved, std::uint32_t(disk.f_type)) > 0 &&
+                         status.st_nlink == 1;
+    // A snapshot has all of a file or nothing, so its first part is enough. FAT has none.
+    alignas(fiemap) std::byte memory[sizeof(fiemap) + sizeof(fiemap_extent)]{};
+    auto* parts = reinterpret_cast<fiemap*>(memory);
+    parts->fm_length = FIEMAP_MAX_OFFSET;
+    parts->fm_extent_count = 1;
+    const bool isShared = ioctl(fd, FS_IOC_FIEMAP, parts) == 0 &&
+                          (parts->fm_extents[0].fe_flags & FIEMAP_EXTENT_SHARED) != 0;
+    close(fd);
+    if (!isAlone || isShared) return std::nullopt;
+    return std::int64_t{status.st_blocks} * 512;
 }
 
 bool flushDisk(const String& path) {

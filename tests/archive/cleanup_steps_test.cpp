@@ -10,99 +10,109 @@
 namespace vardex {
 namespace {
 
-constexpr int kReserveMb = 100, kFileMb = 3, kFiles = 300;
+constexpr int kReserveMb = 100, kFileMb = 3, kFiles = 1500;
 
 /// A disk full of old recordings, on which ten cameras begin to record, a megabyte per second
 /// together.
 struct FullDisk {
-    int reportsAfter = 0;         ///< seconds after which it tells what is free
-    int reportsEvery = 1;         ///< seconds between which it repeats the same
-    bool keepsDeleted = false;    ///< in snapshots or a recycle bin
-    int wrongUntil = 0;           ///< until this second it says that nothing is free
-    int othersMb = 0;             ///< written by other programs each second
-    int freeMb = kReserveMb + 5;  ///< at the beginning
+    bool isBelieved = true;               ///< it tells for sure what becomes free
+    int reportsEvery = 1;                 ///< seconds between which it repeats the same
+    int keepsUntil = 0;                   ///< until this second, a snapshot keeps what is deleted
+    int wrongUntil = 0;                   ///< until this second, it says that nothing is free
+    int othersMb = 0;                     ///< written by other programs each second ...
+    int othersFrom = 0, othersUntil = 0;  ///< ... between these
+    int leastFreeMb = 0;                  ///< less for root, who may take what is kept for him
+    int freeMb = kReserveMb + 5;          ///< at the beginning
+    int reserveMb = kReserveMb;
 
     void runSecond() {
         ++now;
-        if (reportedMb() > kReserveMb && freeMb > 0) {
+        if (reportedMb > reserveMb && freeMb > 0) {
             --freeMb;
-            ++saved;
             recent.add(1 << 20, now * 1000);
         } else {
-            ++lost;
+            lastLost = now;
         }
-        freeMb -= std::min(othersMb, std::max(freeMb, 0));
-        if (now % reportsEvery == 0) reports.push_back(freeMb);
-        if (reports.size() > std::size_t(reportsAfter) + 1) reports.pop_front();
-        const bool isLow = reportedMb() - kReserveMb <= recentMb();
-        if (now % (isLow ? 3 : 60) == 0) cleanUp();
+        if (now > othersFrom && now <= othersUntil)
+            freeMb -= std::clamp(freeMb - leastFreeMb, 0, othersMb);
+        if (now == keepsUntil) freeMb += std::exchange(keptMb, 0);
+        if (now % reportsEvery == 0) reportedMb = now <= wrongUntil ? 0 : std::max(freeMb, 0);
+        const bool isLow = reportedMb - reserveMb <= sixMinutesMb(recentMb());
+        if (now >= nextCleanUp || (isLow && now >= woken + 3)) cleanUp();
     }
-    std::int64_t reportedMb() const {
-        if (now < wrongUntil) return 0;
-        const bool isLate = reportsAfter > 0 || reportsEvery > 1;
-        return isLate && !reports.empty() ? reports.front() : freeMb;
-    }
+
     std::int64_t recentMb() const { return recent.sum(now * 1000) >> 20; }
 
     /// As ArchiveMaintenance does it.
     void cleanUp() {
+        woken = now;
+        nextCleanUp = now + 60;
         ArchiveSettings settings;
         settings.ensureDefault();
-        settings.setMinFreeMb(kReserveMb);
+        settings.setMinFreeMb(reserveMb);
         settings.setMaxAge(1);
         settings.setMaxAgeUnitHours(1);
-        while (true) {
-            const CleanupSteps::Disk disk{reportedMb(), saved};
-            const std::int64_t mostMb = steps.next(disk, recentMb(), now * 1000);
-            const CleanupPlan plan = planForRoom(
-                settings, {disk.freeMb, recentMb(), false, 0, steps.isDiskLate()}, 2 * kEarliest);
-            if (plan.leastBytes >> 20 > kept * kFileMb) return;
-            const int files = static_cast<int>(
-                std::min<std::int64_t>(kept, std::min(plan.bytes >> 20, mostMb) / kFileMb + 1));
-            if (!plan.isDue() || mostMb == 0 || files == 0) return;
-            kept -= files;
-            if (!keepsDeleted) freeMb += files * kFileMb;
-            steps.noteDeleted(disk, files * kFileMb, now * 1000);
+        const CleanupPlan plan =
+            planForRoom(settings, {reportedMb, recentMb(), false, clearedMb}, 2 * kEarliest);
+        if (!plan.isDue()) {
+            clearedMb = 0;
+            steps = {};
+            return;
         }
+        const std::int64_t mostMb = steps.next(reportedMb, recentMb(), now * 1000);
+        const int files = static_cast<int>(
+            std::min<std::int64_t>(kept, std::min(plan.bytes >> 20, mostMb) / kFileMb + 1));
+        if (mostMb == 0 || files == 0 || plan.leastBytes >> 20 > kept * kFileMb) return;
+        const bool isFree = now >= keepsUntil;
+        const std::int64_t megabytes = files * kFileMb, bytes = megabytes << 20;
+        (isFree ? freeMb : keptMb) += files * kFileMb;
+        kept -= files;
+        clearedMb += megabytes;
+        steps.noteDeleted(reportedMb, {files, bytes, isBelieved && isFree ? bytes : 0}, now * 1000);
+        nextCleanUp = woken = now + 2;
     }
 
     CleanupSteps steps = {};
     RecentBytes recent = {};
-    std::deque<int> reports = {};
-    int now = 0, kept = kFiles, saved = 0, lost = 0;
+    std::int64_t clearedMb = 0;
+    int reportedMb = freeMb, keptMb = 0, nextCleanUp = 0, woken = 0;
+    int now = 0, kept = kFiles, lastLost = 0;
 };
 
 TEST(CleanupSteps, MakeRoomForAllThatIsRecordedAndDeleteLittleInVain) {
+    constexpr int kSeconds = 1200;
     const struct {
         const char* what;
         FullDisk disk;
-        int leastKept, mostLost;  ///< old files, and seconds of new recordings
+        int leastKept, mostLost;  ///< old files; the last second of which nothing was recorded
     } cases[] = {
-        {"an ordinary disk", {}, 110, 0},
-        {"reports after half a minute", {.reportsAfter = 30}, 110, 10},
-        {"reports after four minutes", {.reportsAfter = 240}, 1, 10},
-        {"keeps what is deleted", {.keepsDeleted = true}, 270, 300},
-        {"reports nonsense", {.wrongUntil = 9, .freeMb = 5000}, 290, 10},
-        {"others write, too", {.othersMb = 1}, 1, 10},
-        {"others have filled it", {.freeMb = -300}, 1, 10},
-        {"others have filled it for good", {.freeMb = -5000}, 300, 300},
+        {"an ordinary disk", {}, 900, 0},
+        {"a server", {.isBelieved = false}, 900, 0},
+        {"tells every five minutes", {.isBelieved = false, .reportsEvery = 300}, 900, 0},
+        {"a snapshot that goes", {.keepsUntil = 600}, 1000, 660},
+        {"a recycle bin", {.isBelieved = false, .keepsUntil = kSeconds}, 1400, kSeconds},
+        {"says 0 at first", {.isBelieved = false, .wrongUntil = 9, .freeMb = 5000}, 1490, 10},
+        {"root takes a gigabyte",
+         {.othersMb = 30, .othersUntil = 33, .leastFreeMb = -2000, .freeMb = 20, .reserveMb = 0},
+         500,
+         35},
+        {"a download", {.othersMb = 4, .othersUntil = 300}, 500, 5},
+        {"a download to a server",
+         {.isBelieved = false, .othersMb = 4, .othersFrom = 300, .othersUntil = 600},
+         500,
+         0},
+        {"films are copied",
+         {.othersMb = 30, .othersUntil = 33, .freeMb = 640, .reserveMb = 600},
+         500,
+         35},
+        {"the reserve cannot be reached", {.reserveMb = 5000}, kFiles, kSeconds},
     };
     for (const auto& each : cases) {
         FullDisk disk = each.disk;
-        for (int second = 0; second < 300; ++second) disk.runSecond();
+        while (disk.now < kSeconds) disk.runSecond();
         EXPECT_GE(disk.kept, each.leastKept) << each.what;
-        EXPECT_LE(disk.lost, each.mostLost) << each.what;
+        EXPECT_LE(disk.lastLost, each.mostLost) << each.what;
     }
-}
-
-TEST(CleanupSteps, KeepEnoughFreeOnAServerThatTellsItEveryFiveMinutes) {
-    FullDisk disk{.reportsEvery = 300};
-    disk.kept = 5000;
-    while (disk.now < 3600) disk.runSecond();  // it finds out how late that is
-    disk.lost = 0;
-    while (disk.now < 10'000) disk.runSecond();
-    EXPECT_EQ(disk.lost, 0);
-    EXPECT_GT(disk.kept, 1500) << "few more go than come";
 }
 
 }  // namespace
