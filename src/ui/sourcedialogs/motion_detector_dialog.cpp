@@ -175,7 +175,8 @@ void MotionDetectorDialog::showFrame(const VideoFrame& frame) {
         if (zones[zone].motion) picture_->flash(static_cast<int>(zone));
     const int selected = zones_->currentIndex().row();
     const int level = selected < 0 ? 0 : zones[std::size_t(selected)].level;
-    level_->setValue(motionLevel_.step(level, tickMs()));
+    // The bar takes no value above its maximum.
+    level_->setValue(std::min(motionLevel_.step(level, tickMs()), kMostThreshold));
 }
 
 void MotionDetectorDialog::learnPictureShape() {
@@ -292,10 +293,14 @@ void MotionDetectorDialog::removeUnused(const std::vector<DestinationSettings>& 
 
 void MotionDetectorDialog::showDestinations() {
     destinations_->clear();
+    constexpr int kDetails = 2;
+    bool hasDetails = false;
     for (const DestinationSettings& destination : destinations(current())) {
         auto* row = new QTreeWidgetItem(destinations_, destinationCells(destination));
         row->setData(0, Qt::UserRole, destination.id());
+        hasDetails |= !row->text(kDetails).isEmpty();
     }
+    destinations_->setColumnHidden(kDetails, !hasDetails);
     editDestinations_->setText(destinations_->topLevelItemCount() == 0 ? T::addDestination
                                                                        : T::editDestinations);
 }

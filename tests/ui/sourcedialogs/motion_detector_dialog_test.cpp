@@ -319,6 +319,8 @@ TEST_F(MotionDetectorDialogTest, EveryZoneThatIsOnNeedsANameAndADestination) {
         complains(T::destinationMissing);
         EXPECT_EQ(fieldOf<QLineEdit>(window, T::name).text(), u"Yard"_s);
         addDestination(window);
+        const auto& list = fieldOf<QTreeWidget>(window, T::destinations);
+        EXPECT_TRUE(list.isColumnHidden(2)) << "it has no details";
         click(window, CommonTexts::ok);
     }));
 }
