@@ -1,7 +1,5 @@
 #include "ui/settingsdialogs/scenario_windows.h"
 
-#include <QSize>
-
 #include "app/activity.h"
 #include "app/app_context.h"
 #include "app/public_pictures.h"
