@@ -80,8 +80,7 @@ void MailDestination::execute(const AddressedFrame& frame, const PreparedPicture
         return;
     }
     if (early) {
-        const PreparedPicture first(preparePicture(*early),
-                                    jpegQuality(settings().imageSettings()));
+        const PreparedPicture first(preparePicture(*early), settings().imageSettings());
         archivePicture(*early, first);
         add(*early, first);
     }

@@ -36,7 +36,8 @@ TEST(Form, EveryFieldHasItsNameAndLabelsFadeWithTheirFields) {
     auto *number = spinBox(1, 9), *wide = spinBox(1, 9);
     auto* unit = comboBox(T::units);
     form->addRow(T::first, edit);
-    form->addRow(T::second, hbox({number, unit}));
+    QLayout* both = hbox({number, unit});
+    form->addRow(T::second, both);
     form->addWideRow(T::first, wide);
     for (const auto& [field, name] : {std::pair<QWidget*, String>{edit, T::first},
                                       {number, T::second},
@@ -44,9 +45,10 @@ TEST(Form, EveryFieldHasItsNameAndLabelsFadeWithTheirFields) {
                                       {wide, T::first}}) {
         EXPECT_EQ(spokenName(*field), name);
     }
-    QWidget* label = form->labelForField(edit);
+    QWidget* label = form->labelForField(both);
+    number->setEnabled(false);
     EXPECT_TRUE(label->isEnabled());
-    edit->setEnabled(false);
+    unit->setEnabled(false);
     EXPECT_FALSE(label->isEnabled());
 }
 
