@@ -96,11 +96,6 @@ QWidget* DeviceSettingsDialog::makeSound() {
     };
     connect(microphone_, &QComboBox::currentIndexChanged, this, follow);
     follow();
-    // Nobody expects to hear a new microphone from the loudspeaker beside it.
-    if (source_.audioDevice().isEmpty())
-        connect(
-            microphone_, &QComboBox::currentIndexChanged, previewOff,
-            [previewOff] { previewOff->setChecked(true); }, Qt::SingleShotConnection);
 
     auto* form = new Form;
     form->addRow(T::microphone, fields_.add(Keys::audioDevice, microphone_));
