@@ -30,12 +30,14 @@ void takeOver(SourceSettings& source, const SourceSettings& edited) {
         ensureImageSettings(source).replaceContent(image);
 }
 
-/// The channels of a recorder share one login. With the old one, the others would lock its account.
+/// The channels of a recorder have the user's new password, too. With the old one, the others would
+/// lock the account.
 void shareLogin(const std::vector<SourceSettings>& sources, const Url& before, const Url& after) {
     const auto isSamePlace = [](const Url& one, const Url& other) {
         return !one.host().isEmpty() && one.place().toLower() == other.place().toLower();
     };
-    if (!isSamePlace(before, after) || after.user().isEmpty()) return;
+    if (!isSamePlace(before, after) || after.user().isEmpty() || after.user() != before.user())
+        return;
     const auto renewed = [&](const String& address) {
         const Url url(address);
         const bool isMeant = isSamePlace(url, before) && url.login() == before.login();
