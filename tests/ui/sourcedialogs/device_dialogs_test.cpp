@@ -104,6 +104,32 @@ TEST_F(DeviceDialogsTest, AMicrophoneChangesNothingElse) {
     EXPECT_TRUE(source.isDeepEqual(expected)) << source.writeXml().toStdString();
 }
 
+TEST_F(DeviceDialogsTest, AChannelThatTheDeviceRefusesIsNotStored) {
+    capture->tvChannel = 5;
+    run();
+    const auto tryRefused = [](QWidget& window) {
+        EXPECT_TRUE(waitUntil([&] {
+            const auto* field = window.findChild<QSpinBox*>();
+            return field && field->isVisible() && field->value() == 5;
+        }));
+        typeInto(window, T::channel, String::number(FakeCapture::kRefusedChannel));
+        fieldOf(window, T::channel).clearFocus();
+        if (window.windowTitle().contains(T::title())) click(window, T::changeChannel);
+        EXPECT_TRUE(waitUntil([&] { return fieldOf<QSpinBox>(window, T::channel).value() == 5; }));
+    };
+    EXPECT_TRUE(edit([&](QWidget& window) {
+        tryRefused(window);
+        click(window, CommonTexts::ok);
+    }));
+    EXPECT_EQ(source.tvChannel(), 5);
+    whenModal(T::tunerTitle, [&](QWidget& panel) {
+        tryRefused(panel);
+        click(panel, CommonTexts::ok);
+    });
+    EXPECT_TRUE(editTuner(*context, source, nullptr));
+    EXPECT_EQ(source.tvChannel(), 5);
+}
+
 TEST_F(DeviceDialogsTest, APanelsStateIsStoredOnlyWhenSomebodyChangedIt) {
     run();
     for (const bool changes : {false, true}) {
