@@ -388,6 +388,24 @@ TEST_F(Processors, AThinPaintedLineStaysWatchedOnASmallerPicture) {
     }
 }
 
+/// Somebody lives alone, and the router is off at night.
+TEST_F(Processors, TheTimeWithoutTheCameraCountsAndItsChangesDoNot) {
+    constexpr std::int64_t kHour = 3'600'000;
+    ZoneSettings zone = makeZone(u"Left"_s, {0, 80, 120, 160}, {1});
+    zone.setAbsenceOnly(true);
+    zone.setAbsence(12 * 3600);
+    registry.addFromSettings(makeProcessor(ProcessorKinds::motion, {zone}));
+    for (const std::int64_t hour : {0, 1}) feed(makeFrame(hour * kHour));
+    VideoFrame morning = makeFrame(10 * kHour, 40);
+    morning.isAfterGap = true;
+    feed(morning);
+    feed(makeFrame(12 * kHour, 40));
+    EXPECT_TRUE(destinations.take().empty());
+    feed(makeFrame(13 * kHour + 1000, 40));
+    ASSERT_EQ(destinations.take(), std::vector<Ids>{{1}});
+    EXPECT_EQ(destinations.last[1].kind, MotionEvent::Kind::Absent);
+}
+
 TEST_F(Processors, AFrameBeforeItsTimeIsNoMotion) {
     registry.addFromSettings(
         makeProcessor(ProcessorKinds::motion, {makeZone(u"Left"_s, {0, 80, 120, 160}, {1})}));
