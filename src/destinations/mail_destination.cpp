@@ -84,7 +84,8 @@ void MailDestination::execute(const AddressedFrame& frame, const PreparedPicture
         archivePicture(*early, first);
         add(*early, first);
     }
-    if (!batch_.isComplete(mail.mailPictures())) add(frame, picture);
+    // Even if fewer pictures make an e-mail by now.
+    if (!early || !batch_.isComplete(mail.mailPictures())) add(frame, picture);
     sendIfComplete();
 }
 

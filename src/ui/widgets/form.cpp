@@ -218,7 +218,8 @@ QLayout* withValue(QSlider* slider, std::function<String(int value)> words) {
         value->setMinimumWidth(1 + std::max({metrics.horizontalAdvance(words(slider->minimum())),
                                              metrics.horizontalAdvance(words(slider->maximum())),
                                              metrics.horizontalAdvance(u"100%"_s)}));
-        value->setText(words(slider->value()));
+        const bool hasChoice = slider->minimum() < slider->maximum();
+        value->setText(hasChoice ? words(slider->value()) : String());
     };
     keepTranslated(value, write);
     QObject::connect(slider, &QSlider::valueChanged, value, write);
@@ -260,6 +261,18 @@ private:
 
 QPlainTextEdit* textBox(int lines) { return new TextBox(lines); }
 
+void followSelection(QAbstractItemView* list) {
+    const QItemSelectionModel* rows = list->selectionModel();
+    const auto follow = [list, rows] {
+        if (!rows->hasSelection()) list->setCurrentIndex({});
+    };
+    QObject::connect(rows, &QItemSelectionModel::selectionChanged, list, follow);
+    // When the list gets the keyboard, Qt makes a row the current one without selecting it. A click
+    // does so, too, but selects it immediately afterwards.
+    QObject::connect(rows, &QItemSelectionModel::currentChanged, list, follow,
+                     Qt::QueuedConnection);
+}
+
 QTreeWidget* rowList(const Text& name) {
     auto* list = new QTreeWidget;
     list->setRootIsDecorated(false);
@@ -267,6 +280,7 @@ QTreeWidget* rowList(const Text& name) {
     list->header()->setSectionsClickable(false);
     list->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     keepTranslated(list, [list, name] { list->setAccessibleName(name); });
+    followSelection(list);
     return list;
 }
 

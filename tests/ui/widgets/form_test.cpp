@@ -82,6 +82,38 @@ TEST(DeleteButton, ADoubleClickDeletesOneItem) {
     EXPECT_EQ(deleted, 2);
 }
 
+/// Otherwise “Delete” would delete a row that nobody has marked.
+TEST(RowList, OnlyAMarkedRowIsTheCurrentOne) {
+    QWidget window;
+    QTreeWidget* list = rowList(T::first);
+    auto* other = new QLineEdit;
+    window.setLayout(vbox({list, other}));
+    const auto fill = [list] {
+        list->clear();
+        for (const auto* name : {"a", "b"})
+            new QTreeWidgetItem(list, StringList{QString::fromLatin1(name)});
+    };
+    fill();
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    const auto clickSecond = [list] {
+        const QPoint place = list->visualItemRect(list->topLevelItem(1)).center();
+        QTest::mouseClick(list->viewport(), Qt::LeftButton, Qt::ControlModifier, place);
+        QCoreApplication::processEvents();
+    };
+    clickSecond();
+    EXPECT_EQ(list->currentItem(), list->topLevelItem(1));
+    clickSecond();
+    EXPECT_EQ(list->currentItem(), nullptr);
+    fill();
+    other->setFocus();
+    list->setFocus();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(list->currentItem(), nullptr);
+    clickSecond();
+    EXPECT_EQ(list->currentItem(), list->topLevelItem(1));
+}
+
 TEST(Form, HiddenRowsTakeNoRoomAndComeBackToTheirPlaces) {
     QWidget window;
     auto* form = new Form;
