@@ -120,7 +120,7 @@ TEST_F(ScenariosTest, ChangeACameraStepByStep) {
         std::function<void()> scenario;
         const char* result;
     } kSteps[] = {
-        {[] {}, "pacer*: "},
+        {[] {}, "interval*: "},
         {motion(DestinationKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
         // One video at a time.
         {motion(DestinationKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
@@ -278,7 +278,7 @@ TEST_F(ScenariosTest, AlarmsRestWhileTheCameraWorksAtIntervals) {
     const auto mailToAnother = [&] { sendMail(camera, u"ben@home.test"_s); };
     const auto everything = [&] { Scenarios::recordEverything(settings, camera); };
     const auto stopAndDetect = [&] {
-        Activity::stopRecording(camera, DateTime::now());
+        camera.setRecordingSwitch({});
         Activity::switchDetection(settings.workingModel(), true, DateTime::now());
     };
     const auto publish = [&] { Scenarios::publish(settings, camera); };
@@ -745,13 +745,13 @@ TEST_F(ScenariosTest, VideosHaveTheTimeAndTheCamerasMicrophone) {
         {"motion", [&](SourceSettings& source) { onMotion(source, DestinationKinds::video); }},
         {"everything",
          [&](SourceSettings& source) { Scenarios::recordEverything(settings, source); }},
-        {"by hand", [&](SourceSettings& source) { Activity::startRecording(source, now); }, 12 * 60,
-         30},
+        {"by hand", [&](SourceSettings& source) { source.setRecordingSwitch({.on = true}); },
+         12 * 60, 30},
         {"everything, then by hand",
          [&](SourceSettings& source) {
              Scenarios::recordEverything(settings, source);
              Activity::choose(source, ProcessorKinds::motion);
-             Activity::startRecording(source, now);
+             source.setRecordingSwitch({.on = true});
          },
          1, 30},
         {"a length that people have chosen, then by hand",
@@ -759,7 +759,7 @@ TEST_F(ScenariosTest, VideosHaveTheTimeAndTheCamerasMicrophone) {
              Scenarios::recordEverything(settings, source);
              RecordingSettings(findIntervalTrigger(source).destinations()[0]).setSplitLength(0);
              Activity::choose(source, ProcessorKinds::motion);
-             Activity::startRecording(source, now);
+             source.setRecordingSwitch({.on = true});
          }},
         {"schedule",
          [&](SourceSettings& source) {
@@ -802,7 +802,7 @@ TEST_F(ScenariosTest, TheTimeCoversNoNameAndNoOtherTime) {
         // As the window for marks proposes it; only the text is the user's.
         const MarkSettings own = makeDateMark(text, 0, 0, MarkEdges::bottomRight);
         ensureImageSettings(camera).appendChild(own.clone());
-        Activity::startRecording(camera, now);
+        camera.setRecordingSwitch({.on = true});
         const SourceSettings running = Activity::at(camera, now);
         for (const DestinationSettings& destination :
              {findIntervalTrigger(running).destinations()[0],
