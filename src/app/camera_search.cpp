@@ -82,8 +82,8 @@ CameraSearch::CameraSearch(SetUp setUp, String network)
       thread_(u"camera search"_s, [this](Thread& thread) { search(thread.stopToken()); }) {}
 
 void CameraSearch::start(Then then) {
+    if (then == Then::SetUp || !thread_.isRunning()) then_ = then;
     if (thread_.isRunning()) return;
-    then_ = then;
     percent_ = 0;
     thread_.start();
 }

@@ -2,7 +2,6 @@
 
 #include "app/auto_setup.h"
 #include "app/capture_rates.h"
-#include "settings/destination_settings.h"
 #include "settings/discovery_settings.h"
 #include "texts/source_kinds.h"
 #include "texts/startup_texts.h"
@@ -10,6 +9,10 @@
 namespace vardex {
 
 namespace {
+
+DestinationSettings makePictures(SettingsDocument& settings) {
+    return settings.makeDestination(DestinationKinds::picture, StartupTexts::motionPictures, 500);
+}
 
 void addCamera(SettingsDocument& settings, const String& device) {
     SourceSettings source = settings.makeSource(SourceKinds::device);
@@ -19,8 +22,7 @@ void addCamera(SettingsDocument& settings, const String& device) {
     chooseProcessor(source, ProcessorKinds::motion);
     ProcessorSettings detector = findMotionDetector(source);
 
-    const DestinationSettings pictures =
-        settings.makeDestination(DestinationKinds::picture, StartupTexts::motionPictures, 500);
+    const DestinationSettings pictures = makePictures(settings);
     detector.appendChild(pictures);
     ZoneSettings zone = settings.makeZone(detector);
     zone.setDestinationIds({pictures.id()});
@@ -52,6 +54,27 @@ bool FirstStart::addSource(SettingsDocument& settings, const FoundSources& found
     else
         return false;
     return true;
+}
+
+bool FirstStart::hasMade(SettingsDocument& settings, const DestinationSettings& pictures,
+                         const ZoneSettings& zone) {
+    namespace T = StartupTexts;
+    // The language may have changed since.
+    const auto areNamed = [&](const Name& own, const Name& zones) {
+        return pictures.name() == own && zone.name() == zones + u'1';
+    };
+    if (!areNamed(T::motionPictures.english(), T::newZoneName.english()) &&
+        !areNamed(T::motionPictures.russian(), T::newZoneName.russian()))
+        return false;
+
+    DestinationSettings madePictures = makePictures(settings);
+    madePictures.setId(pictures.id());
+    madePictures.setName(pictures.name());
+    ZoneSettings madeZone = settings.makeZone({});
+    madeZone.setId(zone.id());
+    madeZone.setName(zone.name());
+    madeZone.setDestinationIds({pictures.id()});
+    return pictures.isDeepEqual(madePictures) && zone.isDeepEqual(madeZone);
 }
 
 }  // namespace vardex

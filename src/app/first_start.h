@@ -2,6 +2,7 @@
 
 #include "app/found_sources.h"
 #include "app/settings_document.h"
+#include "settings/destination_settings.h"
 
 namespace vardex {
 
@@ -13,6 +14,9 @@ namespace FirstStart {
 /// which is shown but never stored, until another source takes its place. Without a screen, the
 /// test camera, if it was asked for. False if there is none of them.
 bool addSource(SettingsDocument& settings, const FoundSources& found);
+/// Whether both are the ones that it has made for a camera, and nobody has changed them since.
+bool hasMade(SettingsDocument& settings, const DestinationSettings& pictures,
+             const ZoneSettings& zone);
 
 }  // namespace FirstStart
 

@@ -157,14 +157,7 @@ FileEntryList filesOfDay(const ArchiveTree& tree, const String& date, const Arch
 }
 
 void removeEmptyFolders(const ArchiveTree& tree, const String& date) {
-    if (date.isEmpty())
-        for (const String& day : listDates(tree))
-            removeEmptyFoldersUpwards(ArchivePaths::folderPath(tree, day),
-                                      EmptyFolder::SpareRecent);
-    else
-        for (const String& time : listTimes(tree, date))
-            removeEmptyFoldersUpwards(ArchivePaths::folderPath(tree, date, time),
-                                      EmptyFolder::SpareRecent);
+    if (dayOf(date)) removeEmptyDay(ArchivePaths::folderPath(tree, date));
 }
 
 }  // namespace vardex::ArchiveIndex

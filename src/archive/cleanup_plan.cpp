@@ -63,16 +63,10 @@ ChangeCost costOfChange(const ArchiveSettings& running, const ArchiveSettings& w
     const CleanupPlan today = isSameFolder ? planNow(running, disk, now) : CleanupPlan();
     const CleanupPlan plan = planNow(wanted, disk, now);
     const DateTime before = DateTime::fromUnixTime(plan.before);
-    if (plan.isDue() && oldest.isSet() && oldest < before) {
-        if (today.bytes >= plan.bytes && today.before >= plan.before) return {};
-        const bool all = plan.bytes == CleanupPlan::kEverything;
-        return {all ? Kind::DeletesOlder : Kind::DeletesBytes, before, plan.bytes};
-    }
-    const auto isFull = [&](const ArchiveSettings& settings) {
-        return disk.freeMb && *disk.freeMb <= settings.minFreeMb();
-    };
-    const bool isStopped = isSameFolder && isFull(running);
-    return {isFull(wanted) && !isStopped ? Kind::StopsRecording : Kind::Nothing};
+    if (!plan.isDue() || !oldest.isSet() || oldest >= before) return {};
+    if (today.bytes >= plan.bytes && today.before >= plan.before) return {};
+    const bool all = plan.bytes == CleanupPlan::kEverything;
+    return {all ? Kind::DeletesOlder : Kind::DeletesBytes, before, plan.bytes};
 }
 
 CleanupPlan planRequestedCleanup(std::uint32_t olderThanHours, UnixTime now) {

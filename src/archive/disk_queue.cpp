@@ -1,7 +1,5 @@
 #include "archive/disk_queue.h"
 
-#include <unistd.h>
-
 #include <algorithm>
 #include <atomic>
 #include <deque>
@@ -10,6 +8,7 @@
 
 #include "archive/losses.h"
 #include "runtime/log.h"
+#include "runtime/memory.h"
 #include "runtime/thread.h"
 #include "texts/recording_texts.h"
 
@@ -24,11 +23,6 @@ constexpr Milliseconds kUsual(200);
 constexpr Milliseconds kIdle(2000);
 /// Of all destinations.
 std::atomic<std::int64_t> waitingBytes{0};
-
-std::int64_t memoryBytes() {
-    static const std::int64_t all = std::int64_t{sysconf(_SC_PHYS_PAGES)} * sysconf(_SC_PAGESIZE);
-    return all;
-}
 
 struct Task {
     DiskQueue::Work work;

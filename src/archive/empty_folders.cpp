@@ -1,6 +1,7 @@
 #include "archive/empty_folders.h"
 
 #include "archive/archive_paths.h"
+#include "archive/folder_scanner.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
 
@@ -33,6 +34,21 @@ void removeEmptyFoldersUpwards(const String& path, EmptyFolder which) {
         if (!FileTools::removeFolder(folder)) return;
         folder = above;
     }
+}
+
+void removeEmptyDay(const String& day) {
+    StringList folders;  // the innermost first
+    for (const String& hour : FolderScanner::folderNames(day)) {
+        const String path = day + u'/' + hour;
+        for (const String& minute : FolderScanner::folderNames(path))
+            folders += path + u'/' + minute;
+        folders += path;
+    }
+    for (String folder = day; liesInArchive(folder); folder = PathTools::parentFolder(folder))
+        folders += folder;
+    // Asked first: removing a folder changes the one above.
+    folders.removeIf([](const String& folder) { return !isQuiet(folder); });
+    for (const String& folder : folders) FileTools::removeFolder(folder);
 }
 
 }  // namespace vardex

@@ -33,7 +33,6 @@ std::optional<RecordingAges::News> RecordingAges::step(std::int64_t clock, std::
     if (isFirst || hasSlept) {
         startedMs_ = ticksMs;
         pausedAt_ = hasSlept ? before : state_.lastRun;
-        wasAsked_ = hasSlept || state_.wasAskedToEnd;
         atStart_ = state_;
     }
 
@@ -48,7 +47,6 @@ std::optional<RecordingAges::News> RecordingAges::step(std::int64_t clock, std::
         news = News{before, clock};
     }
     state_.until = std::min(state_.until, clock + kDay);  // however far ahead the clock was
-    state_.wasAskedToEnd = false;
     if (counts(clock) && std::abs(clock - state_.lastRun) >= kStoreEvery) state_.lastRun = clock;
     store();
     return news;
@@ -58,7 +56,6 @@ void RecordingAges::end() {
     const std::int64_t clock = std::exchange(clock_, 0);
     if (clock == 0 || !counts(clock)) return;
     state_.lastRun = clock;
-    state_.wasAskedToEnd = true;
     store();
 }
 
@@ -66,7 +63,7 @@ bool RecordingAges::isFresh() const { return ticksMs_ - startedMs_ < kShort * 10
 
 bool RecordingAges::isPauseUsual(std::int64_t clock) const {
     const std::int64_t length = clock - pausedAt_;
-    return wasAsked_ && length > -kShort && length <= kWeek;
+    return length > -kShort && length <= kWeek;
 }
 
 /// Whether this run ends the pause before it. Before the very first one there was none. If all runs
@@ -93,16 +90,16 @@ void RecordingAges::load() {
         text = keys_->get(kKey);  // of an earlier version, which knew one archive
         keys_->erase(kKey);
     }
-    const QList<ByteString> parts = text.split(' ');
+    QList<ByteString> parts = text.trimmed().split(' ');
+    if (parts.size() == 4) parts.remove(1);  // an earlier version also wrote how it had ended
     const auto number = [&](int index) { return parts.value(index).toLongLong(); };
-    state_ = {number(0), number(1) != 0, number(2), number(3)};
+    state_ = {number(0), number(1), number(2)};
 }
 
 void RecordingAges::store() const {
     if (!keys_) return;
     ByteString text;
-    for (const qlonglong number :
-         {state_.lastRun, std::int64_t{state_.wasAskedToEnd}, state_.standsAt, state_.until})
+    for (const qlonglong number : {state_.lastRun, state_.standsAt, state_.until})
         text += ByteString::number(number) + ' ';
     if (text != keys_->get(key())) keys_->put(key(), text);
 }

@@ -9,14 +9,13 @@ namespace vardex {
 
 class KeyStore;
 
-/// How old recordings are. While that is in doubt, they do not age: on the day after a start that
-/// follows no proper end, such as a power cut, after more than a week without the program, after
-/// the clock was set, and in an archive that is new here. Each archive has a state of its own.
-/// Times are in seconds since 1970, UTC.
+/// How old recordings are. While that is in doubt, they do not age: on the day after more than a
+/// week without the program, after the clock was set, and in an archive that is new here. Each
+/// archive has a state of its own. Times are in seconds since 1970, UTC.
 ///
-/// Nothing shorter than half an hour counts. So when the power comes back for some minutes only,
-/// ages still stand at the first cut, and a clock that is set right after the start belongs to the
-/// pause before it.
+/// Nothing shorter than half an hour counts. So when the power comes back for some minutes only
+/// after such a week, ages still stand at its beginning, and a clock that is set right after the
+/// start belongs to the pause before it.
 class RecordingAges {
 public:
     /// `keys` keeps the state over a restart. It must outlive this object.
@@ -48,7 +47,6 @@ public:
 private:
     struct State {
         std::int64_t lastRun = 0;
-        bool wasAskedToEnd = false;
         std::int64_t standsAt = 0, until = 0;  ///< ages stand still
     };
     String key() const;
@@ -66,7 +64,6 @@ private:
     // The pause before this run:
     State atStart_;
     std::int64_t pausedAt_ = 0, startedMs_ = 0;
-    bool wasAsked_ = false;
 };
 
 }  // namespace vardex

@@ -5,7 +5,6 @@
 
 #include "destinations/photo_archive.h"
 #include "frame/marks.h"
-#include "frame/picture_files.h"
 #include "runtime/events.h"
 #include "runtime/log.h"
 #include "texts/startup_texts.h"
@@ -116,7 +115,7 @@ void Destination::attempt(Work work) {
 void Destination::processFrame(const AddressedFrame& frame) {
     if (!wantsMotionEnd() && frame.motion.kind == MotionEvent::Kind::Ended) return;
     if (!acceptFrame(frame)) return;
-    const PreparedPicture picture(preparePicture(frame), jpegQuality(settings().imageSettings()));
+    const PreparedPicture picture(preparePicture(frame), settings().imageSettings());
     if (isStopRequested()) return;
     archivePicture(frame, picture);
     execute(frame, picture);

@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "net/sending.h"
+#include "runtime/memory.h"
 
 namespace vardex {
 
@@ -25,6 +26,7 @@ struct DestinationContext {
     /// Called on a destination's thread; posts and returns immediately.
     std::function<void()> showMainWindow;
     SendTimes sendTimes{};
+    std::int64_t memory = memoryBytes();  ///< of the computer
 };
 
 }  // namespace vardex

@@ -80,12 +80,12 @@ void MailDestination::execute(const AddressedFrame& frame, const PreparedPicture
         return;
     }
     if (early) {
-        const PreparedPicture first(preparePicture(*early),
-                                    jpegQuality(settings().imageSettings()));
+        const PreparedPicture first(preparePicture(*early), settings().imageSettings());
         archivePicture(*early, first);
         add(*early, first);
     }
-    if (!batch_.isComplete(mail.mailPictures())) add(frame, picture);
+    // Even if fewer pictures make an e-mail by now.
+    if (!early || !batch_.isComplete(mail.mailPictures())) add(frame, picture);
     sendIfComplete();
 }
 

@@ -39,14 +39,9 @@ protected:
     void deactivate() override;
 
 private:
-    void publish();
     void withdraw(const String& path);
 
     String path_;
-    // The last picture:
-    ReportedDisk::Item item_;
-    ByteString bytes_;
-    std::int64_t tick_ = 0;
 };
 
 /// The path of such a destination, below the web server's folder. `streaming`: browsers get it as a

@@ -5,10 +5,17 @@
 
 namespace vardex {
 
+PreparedPicture::PreparedPicture(PicturePtr picture, const ImageSettings& settings)
+    : picture_(std::move(picture)),
+      quality_(jpegQuality(settings)),
+      isQualityChosen_(settings.quality() != 0) {}
+
 const ByteString& PreparedPicture::jpeg() const {
     if (!jpeg_.isEmpty() || isNull()) return jpeg_;
     const ByteString& own = picture_->jpeg();
-    const bool isTaken = !own.isEmpty() && !Jpeg::isMuchFinerThan(own, quality_);
+    // Encoding it again is four times the work of keeping it.
+    const int worthIt = isQualityChosen_ ? 1 : 2;
+    const bool isTaken = !own.isEmpty() && !Jpeg::isFinerThan(own, quality_, worthIt);
     return jpeg_ = isTaken ? own : pictureBytes(image(), Extensions::picture, quality_);
 }
 

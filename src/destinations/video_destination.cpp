@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "frame/marks.h"
 #include "runtime/clock_lead.h"
@@ -17,9 +18,10 @@ namespace {
 /// or so slow that its zone reports no end.
 constexpr Milliseconds kLongestGap(10'000);
 
-/// Larger pictures are recorded at half their size at most: a small computer would lose most of
-/// them, and four cameras with such ones would take all of its memory.
+/// With less than 4 GB of memory, larger pictures are recorded at half their size at most: such a
+/// computer would lose most of them, and four cameras with such ones would take all of its memory.
 constexpr int kMostPixels = 9'000'000;
+constexpr std::int64_t kAlmostFourGb = 3'300'000'000;
 
 Milliseconds clockLeadOf(const VideoFrame& frame) {
     return clockLead(frame.captureTime, frame.tickCount);
@@ -55,8 +57,12 @@ PicturePtr VideoDestination::preparePicture(const AddressedFrame& frame) {
     const bool isTooSoon = isRecording_ && !isPaused_ &&
                            std::abs(frame.tickCount - lastPictureTick_) < 500 / framesPerSecond();
     if (isTooSoon || endsMotion(frame)) return nullptr;
-    if (frame.width() * frame.height() <= kMostPixels)
+    if (frame.width() * frame.height() <= kMostPixels || context().memory > kAlmostFourGb)
         return frame.image().isNull() ? nullptr : Destination::preparePicture(frame);
+    if (!std::exchange(isHalfLogged_, true))
+        writeLog(
+            u"\"%1: %2\" records at half the size: this computer has less than 4 GB of memory"_s
+                .arg(frame.sourceName, settings().name()));
     const ImageSettings finish = settings().imageSettings();
     const int percent = finish.scale() > 0 ? std::min(finish.scale(), 50) : 50;
     const QSize size = rescaledSize({frame.width(), frame.height()}, percent);

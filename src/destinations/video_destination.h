@@ -46,6 +46,7 @@ private:
     String sourceName_;  ///< the file is in this source's folder
     String recordedIn_;  ///< and in this archive
     QSize size_;
+    bool isHalfLogged_ = false;
     Milliseconds clockLead_{0};
     std::int64_t beginTick_ = 0;
     std::optional<std::int64_t> lastFailureTick_;  ///< when the failed file began

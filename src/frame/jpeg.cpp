@@ -157,7 +157,7 @@ QSize size(const ByteString& jpeg) {
     return found ? size : QSize();
 }
 
-bool isMuchFinerThan(const ByteString& jpeg, int quality) {
+bool isFinerThan(const ByteString& jpeg, int quality, int times) {
     jpeg_decompress_struct info{};
     Errors errors;
     info.err = &errors;
@@ -167,7 +167,7 @@ bool isMuchFinerThan(const ByteString& jpeg, int quality) {
     jpeg_destroy_decompress(&info);
     const int percent = jpeg_quality_scaling(std::clamp(quality, 1, 100));
     for (const int step : kStandardSteps) wanted += std::clamp((step * percent + 50) / 100, 1, 255);
-    return 2 * steps < wanted;
+    return times * steps < wanted;
 }
 
 ByteString withCodeTables(const ByteString& jpeg) {

@@ -27,8 +27,8 @@ class MarkFile : public std::enable_shared_from_this<MarkFile> {
 public:
     MarkFile(String path, String copy) : path_(std::move(path)), copy_(std::move(copy)) {}
 
-    QImage picture(Milliseconds patience) {
-        constexpr Milliseconds kBetweenLooks{200};
+    QImage picture() {
+        constexpr Milliseconds kBetweenLooks{200}, kPatience{1000};
         std::unique_lock lock(mutex_);
         if (const auto now = Clock::now(); !isLooking_ && now >= nextLook_) {
             isLooking_ = true;
@@ -36,7 +36,7 @@ public:
             Background::runPerhapsForEver(
                 [self = shared_from_this()](const StopToken&) { self->look(); });
         }
-        looked_.wait_until(lock, began_ + patience, [this] { return hasLooked_; });
+        looked_.wait_until(lock, began_ + kPatience, [this] { return hasLooked_; });
         return picture_;
     }
 
@@ -55,8 +55,7 @@ private:
         if (!bytes) return;
         stamp_ = stamp;
         if (!show(*bytes)) return;
-        const std::optional<ByteString> copy = FileTools::read(copy_);
-        if (copy && *copy != *bytes) FileTools::writeFile(copy_, *bytes);
+        if (FileTools::readFile(copy_) != *bytes) FileTools::writeFile(copy_, *bytes);
     }
     /// False if the picture is damaged.
     bool show(const ByteString& bytes) {
@@ -80,7 +79,7 @@ private:
 
 }  // namespace
 
-QImage markPicture(const String& path, Milliseconds patience) {
+QImage markPicture(const String& path) {
     static std::mutex mutex;
     static QCache<String, std::shared_ptr<MarkFile>> files(16);
     const std::shared_ptr<MarkFile> file = [&path, copy = copyOf(path)] {
@@ -89,14 +88,7 @@ QImage markPicture(const String& path, Milliseconds patience) {
             files.insert(copy, new std::shared_ptr(std::make_shared<MarkFile>(path, copy)));
         return *files.object(copy);
     }();
-    return file->picture(patience);
+    return file->picture();
 }
-
-void keepMarkPicture(const String& path) {
-    const String copy = copyOf(path);
-    if (!FileTools::exists(copy)) FileTools::writeFile(copy, FileTools::readFile(path));
-}
-
-void dropMarkPicture(const String& path) { FileTools::remove(copyOf(path)); }
 
 }  // namespace vardex

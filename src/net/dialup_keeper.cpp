@@ -32,7 +32,7 @@ private:
 DialupKeeper::DialupKeeper(std::shared_ptr<Dialup> dialup, const Times& times)
     : dialup_(std::move(dialup)), times_(times), thread_(u"dial-up"_s, [this](Thread& thread) {
           do {
-              ensureLine(thread.stopToken());
+              ensureLine(thread.stopToken(), DialupFor::Message);
           } while (thread.pause(times_.betweenLooks));
       }) {}
 
@@ -65,12 +65,12 @@ void DialupKeeper::stop() {
     if (turn.isMine()) hangUp();
 }
 
-void DialupKeeper::acquire(const StopToken& stop) {
+void DialupKeeper::acquire(const StopToken& stop, DialupFor purpose) {
     {
         const std::lock_guard guard(mutex_);
         ++users_;
     }
-    ensureLine(stop);
+    ensureLine(stop, purpose);
 }
 
 void DialupKeeper::release() {
@@ -101,11 +101,12 @@ bool DialupKeeper::isLeftOver() const {
 
 // --- dialling and hanging up ---------------------------------------------------------------------
 
-void DialupKeeper::ensureLine(const StopToken& stop) {
+void DialupKeeper::ensureLine(const StopToken& stop, DialupFor purpose) {
     if (!dialup_ || settings().entries.empty()) return;
     const Turn turn(*this, stop);
     const std::vector<DialEntry> entries = settings().entries;
-    if (!turn.isMine() || (entries == failed_ && tickMs() < nextRoundAt_)) return;
+    if (!turn.isMine()) return;
+    if (purpose == DialupFor::Camera && entries == failed_ && tickMs() < nextRoundAt_) return;
     if (dialup_->isAnyConnected(stop)) return;
     DialResult result;
     for (const DialEntry& entry : entries) {

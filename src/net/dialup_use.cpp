@@ -17,13 +17,13 @@ Current& current() {
 
 }  // namespace
 
-DialupUse::DialupUse(const String& host, const StopToken& stop) {
+DialupUse::DialupUse(const String& host, const StopToken& stop, DialupFor purpose) {
     if (LocalNetwork::isInHouse(host)) return;
     {
         const std::lock_guard guard(current().mutex);
         keeper_ = current().keeper;
     }
-    if (keeper_) keeper_->acquire(stop);
+    if (keeper_) keeper_->acquire(stop, purpose);
 }
 
 DialupUse::~DialupUse() {

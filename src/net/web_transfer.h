@@ -20,8 +20,8 @@ struct WebPost {
 namespace WebTransfer {
 
 /// Tries up to three times, like FtpUpload. Any 2xx answer means that it has arrived. After a
-/// redirection, the body is sent again only if nothing on the server seems to have read it, and
-/// never to another server; otherwise the new address is only fetched.
+/// redirection, the body is sent again only if nothing on the server has read it, and never to
+/// another server; otherwise the new address is only fetched.
 SendResult post(WebPost post, const StopToken& stop, const SendTimes& times);
 
 struct Answer {

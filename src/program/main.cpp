@@ -69,8 +69,9 @@ String dataFolder(const CommandLineOptions& options) {
 /// not know, or "nobody", to whom root's files belong on many a network drive.
 String ownerBesidesRoot(const String& folder) {
     constexpr uint kRoot = 0, kNobody = 65534;
-    const QFileInfo data(folder);
-    const bool isOfUser = data.exists() && data.ownerId() != kRoot && data.ownerId() != kNobody;
+    QFileInfo data(folder);
+    while (!data.exists() && !data.isRoot()) data.setFile(data.absolutePath());  // where it will be
+    const bool isOfUser = data.ownerId() != kRoot && data.ownerId() != kNobody;
     return geteuid() == kRoot && isOfUser ? data.owner() : String();
 }
 
@@ -116,8 +117,10 @@ int main(int argc, char** argv) {
     if (options.task == Task::Help || options.task == Task::Misused) {
         const bool isMisused = options.task == Task::Misused;
         UiText::selectLanguage({});
-        std::fputs(toByteString(CommandLineOptions::help()).constData(),
-                   isMisused ? stderr : stdout);
+        String text = CommandLineOptions::help();
+        if (const String& word = options.unknownWord; !word.isEmpty())
+            text.prepend(CommandLineTexts::unknownOption(word) + u'\n');
+        std::fputs(toByteString(text).constData(), isMisused ? stderr : stdout);
         return isMisused ? 2 : 0;
     }
 

@@ -72,9 +72,4 @@ inline constexpr Text changeDeletesBytes{
     u"Continue?",
     u"Чтобы освободить столько места, будет удалено до %1 записей, начиная с самых старых. "
     u"Продолжить?"};
-inline constexpr Text changeStopsRecording{
-    u"With these settings, recording will stop: there is too little free space, and there are not "
-    u"enough old recordings to delete. Continue?",
-    u"С этими настройками запись остановится: свободного места мало, а старых записей, которые "
-    u"можно удалить, недостаточно. Продолжить?"};
 }  // namespace vardex::ArchivePageTexts

@@ -1,7 +1,6 @@
 #include "webserver/web_archive_query.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "webserver/web_addresses.h"
 #include "webserver/web_query.h"
@@ -13,8 +12,7 @@ WebArchiveQuery WebArchiveQuery::read(const ByteString& query) {
     const auto number = [&](const char* name) { return WebQuery::number(query, name); };
     return {
         .source = value(WebParameters::source),
-        .day = textBefore(value(WebParameters::day), u" "_s),
-        .earlier = textAfter(value(WebParameters::day), u" "_s),
+        .day = value(WebParameters::day),
         .hour = number(WebParameters::hour),
         .minute = number(WebParameters::minute),
         .pageSize = std::clamp(number(WebParameters::rows), 5, 100),
@@ -28,26 +26,10 @@ WebArchiveQuery WebArchiveQuery::read(const ByteString& query) {
 }
 
 void WebArchiveQuery::chooseFrom(const StringList& days) {
-    if (hour != 0 || minute != 0) earlier.clear();
-    String before = earlier.section(u' ', 0, 0), time = earlier.section(u' ', 1, 1);
-    const bool isOtherSource = earlier.section(u' ', 2) != source;
-    if (isOtherSource && days.contains(before)) {
-        day = std::exchange(before, {});
-        hour = toInt(textBefore(time, u":"_s));
-        minute = toInt(textAfter(time, u":"_s));
-    }
-    if (!days.contains(day)) {
-        if (before.isEmpty() && !day.isEmpty()) {
-            before = day;
-            time = u"%1:%2"_s.arg(hour).arg(minute);
-            hour = minute = 0;
-        }
-        day = days.value(0);
-    }
-    earlier = before.isEmpty() ? String() : u"%1 %2 %3"_s.arg(before, time, source);
+    if (days.contains(day)) return;
+    if (!day.isEmpty()) hour = minute = 0;
+    day = days.value(0);
 }
-
-String WebArchiveQuery::dayText() const { return earlier.isEmpty() ? day : day + u' ' + earlier; }
 
 DateTime WebArchiveQuery::startTime() const {
     const StringList parts = splitString(day, u"-"_s);
@@ -62,7 +44,7 @@ DateTime WebArchiveQuery::startTime() const {
 String WebArchiveQuery::text() const {
     StringList pairs{
         WebQuery::queryPair(WebParameters::source, source),
-        WebQuery::queryPair(WebParameters::day, dayText()),
+        WebQuery::queryPair(WebParameters::day, day),
         WebQuery::queryPair(WebParameters::hour, hour),
         WebQuery::queryPair(WebParameters::minute, minute),
         WebQuery::queryPair(WebParameters::quality, quality),

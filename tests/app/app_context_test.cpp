@@ -5,7 +5,6 @@
 #include <sys/syscall.h>
 #include <unistd.h>
 
-#include <QDir>
 #include <atomic>
 #include <chrono>
 #include <csignal>
@@ -26,7 +25,6 @@
 #include "runtime/key_store.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
-#include "settings/image_settings.h"
 #include "settings/interface_settings.h"
 #include "settings/processor_settings.h"
 #include "settings/schedule_settings.h"
@@ -38,7 +36,6 @@
 #include "support/loopback_camera.h"
 #include "support/no_new_threads.h"
 #include "support/wait_until.h"
-#include "texts/marking.h"
 #include "texts/startup_texts.h"
 #include "webserver/web_server.h"
 
@@ -67,39 +64,6 @@ struct FakeWindow : UserInterface {
     void prepareStop() override { asked.append(u"stop"_s); }
     void prepareRestart() override { asked.append(u"restart"_s); }
 };
-
-/// It may cover a neighbour's door.
-TEST_F(AppContextTest, AMarkKeepsItsPictureOrPeopleHearOfIt) {
-    AppContext context({});
-    context.load();
-    context.start();
-    SettingsDocument& settings = context.settings();
-    const auto mark = [&](const char* name, const String& file) {
-        SourceSettings source = settings.makeSource(SourceKinds::network);
-        source.setName(String::fromLatin1(name));
-        source.setOn(false);
-        MarkSettings mark = makeDateMark(file, 0, 0, 0);
-        mark.setKind(MarkKinds::picture);
-        ensureImageSettings(source).appendChild(mark);
-        settings.addSource(source);
-    };
-    const String door = Paths::temporary() + u"/door.png"_s, gone = Paths::temporary() + u"/gone"_s;
-    EXPECT_TRUE(
-        FileTools::copy(Paths::resources() + u"/icons/hicolor/64x64/apps/vardex.png"_s, door));
-    mark("Front", door);
-    mark("Yard", gone);
-    mark("Garage", gone);
-    EXPECT_TRUE(context.applyUserChanges(AppContext::Save::Yes));
-    const String told = MarkingTexts::pictureMissing(u"Yard, Garage"_s, gone);
-    EXPECT_TRUE(waitUntil([&] { return LossList::all().text() == told; }));
-    const auto copies = [] { return QDir(Paths::inData(u"marks"_s)).entryInfoList(QDir::Files); };
-    EXPECT_TRUE(waitUntil([&] { return copies().size() == 2; }));
-
-    settings.workingModel().removeChildrenNamed(Elements::source);
-    EXPECT_TRUE(context.applyUserChanges(AppContext::Save::Yes));
-    EXPECT_TRUE(waitUntil([&] { return copies().isEmpty(); }));
-    context.stop();
-}
 
 TEST_F(AppContextTest, OnlyTheProcessThatTakesOverIsLetInWithoutThePassword) {
     {

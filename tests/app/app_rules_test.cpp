@@ -43,6 +43,7 @@ TEST(CommandLine, AServiceSwitchCountsOnlyAlone) {
                  {"install-service", Task::Misused},
                  {"--hidden --debug-log -session 1 wait=5", Task::Run}};
     for (const auto& each : cases) EXPECT_EQ(each.task, parse(each.line).task) << each.line;
+    EXPECT_EQ(parse("--hidden --hiden").unknownWord, u"--hiden"_s);
 
     const auto afterUpdate = CommandLineOptions::parse({u"--service"_s, u"--of-old"_s},
                                                        CommandLineOptions::Unknown::Ignored);

@@ -100,11 +100,7 @@ TEST(CleanupPlan, TellsWhatAChangeCosts) {
         {"unchanged", weekOnly, weekOnly, 5000, tenDaysAgo, Kind::Nothing},
         {"another archive", weekOnly, elsewhere, 5000, tenDaysAgo, Kind::DeletesOlder},
         {"more reserve", week, limits(8000, 7, 24, false), 5000, tenDaysAgo, Kind::DeletesBytes},
-        {"more reserve, all young", week, limits(8000, 7, 24, false), 5000, today,
-         Kind::StopsRecording},
-        {"more reserve, keep all", keepAll, limits(8000, 0, 0, false), 5000, tenDaysAgo,
-         Kind::StopsRecording},
-        {"stopped already", keepAll, limits(50, 0, 0, false), 10, tenDaysAgo, Kind::Nothing},
+        {"more reserve, all young", week, limits(8000, 7, 24, false), 5000, today, Kind::Nothing},
     };
     for (const auto& each : cases) {
         const ChangeCost cost =
@@ -169,26 +165,26 @@ TEST_F(CleanUpTest, DeletesNothingOfUnknownAgeForItsAge) {
     }
 }
 
-TEST_F(CleanUpTest, APowerCutKeepsRecordingsForOneMoreDayAndANightOffDoesNot) {
-    const std::int64_t now = std::time(nullptr);
-    for (const bool wasAsked : {true, false}) {
+TEST_F(CleanUpTest, MoreThanAWeekOffKeepsRecordingsForOneMoreDayAndANightDoesNot) {
+    for (const bool isLong : {false, true}) {
         const String old =
             addFile(photos(), DateTime::now().addSeconds(-30 * 3600).format(), u("old.jpg"));
         KeyStore keys;
-        keys.put(u("recording-ages"),
-                 ByteString::number(now - 10 * 3600) + (wasAsked ? " 1" : " 0") + " 1 1");
+        const ByteString lastRun =
+            ByteString::number(std::time(nullptr) - (isLong ? 10 * 86'400 : 10 * 3600));
+        keys.put(u("recording-ages"), lastRun + " 1 1");
         ArchiveSettings settings = limits(0, 1, 24, true);
         settings.setPath(ArchivePaths::root());
         ArchiveMaintenance maintenance(&keys);
         maintenance.applySettings(settings);
         maintenance.start();
         EXPECT_TRUE(waitUntil([&] {
-            return wasAsked ? !FileTools::exists(old) : !LossList::all().text().isEmpty();
-        })) << wasAsked;
-        EXPECT_EQ(FileTools::exists(old), !wasAsked);
+            return isLong ? !LossList::all().text().isEmpty() : !FileTools::exists(old);
+        })) << isLong;
+        EXPECT_EQ(FileTools::exists(old), isLong);
         EXPECT_TRUE(maintenance.stop(std::chrono::minutes(1)));
-        EXPECT_EQ(keys.get(keys.keys()[0]).split(' ')[1], wasAsked ? "1" : "0")
-            << "some minutes with power are no run";
+        EXPECT_EQ(keys.get(keys.keys()[0]).startsWith(lastRun), isLong)
+            << "some minutes after that are no run";
     }
 }
 
@@ -212,7 +208,7 @@ TEST_F(CleanUpTest, AnArchiveThatIsNewHereStaysForADay) {
         // A day later:
         const std::int64_t now = std::time(nullptr);
         keys.put(keys.keys()[0],
-                 ByteString::number(now - 3600) + " 1 0 " + ByteString::number(now - 60));
+                 ByteString::number(now - 3600) + " 0 " + ByteString::number(now - 60));
     }
     LossList::all().keepIn(nullptr);
 }
@@ -226,7 +222,7 @@ TEST_F(CleanUpTest, AnArchiveThatBeginsHereAgesAtOnce) {
     maintenance.applySettings(settings);
     maintenance.start();
     EXPECT_TRUE(waitUntil(
-        [&] { return !keys.keys().isEmpty() && keys.get(keys.keys()[0]).split(' ')[3] == "0"; }));
+        [&] { return !keys.keys().isEmpty() && keys.get(keys.keys()[0]).split(' ')[2] == "0"; }));
     const String old = addFile(photos(), DateTime::now().addSeconds(-7200).format(), u("old.jpg"));
     EXPECT_TRUE(waitUntil([&] { return !FileTools::exists(old); }));
 }

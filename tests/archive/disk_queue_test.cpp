@@ -1,10 +1,10 @@
 #include "archive/disk_queue.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <future>
 
+#include "runtime/memory.h"
 #include "support/wait_until.h"
 
 namespace vardex {
@@ -45,7 +45,7 @@ TEST(DiskQueue, LosesNothingWhileItIsAwayAndHoldsUpNobody) {
 TEST(DiskQueue, ASlowOneHoldsUpThoseWhoBringMoreInsteadOfRefusing) {
     constexpr int kPiece = 1000;
     constexpr Milliseconds kAway(50 * kSlowness);
-    const std::int64_t memory = std::int64_t{sysconf(_SC_PHYS_PAGES)} * sysconf(_SC_PAGESIZE);
+    const std::int64_t memory = memoryBytes();
     const int littleMemory = static_cast<int>(memory / (2 * kAway.count() * kPiece));
     const DiskLimits cases[] = {
         {.hangs = kAway, .late = kAway},
@@ -122,7 +122,7 @@ TEST(DiskQueue, ASecondSilenceCostsNoPicture) {
 
 TEST(DiskQueue, OneThatPausesTakesALittleWhateverWaitsForOthers) {
     constexpr int kPiece = 1000;
-    const std::int64_t memory = std::int64_t{sysconf(_SC_PHYS_PAGES)} * sysconf(_SC_PAGESIZE);
+    const std::int64_t memory = memoryBytes();
     const auto part = [&](int pieces) { return static_cast<int>(memory / (pieces * kPiece)); };
     const DiskLimits limits{.memoryPart = part(100), .ownPart = part(20)};
     const DiskQueue away(limits), pausing(limits);

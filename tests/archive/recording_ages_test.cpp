@@ -77,14 +77,13 @@ public:
     std::optional<RecordingAges> ages;
 };
 
-TEST(RecordingAges, WhoEndsTheProgramGetsExactlyTheLimit) {
+TEST(RecordingAges, PausesOfUpToAWeekChangeNothing) {
     using Off = void (Computer::*)();
     struct Week {
         const char* what;
         std::vector<int> days;  ///< on which it runs
         int from, until;
         Off end;  ///< null: it sleeps
-        std::int64_t extra = 0;
     };
     const Off off = &Computer::switchOff, cut = &Computer::cutPower;
     const Week weeks[] = {
@@ -93,7 +92,7 @@ TEST(RecordingAges, WhoEndsTheProgramGetsExactlyTheLimit) {
         {"closed on Sundays", {0, 1, 2, 3, 4, 5}, 9, 20, off},
         {"one hour a day", {0, 1, 2, 3, 4, 5, 6}, 12, 14, off},
         {"a laptop", {0, 1, 2, 3, 4}, 8, 18, nullptr},
-        {"off at the wall socket", {0, 1, 2, 3, 4, 5, 6}, 8, 18, cut, kDay},
+        {"off at the wall socket", {0, 1, 2, 3, 4, 5, 6}, 8, 18, cut},
     };
     for (const std::int64_t limit : {1, 3, 7})
         for (const bool hasClock : {true, false})
@@ -106,12 +105,12 @@ TEST(RecordingAges, WhoEndsTheProgramGetsExactlyTheLimit) {
                     if (std::ranges::count(week.days, day % 7) == 0) continue;
                     computer.restUntil(day, week.from);
                     computer.run(kHour);
-                    EXPECT_LE(computer.oldestAge(), computer.limit + week.extra + kHour)
+                    EXPECT_LE(computer.oldestAge(), computer.limit + kHour)
                         << week.what << ", limit " << limit << ", day " << day << hasClock;
                     computer.runUntil(day, week.until);
                     if (week.end) (computer.*week.end)();
                 }
-                EXPECT_TRUE(computer.isTold == (week.extra > 0)) << week.what;
+                EXPECT_FALSE(computer.isTold) << week.what;
             }
 }
 
@@ -135,13 +134,13 @@ TEST(RecordingAges, AnArchiveThatIsNewHereDoesNotAgeForADay) {
         }
 }
 
-TEST(RecordingAges, MinutesBetweenPowerCutsAgeRecordingsAfterTwoWeeks) {
+TEST(RecordingAges, RecordingsAlsoAgeIfItRunsOnlyForMinutes) {
     Computer computer(1);
-    for (int day = 0; day < 60; ++day) {
+    for (int day = 0; day < 100; day += 8) {
         computer.restUntil(day, 20);
         computer.run(20 * kMinute);
         computer.cutPower();
-        EXPECT_LE(computer.oldestAge(), 17 * kDay) << day;
+        EXPECT_LE(computer.oldestAge(), 25 * kDay) << day;
     }
 }
 
@@ -169,6 +168,21 @@ TEST(RecordingAges, EachArchiveHasItsOwn) {
     EXPECT_EQ(ages.now(clock), unplugged);
 }
 
+TEST(RecordingAges, AnUpdateOnADayOfDoubtChangesNothing) {
+    KeyStore keys;
+    ByteString state;
+    for (const std::int64_t number : {kBegin, std::int64_t{1}, kBegin - 30 * kDay, kBegin + kHour})
+        state += ByteString::number(qlonglong{number}) + ' ';
+    keys.put(u"recording-ages a"_s, state);
+    for (const std::int64_t minutes : {1, 2}) {  // the second time, its own state
+        RecordingAges ages(&keys);
+        const std::int64_t clock = kBegin + minutes * kMinute;
+        EXPECT_FALSE(ages.step(clock, clock * 1000, u"a"_s));
+        EXPECT_EQ(ages.now(clock), kBegin - 30 * kDay);
+        EXPECT_EQ(ages.doubtEnd(), kBegin + kHour);
+    }
+}
+
 TEST(RecordingAges, NothingIsLostWhileTheyAreInDoubt) {
     /// From Friday, 23:00, to the time from which everything is usual again.
     using Event = std::function<void(Computer&)>;
@@ -187,21 +201,17 @@ TEST(RecordingAges, NothingIsLostWhileTheyAreInDoubt) {
         Event happens;
         int hours = 23;  ///< for which all is still there afterwards
     } events[] = {
-        {"power cut over a weekend",
-         [](Computer& computer) {
-             computer.cutPower();
-             computer.restUntil(14, 8);
-         }},
         {"power that comes back for some minutes first",
          [](Computer& computer) {
+             const std::int64_t day = (computer.truth - kBegin) / kDay + 9;
              computer.cutPower();
-             computer.restUntil(12, 3);
+             computer.restUntil(day, 3);
              computer.run(10 * kMinute);
              computer.cutPower();
-             computer.restUntil(12, 9);
+             computer.restUntil(day, 9);
              computer.run(20 * kMinute);
              computer.switchOff();  // by its battery
-             computer.restUntil(14, 8);
+             computer.restUntil(day + 2, 8);
          }},
         {"two weeks off",
          [](Computer& computer) {
@@ -218,13 +228,13 @@ TEST(RecordingAges, NothingIsLostWhileTheyAreInDoubt) {
         {"by years", setClock(2000 * kDay)},
         {"by days for some hours", setForHours(5 * kDay)},
         {"by years for some hours", setForHours(2000 * kDay)},
-        {"a power cut on the next day, too",
+        {"a power cut on the day after, too",
          [](Computer& computer) {
-             computer.cutPower();
-             computer.restUntil(14, 8);
+             computer.switchOff();
+             computer.restUntil(25, 8);
              computer.run(4 * kHour);
              computer.cutPower();
-             computer.restUntil(14, 15);
+             computer.restUntil(25, 15);
              computer.run(kHour);
              computer.ahead += kHour;
              computer.run(kHour);

@@ -2,6 +2,8 @@
 
 #include <condition_variable>
 
+#include "destinations/prepared_picture.h"
+#include "frame/jpeg.h"
 #include "frame/marks.h"
 
 namespace vardex {
@@ -185,6 +187,19 @@ TEST_F(DestinationLoopTest, DropsTheEndOfAMotionOnlyWhenToldTo) {
         start(settings);
         handle(motionFrame(Motion::Ended));
         EXPECT_EQ(destination->executed(), flag == u'F' ? 0 : 1) << flag.toStdString();
+    }
+}
+
+TEST(PreparedPicture, IsTheCamerasOwnUnlessSomebodyHasChosenALowerQuality) {
+    QImage image(64, 64, QImage::Format_BGR888);
+    image.fill(Qt::gray);
+    const PicturePtr picture = Picture::fromJpeg(Jpeg::encode(image, 85));
+    const std::pair<int, bool> cases[] = {{0, true}, {75, false}, {85, true}, {100, true}};
+    for (const auto& [chosen, isOwn] : cases) {
+        ImageSettings settings;
+        settings.ensureDefault();
+        if (chosen > 0) settings.setQuality(chosen);
+        EXPECT_EQ(PreparedPicture(picture, settings).jpeg() == picture->jpeg(), isOwn) << chosen;
     }
 }
 

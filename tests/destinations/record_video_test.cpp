@@ -20,7 +20,8 @@ String u(const char* text) { return String::fromUtf8(text); }
 /// Feeds a video destination like a source with 25 pictures per second.
 class RecordVideoTest : public DestinationTest {
 protected:
-    RecordVideoTest() : registry(setSound()) {}
+    explicit RecordVideoTest(std::int64_t memory = 8'000'000'000)
+        : registry(setUpContext(memory)) {}
 
     void add(const DestinationSettings& settings) {
         registry.addFromSettings(settings);
@@ -48,8 +49,9 @@ protected:
     std::int64_t begin_ = 0;
 
 private:
-    const DestinationContext& setSound() {
+    const DestinationContext& setUpContext(std::int64_t memory) {
         context.sound = &microphone;
+        context.memory = memory;
         return context;
     }
 };
@@ -158,10 +160,14 @@ TEST_F(RecordVideoTest, AnotherPictureSizeBeginsAnotherFile) {
     EXPECT_EQ(play(archived()[0]).width, 64);
     EXPECT_EQ(play(archived()[1]).width, 96) << "the second of its second: \"…_2\"";
     EXPECT_EQ(play(archived()[2]).width, 4608);
-    EXPECT_EQ(play(archived()[3]).width, 2000) << "half, to save memory";
+    EXPECT_EQ(play(archived()[3]).width, 4000);
 }
 
-TEST_F(RecordVideoTest, ALargeCamerasVideoHasTheChosenPercentageOfItsSizeButHalfAtMost) {
+struct RecordVideoOnASmallComputerTest : RecordVideoTest {
+    RecordVideoOnASmallComputerTest() : RecordVideoTest(3'000'000'000) {}
+};
+
+TEST_F(RecordVideoOnASmallComputerTest, LargeOnesHaveTheChosenPercentageOfTheirSizeButHalfAtMost) {
     const ByteString jpeg = Jpeg::encode(colored({4000, 3000}).image(), 75);
     for (const auto& [percent, size] :
          {std::pair(100, QSize(2000, 1504)), {50, {2000, 1504}}, {25, {1008, 752}}}) {

@@ -503,6 +503,20 @@ TEST_F(SendingTest, AMailCarriesThePicturesOfTheArchive) {
     EXPECT_TRUE(server.files(u"2"_s).isEmpty());
 }
 
+TEST_F(SendingTest, NoPictureIsLostWhenFewerMakeAnEMail) {
+    const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    DestinationSettings settings = toPort(DestinationKinds::sendMail, server.port());
+    MailSettings(settings).setMailPictures(5);
+    start(settings);
+    deliver(4);
+    settings = DestinationSettings(settings.clone());
+    MailSettings(settings).setMailPictures(2);
+    registry->find(kId)->setSettings(settings, false);
+    deliver(1);
+    ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() > 2; }));
+    EXPECT_EQ(server.files(u"1"_s).filter(u".jpg"_s).size(), 5);
+}
+
 /// "Nothing has moved" must not leave with the pictures of a visitor, who must not be lost, either.
 TEST_F(SendingTest, PicturesLeaveInTheWordsOfTheirTime) {
     const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});

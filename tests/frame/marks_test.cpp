@@ -4,7 +4,6 @@
 
 #include <QDir>
 
-#include "frame/mark_picture.h"
 #include "frame/picture_files.h"
 #include "runtime/files.h"
 #include "runtime/paths.h"
@@ -114,8 +113,7 @@ TEST(Marks, ShowTheLastPictureUntilTheDiskHasANewOne) {
 TEST(Marks, CoverTheSameAfterTheNextStartWithoutTheirFile) {
     const String path = Paths::temporary() + u"/mark.png"_s;
     FileTools::remove(path);
-    keepMarkPicture(path);  // its disk comes later
-    EXPECT_TRUE(isDrawn(path, Qt::black));
+    EXPECT_TRUE(isDrawn(path, Qt::black)) << "its disk comes later";
     for (const Qt::GlobalColor color : {Qt::red, Qt::blue}) {
         savedPicture(color);
         EXPECT_TRUE(waitUntil([&] { return isDrawn(path, color); }));
@@ -132,8 +130,6 @@ TEST(Marks, CoverTheSameAfterTheNextStartWithoutTheirFile) {
     EXPECT_TRUE(FileTools::copy(copies.filePath(names[0]), next + u"/marks/"_s + names[0]));
     Paths::setData(next);
     EXPECT_TRUE(isDrawn(path, Qt::blue));
-    dropMarkPicture(path);
-    EXPECT_FALSE(FileTools::exists(next + u"/marks/"_s + names[0]));
 }
 
 TEST(Marks, DatePattern) {

@@ -267,6 +267,7 @@ TEST(HttpClient, PostsOnlyOnce) {
         {"303 See Other\r\nLocation: /done", "GET /done HTTP", "thanks"},
         {"302 Found\r\nLocation: /a/", "POST /a/ HTTP", "thanks"},
         {"301 Moved\r\nLocation: http://localhost/a", "", ""},
+        {"301 Moved\r\nLocation: /b", "", ""},
     };
     for (const auto& [answer, second, body] : cases) {
         const ByteString end = second.startsWith("POST") ? "k=v" : "\r\n\r\n";
@@ -277,21 +278,6 @@ TEST(HttpClient, PostsOnlyOnce) {
         EXPECT_EQ(fetch(at(done, "/a"), {.body = "k=v"}).body, body);
         EXPECT_TRUE(done.received(1).startsWith(second)) << answer.toStdString();
         EXPECT_EQ(done.connections(), second.isEmpty() ? 1 : 2);
-    }
-
-    // Whether a page has really moved, it says without the form.
-    const std::pair<ByteString, ByteString> moves[] = {
-        {"200 OK", "GET /?sent=7 HTTP"}, {"301 Moved\r\nLocation: /?sent=7", "POST /?sent=7 HTTP"}};
-    for (const auto& [answer, third] : moves) {
-        const ByteString end = third.startsWith("POST") ? "k=v" : "\r\n\r\n";
-        ScriptedPeer moved({
-            {expect("k=v"), send("HTTP/1.0 301 Moved\r\nLocation: /?sent=7\r\n\r\n"), hangUp()},
-            {expect("\r\n\r\n"), send("HTTP/1.0 " + answer + "\r\n\r\nform"), hangUp()},
-            {expect(end), send("HTTP/1.0 200 OK\r\n\r\nthanks"), hangUp()},
-        });
-        EXPECT_EQ(fetch(at(moved, "/a"), {.body = "k=v"}).body, "thanks");
-        EXPECT_TRUE(moved.received(1).startsWith("GET /a HTTP")) << answer.toStdString();
-        EXPECT_TRUE(moved.received(2).startsWith(third)) << answer.toStdString();
     }
 }
 

@@ -5,11 +5,13 @@
 #include "net/http_client.h"
 #include "net/relay/relay_account.h"
 #include "net/relay/relay_forwarding.h"
+#include "net/relay/relay_request.h"
 #include "net/relay/relay_tunnel.h"
 #include "net/service_protocol.h"
 #include "runtime/bytes.h"
 #include "support/fake_relay.h"
 #include "support/no_new_threads.h"
+#include "support/scripted_peer.h"
 #include "support/test_certificates.h"
 #include "support/wait_until.h"
 
@@ -249,6 +251,18 @@ TEST(RelayTunnel, CarriesBrowsersHoweverTheRelaySpeaks) {
         EXPECT_TRUE(page.endsWith(ByteString(9000, 'x')));
     }
     EXPECT_EQ(relay.forwarded(), 1);  // one connection for all of them
+}
+
+TEST(RelayRequest, FollowsARedirectionToAnAddressWithoutAPath) {
+    const ScriptedPeer next(
+        {{expect("\r\n\r\n"), send("HTTP/1.1 200 OK\r\nContent-Length: 1\r\n\r\nx"), hold()}});
+    const ByteString address = "http://127.0.0.1:" + ByteString::number(next.port());
+    const ScriptedPeer first(
+        {{expect("\r\n\r\n"), send("HTTP/1.1 302 Found\r\nLocation: " + address + "\r\n\r\n"),
+          hold()}});
+    const Url relay(u"http://127.0.0.1:%1/"_s.arg(first.port()));
+    EXPECT_EQ(askRelay(relay, {}, quick(), {}).body(), "x");
+    EXPECT_TRUE(next.received().startsWith("GET / HTTP/1.1\r\n")) << next.received().constData();
 }
 
 TEST(RelayTunnel, BeginsAsSoonAsTheSystemHasAThreadForIt) {

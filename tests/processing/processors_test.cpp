@@ -342,23 +342,6 @@ TEST_F(Processors, AZoneStaysWhereItWasDrawn) {
     }
 }
 
-TEST_F(Processors, APoleThatWasErasedIsNotLostOnASmallerPicture) {
-    const PictureShape square{{1000, 1000}}, fullHd{{1920, 1080}};
-    const ZoneSettings all = makeZone(u"All"_s, {}, {1}), erased = makeZone(u"Erased"_s, {}, {1});
-    ZoneArea area({0, 100, 1000, 900}, {}, square);
-    area.store(all);
-    area = area.on(fullHd);
-    constexpr int kColumns = 240, kPole = 100;
-    for (std::uint32_t row = 14; row < 121; ++row)
-        for (std::uint32_t column = 0; column < kColumns; ++column)
-            if (column != kPole) area.cells.push_back(row * kColumns + column);
-    area.store(erased);
-    EXPECT_LT(commonPart(all, erased).ofBoth, 1);
-    EXPECT_LT(commonPart(erased, all).ofBoth, 1);
-    EXPECT_EQ(watchedArea({erased}, ZoneArea(all)).cells, area.cells);
-    EXPECT_TRUE(watchedArea({all, erased}, ZoneArea(all)).cells.empty());
-}
-
 TEST_F(Processors, APaintedZoneGetsTheSmallestFrameWithinTheOldOne) {
     const struct {
         std::vector<std::uint32_t> cells;

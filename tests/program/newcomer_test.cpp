@@ -58,7 +58,7 @@ protected:
     void seeWhatMoved() {
         LoopbackCamera camera({.user = u"admin"_s, .password = u"shop#1"_s});
         camera.setScene(LoopbackCamera::Scene::Still);
-        ASSERT_TRUE(opens(T::title) && click(T::next));
+        ASSERT_TRUE(opens(T::title) && click({T::networkCamera, T::next}));
         ASSERT_TRUE(opens(SourceSettingsTexts::title));
         fillIn(SourceSettingsTexts::address, u"127.0.0.1:%1"_s.arg(camera.port()));
         fillIn(SourceSettingsTexts::login, u"admin"_s);

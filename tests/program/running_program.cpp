@@ -20,6 +20,9 @@ RunningProgram::RunningProgram(const QTemporaryDir& world, const StringList& arg
     if (display == Display::Ours) environment.insert(u"DISPLAY"_s, qEnvironmentVariable("DISPLAY"));
     for (const auto* name : {"HOME", "XDG_RUNTIME_DIR", "XDG_CONFIG_HOME"})
         environment.insert(QString::fromLatin1(name), world.path());
+    // Looking through all plug-ins takes a busy computer many seconds.
+    environment.insert(u"GST_REGISTRY"_s,
+                       PathTools::parentFolder(String::fromUtf8(VARDEX_PROGRAM)) + u"/plug-ins"_s);
     if (const String services = world.filePath(u"services"_s); FileTools::exists(services))
         environment.insert(u"VARDEX_SERVICES"_s, services);
     process_.setProcessEnvironment(environment);

@@ -50,8 +50,9 @@ struct FakeCapture::FakeControls : DeviceControls {
         return capture.tvChannel;
     }
     bool setChannel(int channel) override {
-        if (channels() && channel > 0) capture.tvChannel = channel;
-        return channels().has_value();
+        if (!channels() || channel == kRefusedChannel) return false;
+        if (channel > 0) capture.tvChannel = channel;
+        return true;
     }
     std::vector<PanelControl> panel(DevicePanel panel) override {
         if (panel == DevicePanel::Inputs && capture.hasTvStandards)

@@ -91,15 +91,22 @@ TEST(WebServer, OnlyScriptsGetAStreamWithoutAType) {
 
 TEST(WebServer, ACameraThatIsOffShowsNobody) {
     WebSite site;
-    RawClient client(site.port());
+    site.switchCamera(false);
+    const QSize black(320, 240);
+    RawClient client(site.port()), script(site.port());
     client.send("GET /live.1.mjpg?interval=50 HTTP/1.1\r\n\r\n");
-    ByteString received;
+    script.send("GET /live.1.mjpg?interval=50&browser=x HTTP/1.1\r\n\r\n");
+    ByteString received, receivedByScript;
+    EXPECT_EQ(Jpeg::size(nextPicture(script, receivedByScript)), black);
+    site.switchCamera(true);
+    EXPECT_EQ(Jpeg::size(nextPicture(client, received)), QSize(640, 480))
+        << "a program that records makes the whole film as large as its first picture";
     for (const bool on : {true, false, true}) {
         site.switchCamera(on);
         for (const char* address : {"/live.1.jpg", "/live.1.jpg?size=-400", "/live.1.jpg?base64=1"})
             EXPECT_TRUE(waitUntil([&] { return !body(get(site.port(), address)).isEmpty() == on; }))
                 << address;
-        const QSize size = on ? QSize(640, 480) : QSize(320, 240);  // a black picture
+        const QSize size = on ? QSize(640, 480) : black;
         EXPECT_TRUE(waitUntil([&] { return Jpeg::size(nextPicture(client, received)) == size; }));
     }
 }

@@ -8,7 +8,9 @@ namespace vardex {
 
 namespace {
 
-constexpr std::chrono::seconds kOpenLimit{10}, kListLimit{5};
+/// The first start on a slow computer looks through all plug-ins for videos.
+constexpr std::chrono::seconds kOpenLimit{20};
+constexpr std::chrono::seconds kListLimit{5};
 constexpr int kCloseLimitMs = 700;
 
 }  // namespace
@@ -52,7 +54,7 @@ Failure CaptureDevice::open(const DeviceRequest& request, const Prepare& prepare
             [backend = backend_, request, prepare] { return openNow(*backend, request, prepare); });
     }
     std::optional<Opened> opened = opening_.wait(kOpenLimit, stop);
-    if (!opened) return Failure::Hung;
+    if (!opened) return opening_.isUnderWay() ? Failure::Hung : Failure::Refused;
     if (!opened->pipeline) return opened->failure;
     pipeline_ = std::move(opened->pipeline);
     setControls(std::make_shared<SharedControls>(std::move(opened->controls)));

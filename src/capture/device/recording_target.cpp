@@ -60,7 +60,8 @@ String RecordingTarget::filePath(PathTemplate& templates, DateTime now) const {
     parts.removeAll(u".."_s);
     String path = parts.join(u'/');
     if (PathTools::fileNameOf(path).isEmpty()) return path + fileNameFor(now);
-    if (PathTools::extensionOf(path).isEmpty()) path += Extensions::deviceVideo;
+    const String extension = Extensions::deviceVideo;
+    if (!path.endsWith(extension, Qt::CaseInsensitive)) path += extension;
     return path;
 }
 

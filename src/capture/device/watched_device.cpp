@@ -63,7 +63,7 @@ PicturePtr WatchedDevice::next(const StopToken& interrupt) {
     if (presenceAsked_.exchange(false)) checkPresence(interrupt);
     if (reopenAsked_.exchange(false) || (lighter_ > 0 && closingsSeen_ != closings)) openInFull();
     if (isDue_) open(interrupt);
-    if (interrupt.stop_requested()) return nullptr;
+    if (isDue_ || interrupt.stop_requested()) return nullptr;
 
     const auto patience = static_cast<int>(watchdog_.patienceMs(backend_->now()));
     VideoFrame frame;
@@ -111,7 +111,11 @@ void WatchedDevice::open(const StopToken& interrupt) {
     request.lighter = lighter_;
     closingsSeen_ = closings;
     const Failure failure = device_.open(request, isReady_ ? nullptr : prepare_, interrupt);
-    if (failure == Failure::Hung && interrupt.stop_requested()) return;  // only interrupted
+    if (failure == Failure::Hung) {
+        if (interrupt.stop_requested()) return;  // only interrupted
+        failure_ = failure;
+        return restart(interrupt);  // waits again for the same opening
+    }
     isDue_ = isReady_ = false;
     ++generation_;
     isOpen_ = failure == Failure::None;

@@ -31,7 +31,7 @@ PicturePtr CameraConnection::nextPicture(const String& url, const StopToken& int
 }
 
 PicturePtr CameraConnection::ask(const StopToken& interrupt) {
-    if (!line_) line_.emplace(Url(url_).host(), interrupt);
+    if (!line_) line_.emplace(Url(url_).host(), interrupt, DialupFor::Camera);
     const Milliseconds limit = patience_.limit();
     asked_ = tickMs();
     const bool answered = client_.sendRequest(url_, {.timeout = limit,

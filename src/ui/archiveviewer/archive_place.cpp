@@ -123,6 +123,13 @@ void ArchivePlace::chooseDestination(const String& chosen) {
     tree.reset();
     if (!trees.empty()) tree = found == trees.end() ? trees.front() : *found;
     refresh();
+    if (sought.day.isEmpty() || time.day == sought.day) return;
+    // The video of a night often begins the evening before.
+    const String written = FileTools::lastWriteTimeLocal(path).format();
+    if (time < sought && written >= sought.day + u' ' + sought.minute) return;
+    const Time wanted = std::exchange(sought, {});
+    refresh();
+    sought = wanted;
 }
 
 void ArchivePlace::refresh() {

@@ -25,14 +25,15 @@ struct ArchivePlace {
     /// The page is opened with its stored choice. Without one, it shows the newest recording.
     void enter(ArchiveKind wantedKind, String wantedSource, String wantedDestination);
 
-    // Each choice also makes those below it. The same time stays chosen, or else one next to it.
+    // Each choice also makes those below it. The same time stays chosen, or the newest one if there
+    // are no recordings of that day.
     void chooseKind(ArchiveKind chosen, const String& wantedSource,
                     const String& wantedDestination);
     void chooseSource(const String& chosen, const String& wantedDestination);
     void chooseDestination(const String& chosen);
     void chooseDay(const String& day);
     void chooseMinute(const String& minute);
-    /// The same after some days or minutes were deleted.
+    /// After some days or minutes were deleted: the same time stays chosen, or one next to it.
     void refresh();
     /// Reads the lists again. The same day and minute stay chosen, or none.
     void reread();

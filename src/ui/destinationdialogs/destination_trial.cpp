@@ -34,7 +34,7 @@ PreparedPicture testPicture(const DestinationSettings& destination) {
     QPainter painter(&image);
     drawHeaderPicture(painter, image.rect().adjusted(40, 40, -40, -40), HeaderPicture::Camera);
     painter.end();
-    return {Picture::fromImage(image), jpegQuality(destination.imageSettings())};
+    return {Picture::fromImage(image), destination.imageSettings()};
 }
 
 }  // namespace

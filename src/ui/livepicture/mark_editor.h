@@ -24,8 +24,6 @@ public:
     QRect placeOf(int mark) const;
     /// Moves the selected mark there. It stays anchored to the same edges of the picture.
     void placeSelected(QPoint corner);
-    /// Moves the selected mark up if it hides another one, unless there is no room.
-    void moveSelectedOffOthers();
 
     // For a screen reader: the marks.
     int partCount() const override { return static_cast<int>(marks_.size()); }

@@ -149,7 +149,6 @@ MarkSettings MarkingDialog::newMark() const {
 void MarkingDialog::addMark() {
     marks_.push_back(newMark());
     showMarks(static_cast<int>(marks_.size()) - 1);
-    picture_->moveSelectedOffOthers();
     name_->setFocus();
     name_->lineEdit()->selectAll();
 }

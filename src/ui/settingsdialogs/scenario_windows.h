@@ -49,6 +49,8 @@ private:
     DestinationSettings complete(DestinationSettings destination);
     bool openWebServer();
     void tellFailure(const String& reason);
+    /// The source as its schedule lets it run at the moment.
+    SourceSettings running(const SourceSettings& source) const;
     /// What the user has to know once pictures go to that destination.
     String wordsAfter(const DestinationSettings& destination) const;
     String endOfWatching() const;

@@ -126,12 +126,17 @@ void DevicePanelDialog::addChannel(std::pair<int, int> range, int channel) {
     auto* label = vardex::label(T::channel);
     label->setBuddy(field);
     rows_->addRow(label, field);
-    connect(field, &QSpinBox::valueChanged, this, [this](int chosen) {
+    connect(field, &QSpinBox::valueChanged, this, [=, this](int chosen) {
         channel_ = chosen;
         isChanged_ = true;
-        talk_.ask(kChannel, [chosen](DeviceOperations& device) -> std::function<void()> {
+        talk_.ask(kChannel, [=, this](DeviceOperations& device) {
             device.setTvChannel(chosen);
-            return {};
+            return [=, this, now = device.tvChannel()] {
+                if (now <= 0 || channel_ != chosen) return;  // or the user has gone on
+                const QSignalBlocker quiet(field);
+                field->setValue(now);  // the device may have refused the other
+                channel_ = now;
+            };
         });
     });
 }

@@ -58,9 +58,6 @@ private:
 
     /// An incomplete zone that is on is selected, too.
     bool checkOrTell(int row);
-    /// Asks whether to go on recording motion if, from now on, the zone does so only when nothing
-    /// has moved. After a "Yes", its recordings have a zone of their own. False if cancelled.
-    bool askAboutRecordings(int row);
 
     AppContext& context_;
     const SourceSettings source_;

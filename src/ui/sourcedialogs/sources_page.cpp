@@ -111,7 +111,7 @@ SourcesPage::SourcesPage(AppContext& context, std::uint32_t sourceId)
 
     const SettingsNode state = context.settings().windowState(WindowStateNames::sourcesPage);
     fill();
-    list_->setCurrentItem(list_->topLevelItem(state.number(Keys::row)));
+    list_->setCurrentItem(list_->topLevelItem(std::max(state.number(Keys::row), 0)));
     if (sourceId != 0) choose(sourceId);
     showChosen();
     connect(list_, &QTreeWidget::currentItemChanged, this, [this] {

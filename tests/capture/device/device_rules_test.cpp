@@ -250,6 +250,8 @@ TEST_F(RecordingTargetTest, ATemplateIsAWholePathAndAPlainFolderIsNot) {
     const std::pair<const char*, const char*> cases[] = {
         {"/v/{y-m-d}/door.mkv", "/v/2024-05-07/door.mkv"},
         {"/v/../../etc/{h}", "/v/etc/13.mkv"},
+        {"/v/clip.avi", "/v/clip.avi.mkv"},
+        {"/v/Dr. Meier", "/v/Dr. Meier.mkv"},
         {"/v/", "/v/2024-05-07_13-45-10.mkv"}};
     for (const auto& [folder, path] : cases) {
         destination.setPath(text(folder));

@@ -234,8 +234,11 @@ TEST_F(VideoPageTest, ASingleVideoStaysAtTheEndIfItIsDraggedThere) {
             EXPECT_TRUE(!isHeld || waitUntil(hasEnded));
             QTest::mouseRelease(&place, Qt::LeftButton, {}, end);
             QTest::qWait(300);
-            EXPECT_GT(place.value(), place.maximum() / 2);
-            if (!isHeld) click(window, VideoPageTexts::stop);
+            EXPECT_GT(place.value(), place.maximum() - 5);
+            click(window, VideoPageTexts::play);
+            EXPECT_TRUE(waitUntil([&] { return shown() > 0.3 && shown() < 2; }))
+                << "plays it again";
+            click(window, VideoPageTexts::stop);
         }
         click(window, CommonTexts::ok);
     });
@@ -297,7 +300,7 @@ TEST_F(VideoPageTest, SavesAndDeletes) {
         return QMessageBox::Yes;
     });
     chooseFilesWith([&](const FileDialog&) { return target; });
-    const String wholeDay = outside(u"evidence 2024-05-07 13-45-10.ogv"_s);
+    const String wholeDay = outside(u"evidence 000001.ogv"_s);
     open([&](QWidget& window) {
         choose(window, ArchiveTexts::minutes, u"13:45"_s);
         click(window, ArchiveTexts::saveOne);

@@ -121,30 +121,20 @@ TEST_F(MarkingDialogTest, AMarkWithoutANameKeepsTheUser) {
     EXPECT_TRUE(image.marks().empty());
 }
 
-TEST_F(MarkingDialogTest, ANewMarkHidesNoOther) {
-    open([](QWidget& window) {
-        const MarkEditor& picture = pictureIn(window);
-        click(window, T::add);
-        EXPECT_FALSE(picture.placeOf(1).intersects(picture.placeOf(0)));
-        EXPECT_GE(picture.placeOf(1).top(), 0);
-        click(window, CommonTexts::ok);
-    });
-    EXPECT_EQ(image.marks().at(1).flags(), 17u) << "still anchored to the lower right corner";
-}
-
-TEST_F(MarkingDialogTest, ANewMarkHidesNoOtherWithoutAPictureEither) {
-    capture->setMood("a", FakeCapture::Mood::Silent);
-    open([](QWidget& window) {
-        click(window, T::add);
-        click(window, CommonTexts::ok);
-    });
-    const auto marks = image.marks();
-    ASSERT_EQ(marks.size(), 2U);
-    const DateTime now = DateTime::now();
-    const QSize picture(1280, 720);
-    EXPECT_FALSE(DrawnMark(marks[0], now)
-                     .placeOn(picture)
-                     .intersects(DrawnMark(marks[1], now).placeOn(picture)));
+/// A logo that is not moved keeps its size on the pictures that come later.
+TEST_F(MarkingDialogTest, ANewMarkBeginsInTheCornerWithOrWithoutAPicture) {
+    addMark(u"One"_s, u"a"_s, 0, 0, MarkEdges::bottomRight);
+    for (const bool isSilent : {false, true}) {
+        if (isSilent) capture->setMood("a", FakeCapture::Mood::Silent);
+        open([&](QWidget& window) {
+            if (!isSilent) pictureIn(window);
+            click(window, T::add);
+            click(window, CommonTexts::ok);
+        });
+        const MarkSettings mark = image.marks().back();
+        EXPECT_EQ(DrawnMark(mark).placeOn({1280, 720}).bottomRight(), QPoint(1279, 719));
+        EXPECT_TRUE(mark.drawnOn().isEmpty());
+    }
 }
 
 TEST_F(MarkingDialogTest, MovesByMouseAndKeyboard) {

@@ -1,6 +1,5 @@
 #include <QDateTime>
 #include <QFile>
-#include <QSlider>
 
 #include "archive/archive_maintenance.h"
 #include "archive/archive_paths.h"
@@ -71,29 +70,19 @@ TEST_F(ArchiveOfTenDays, LosesWhatTheUserAgreedToLoseAndNothingElse) {
         const char* what;
         std::function<void(QWidget& window)> change;
         Text button;
-        String question;
-        int daysLeft = 7;
     } cases[] = {
         {"nothing older",
          [&](QWidget& window) {
              keepWeek(window);
              click(window, T::nothingOlder);
          },
-         CommonTexts::ok, weekAgo},
-        {"more space than is free",
-         [&](QWidget& window) {
-             keepWeek(window);
-             auto& reserve = fieldOf<QSlider>(window, T::reserve);
-             EXPECT_TRUE(waitUntil([&] { return reserve.isEnabled(); }));
-             reserve.setValue(reserve.maximum());
-         },
-         CommonTexts::ok, u"recording will stop"_s, kDays},
+         CommonTexts::ok},
         {"at once", [](QWidget& window) { choose(window, T::cleanUpKeep, u"7 days"_s); },
-         T::cleanUpNow, weekAgo},
+         T::cleanUpNow},
     };
     const SettingsNode before = context.settings().root().clone();
     const std::vector<SettingsTab> tabs{{T::caption, [this] { return new ArchivePage(context); }}};
-    for (const auto& [what, change, button, question, left] : cases) {
+    for (const auto& [what, change, button] : cases) {
         SCOPED_TRACE(what);
         context.settings().root().replaceContent(before);
         context.applyUserChanges(AppContext::Save::No);
@@ -107,7 +96,7 @@ TEST_F(ArchiveOfTenDays, LosesWhatTheUserAgreedToLoseAndNothingElse) {
         whenModal(SettingsWindowTexts::title, [&](QWidget& window) {
             change(window);
             click(window, button);
-            EXPECT_TRUE(asked.contains(question)) << asked.toStdString();
+            EXPECT_TRUE(asked.contains(weekAgo)) << asked.toStdString();
             EXPECT_TRUE(window.isVisible());
             EXPECT_EQ(daysLeft(), kDays);
             answer = QMessageBox::Yes;
@@ -115,7 +104,7 @@ TEST_F(ArchiveOfTenDays, LosesWhatTheUserAgreedToLoseAndNothingElse) {
             if (window.isVisible()) click(window, CommonTexts::cancel);
         });
         if (editSettings(context, nullptr, tabs)) context.applyUserChanges(AppContext::Save::No);
-        EXPECT_TRUE(waitUntil([&] { return daysLeft() == left; })) << daysLeft();
+        EXPECT_TRUE(waitUntil([&] { return daysLeft() == 7; })) << daysLeft();
     }
 }
 

@@ -36,7 +36,8 @@ TEST(Form, EveryFieldHasItsNameAndLabelsFadeWithTheirFields) {
     auto *number = spinBox(1, 9), *wide = spinBox(1, 9);
     auto* unit = comboBox(T::units);
     form->addRow(T::first, edit);
-    form->addRow(T::second, hbox({number, unit}));
+    QLayout* both = hbox({number, unit});
+    form->addRow(T::second, both);
     form->addWideRow(T::first, wide);
     for (const auto& [field, name] : {std::pair<QWidget*, String>{edit, T::first},
                                       {number, T::second},
@@ -44,9 +45,10 @@ TEST(Form, EveryFieldHasItsNameAndLabelsFadeWithTheirFields) {
                                       {wide, T::first}}) {
         EXPECT_EQ(spokenName(*field), name);
     }
-    QWidget* label = form->labelForField(edit);
+    QWidget* label = form->labelForField(both);
+    number->setEnabled(false);
     EXPECT_TRUE(label->isEnabled());
-    edit->setEnabled(false);
+    unit->setEnabled(false);
     EXPECT_FALSE(label->isEnabled());
 }
 
@@ -78,6 +80,38 @@ TEST(DeleteButton, ADoubleClickDeletesOneItem) {
     EXPECT_EQ(window.focusWidget(), list) << "or Enter would delete the next one";
     QTest::mouseClick(remove, Qt::LeftButton);
     EXPECT_EQ(deleted, 2);
+}
+
+/// Otherwise “Delete” would delete a row that nobody has marked.
+TEST(RowList, OnlyAMarkedRowIsTheCurrentOne) {
+    QWidget window;
+    QTreeWidget* list = rowList(T::first);
+    auto* other = new QLineEdit;
+    window.setLayout(vbox({list, other}));
+    const auto fill = [list] {
+        list->clear();
+        for (const auto* name : {"a", "b"})
+            new QTreeWidgetItem(list, StringList{QString::fromLatin1(name)});
+    };
+    fill();
+    window.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+    const auto clickSecond = [list] {
+        const QPoint place = list->visualItemRect(list->topLevelItem(1)).center();
+        QTest::mouseClick(list->viewport(), Qt::LeftButton, Qt::ControlModifier, place);
+        QCoreApplication::processEvents();
+    };
+    clickSecond();
+    EXPECT_EQ(list->currentItem(), list->topLevelItem(1));
+    clickSecond();
+    EXPECT_EQ(list->currentItem(), nullptr);
+    fill();
+    other->setFocus();
+    list->setFocus();
+    QCoreApplication::processEvents();
+    EXPECT_EQ(list->currentItem(), nullptr);
+    clickSecond();
+    EXPECT_EQ(list->currentItem(), list->topLevelItem(1));
 }
 
 TEST(Form, HiddenRowsTakeNoRoomAndComeBackToTheirPlaces) {
