@@ -3,12 +3,10 @@
 #include "settings/source_settings.h"
 #include "webserver/detection_state.h"
 
-/// What a source does at the moment. Of these, the last one that has a say decides: what is set up,
-/// the task of the schedule in force, what was switched by hand.
-///
-/// What people switch on stays on until they switch it off. What they switch off comes back with
-/// the schedule. What they choose in the settings ends both. In doubt, the source watches: a
-/// needless alarm is noticed, a missing night is not.
+/// What a source does at the moment: what is set up, unless its schedule says otherwise. Of several
+/// tasks in force, the last one rules. What people switch on by hand stays on until they switch it
+/// off, but wakes no source that the schedule turns off. Motion detection that they switch off
+/// comes back with the schedule.
 namespace vardex::Activity {
 
 /// A copy of the source as it has to run at that time.
@@ -27,10 +25,6 @@ bool detectsMotion(const SourceSettings& running);
 /// One of ProcessorKinds, chosen by the user for this source.
 void choose(SourceSettings source, const String& processorKind);
 
-/// Ends a pause. If the source records no video then, it does from now on, whatever else is set up.
-void startRecording(SourceSettings source, DateTime now);
-/// Ends startRecording(). Without it, the video that is set up pauses. Pictures go on.
-void stopRecording(SourceSettings source, DateTime now);
 /// Whether the source detects motion now, or will according to its schedule.
 bool detectsSometimes(const SourceSettings& source, DateTime now);
 
@@ -39,10 +33,8 @@ bool detectsSometimes(const SourceSettings& source, DateTime now);
 void switchDetection(const ModelSettings& model, bool on, DateTime now);
 DetectionState detectionState(const ModelSettings& model, DateTime now);
 
-/// Whether something that was switched off by hand comes back, because the schedule has begun or
-/// ended a task since.
-bool comesBack(const SourceSettings& source, DateTime now);
-/// Brings it back.
-void bringBack(SourceSettings source);
+/// Whether motion detection was switched off by hand, and the schedule has not begun or ended a
+/// task since.
+bool isDetectionOff(const SourceSettings& source, DateTime now);
 
 }  // namespace vardex::Activity

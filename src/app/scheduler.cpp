@@ -8,20 +8,6 @@
 
 namespace vardex {
 
-namespace {
-
-std::vector<int> tasksInForce(const ModelSettings& model, DateTime now) {
-    std::vector<int> tasks;
-    for (const SourceSettings& source : model.sources()) tasks.push_back(taskInForce(source, now));
-    return tasks;
-}
-
-bool isAny(const std::vector<int>& tasks) {
-    return std::ranges::any_of(tasks, [](int task) { return task >= 0; });
-}
-
-}  // namespace
-
 Scheduler::Scheduler(Calls calls) : calls_(std::move(calls)) {
     timer_.setInterval(1000);
     QObject::connect(&timer_, &QTimer::timeout, &timer_, [this] { step(Moment::now()); });
@@ -34,12 +20,24 @@ Scheduler::Moment Scheduler::Moment::now() {
     return {DateTime::fromUnixTime(now), local.tm_gmtoff};
 }
 
+std::vector<Scheduler::Decision> Scheduler::decide(const ModelSettings& model, DateTime now) {
+    std::vector<Decision> decisions;
+    for (const SourceSettings& source : model.sources())
+        decisions.push_back({taskInForce(source, now), Activity::isDetectionOff(source, now)});
+    return decisions;
+}
+
 void Scheduler::applySettings(const ModelSettings& model, const Moment& now) {
     const DateTime time = reckoned(now);
     model_.set(model.frozenCopy());
-    const bool wasInForce = isAny(std::exchange(inForce_, tasksInForce(model_, time)));
+    const auto isAnyInForce = [this] {
+        return std::ranges::any_of(
+            decisions_, [](int task) { return task >= 0; }, &Decision::task);
+    };
+    const bool wasInForce = isAnyInForce();
+    decisions_ = decide(model_, time);
     calls_.apply(Activity::at(model_, time));
-    if (wasInForce || isAny(inForce_)) calls_.changed();
+    if (wasInForce || isAnyInForce()) calls_.changed();
 
     if (std::ranges::any_of(model_.sources(), isScheduled))
         timer_.start();
@@ -57,10 +55,8 @@ DateTime Scheduler::reckoned(const Moment& now) {
 
 void Scheduler::step(const Moment& now) {
     const DateTime time = reckoned(now);
-    const auto comesBack = [&](const auto& source) { return Activity::comesBack(source, time); };
-    if (std::ranges::any_of(model_.sources(), comesBack)) return calls_.bringBack(time);
-    const std::vector<int> inForce = tasksInForce(model_, time);
-    if (std::exchange(inForce_, inForce) == inForce) return;
+    const std::vector<Decision> decisions = decide(model_, time);
+    if (std::exchange(decisions_, decisions) == decisions) return;
     calls_.apply(Activity::at(model_, time));
     calls_.changed();
 }

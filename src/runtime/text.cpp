@@ -111,7 +111,7 @@ String formatIds(const std::vector<std::uint32_t>& ids) {
 }
 
 RectText parseRect(const String& text) {
-    const StringList parts = text.split(u',');
+    const StringList parts = splitString(text, u","_s);
     if (parts.size() != 4) return {};
     return {toInt(parts[0]), toInt(parts[1]), toInt(parts[2]), toInt(parts[3])};
 }
@@ -121,7 +121,7 @@ String formatRectText(const RectText& rect) {
 }
 
 std::pair<int, int> parsePair(const String& text) {
-    const StringList parts = text.split(u',');
+    const StringList parts = splitString(text, u","_s);
     if (parts.size() != 2) return {0, 0};
     return {toInt(parts[0]), toInt(parts[1])};
 }

@@ -70,11 +70,9 @@ inline constexpr Text detectionWorking{u"Motion detection: off while working all
 inline constexpr Text camerasOff{
     u"All cameras are turned off. You can turn them on in Vardex’s window.",
     u"Все камеры выключены. Включить их можно в окне программы."};
-// %1: the names of cameras.
+/// %1: the names of cameras.
 inline constexpr Text detectionIsOff{u"Motion detection is off: %1",
                                      u"Обнаружение движения выключено: %1"};
-inline constexpr Text recordingStopped{u"Video recording is stopped: %1",
-                                       u"Запись видео остановлена: %1"};
 /// %1: a time.
 inline constexpr Text until{u"until %1", u"до %1"};
 inline constexpr Text turnOff{u"Turn off", u"Выключить"};

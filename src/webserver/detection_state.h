@@ -7,7 +7,7 @@
 
 namespace vardex {
 
-/// What the pages say about motion detection, and which cameras have been switched by hand.
+/// What the pages say about motion detection.
 struct DetectionState {
     enum class Kind {
         On,         ///< nothing that could detect motion is switched off
@@ -26,16 +26,11 @@ struct DetectionState {
         DateTime offUntil{};  ///< when the schedule turns it on again; not set if it does not
     };
     std::vector<Camera> detectionOff{};
-    StringList recordingStopped{};  ///< names of cameras
 
     bool isOn() const { return kind == Kind::On; }
     bool isAnyOn() const { return isOn() || kind == Kind::PartlyOff; }
     /// Whether a switch would change anything.
     bool canSwitch() const { return isOn() || canTurnOn; }
-    /// What can be said at once after a switch.
-    DetectionState switched(bool on) const {
-        return {.kind = on ? Kind::On : Kind::Off, .recordingStopped = recordingStopped};
-    }
 };
 
 }  // namespace vardex

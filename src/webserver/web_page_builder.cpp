@@ -166,8 +166,6 @@ String WebPageBuilder::troubles() const {
         !all.empty() && std::ranges::none_of(all, &SourceSettings::isOn))
         lines += WebPageTexts::camerasOff;
     const DetectionState& state = facts_.detection;
-    if (!state.recordingStopped.isEmpty())
-        lines += WebPageTexts::recordingStopped(state.recordingStopped.join(u", "_s));
     StringList off;
     for (const auto& [name, until] : state.detectionOff)
         off += until.isSet()

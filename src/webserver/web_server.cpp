@@ -1,5 +1,7 @@
 #include "webserver/web_server.h"
 
+#include <QCryptographicHash>
+
 #include "runtime/log.h"
 #include "runtime/paths.h"
 #include "texts/web_page_texts.h"
@@ -22,6 +24,11 @@ bool WebServer::Settings::isLoginRight(const HttpRequest& request) const {
 
 bool WebServer::Settings::hasSameLogins(const Settings& other) const {
     return login().equal(other.login()) && registration.equal(other.registration);
+}
+
+String WebServer::Settings::switchWord() const {
+    const ByteString words = toByteString(section.secret() + u'\n' + section.password());
+    return toString(QCryptographicHash::hash(words, QCryptographicHash::Sha256).toHex().left(32));
 }
 
 WebServer::WebServer(const SourceRegistry& sources, Program program)

@@ -77,7 +77,7 @@ TEST_F(ScenariosTest, ChangeACameraStepByStep) {
         std::function<void()> scenario;
         const char* result;
     } kSteps[] = {
-        {[] {}, "pacer*: "},
+        {[] {}, "interval*: "},
         {motion(DestinationKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
         // One video at a time.
         {motion(DestinationKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
@@ -346,13 +346,13 @@ TEST_F(ScenariosTest, VideosHaveTheTimeAndTheCamerasMicrophone) {
         {"motion", [&](SourceSettings& source) { onMotion(source, DestinationKinds::video); }},
         {"everything",
          [&](SourceSettings& source) { Scenarios::recordEverything(settings, source); }},
-        {"by hand", [&](SourceSettings& source) { Activity::startRecording(source, now); }, 12 * 60,
-         30},
+        {"by hand", [&](SourceSettings& source) { source.setRecordingSwitch({.on = true}); },
+         12 * 60, 30},
         {"everything, then by hand",
          [&](SourceSettings& source) {
              Scenarios::recordEverything(settings, source);
              Activity::choose(source, ProcessorKinds::motion);
-             Activity::startRecording(source, now);
+             source.setRecordingSwitch({.on = true});
          },
          1, 30},
         {"a length that people have chosen, then by hand",
@@ -360,7 +360,7 @@ TEST_F(ScenariosTest, VideosHaveTheTimeAndTheCamerasMicrophone) {
              Scenarios::recordEverything(settings, source);
              RecordingSettings(findIntervalTrigger(source).destinations()[0]).setSplitLength(0);
              Activity::choose(source, ProcessorKinds::motion);
-             Activity::startRecording(source, now);
+             source.setRecordingSwitch({.on = true});
          }},
         {"schedule",
          [&](SourceSettings& source) {
@@ -403,7 +403,7 @@ TEST_F(ScenariosTest, TheTimeCoversNoNameAndNoOtherTime) {
         // As the window for marks proposes it; only the text is the user's.
         const MarkSettings own = makeDateMark(text, 0, 0, MarkEdges::bottomRight);
         ensureImageSettings(camera).appendChild(own.clone());
-        Activity::startRecording(camera, now);
+        camera.setRecordingSwitch({.on = true});
         const SourceSettings running = Activity::at(camera, now);
         for (const DestinationSettings& destination :
              {findIntervalTrigger(running).destinations()[0],

@@ -286,15 +286,32 @@ TEST_F(SettingsDocumentTest, EachNameCanBeAFolderOnAnyDisk) {
                                  u"Destination 1"_s, u"Public "_s, u"Left"_s}));
 }
 
-TEST_F(SettingsDocumentTest, ANewSourceIsOnlyShownAndAStoredOneStaysAsItWas) {
-    FileTools::writeFile(Paths::inData(FileNames::defaultSettings),
-                         "<Vardex><Model><Source id='1'/></Model></Vardex>");
-    SettingsDocument document;
-    EXPECT_EQ(SettingsOrigin::Prepared, document.load());
-    EXPECT_TRUE(findIntervalTrigger(document.sources()[0]).isOn());
-    const SourceSettings made = document.makeSource(SourceKinds::device);
-    EXPECT_TRUE(findProcessor(made, ProcessorKinds::pacer).isOn());
-    EXPECT_FALSE(findIntervalTrigger(made).isOn());
+/// Earlier versions could pause it.
+TEST_F(SettingsDocumentTest, AVideoThatWasPausedStaysOffUnlessAScheduleBringsItBack) {
+    for (const bool hasSchedule : {false, true}) {
+        SettingsDocument stored;
+        stored.load();
+        SourceSettings bedroom = stored.makeSource(SourceKinds::network);
+        ProcessorSettings trigger = findIntervalTrigger(bedroom);
+        for (const Name& kind : {DestinationKinds::video, DestinationKinds::picture})
+            trigger.appendChild(stored.makeDestination(kind, kind, 1'000));
+        if (hasSchedule) {
+            ensureSchedule(bedroom).setEnabled(true);
+            ensureSchedule(bedroom).appendChild(SettingsNode::make(Elements::task));
+        }
+        bedroom.setRecordingSwitch({.offSince = DateTime::now()});
+        stored.addSource(bedroom);
+        stored.commit();
+        ASSERT_TRUE(stored.save());
+
+        SettingsDocument document;
+        document.load();
+        const auto destinations =
+            findIntervalTrigger(document.sources().back()).reachedDestinations();
+        EXPECT_EQ(destinations.size(), hasSchedule ? 2U : 1U);
+        EXPECT_EQ(destinations.back().kind(), DestinationKinds::picture);
+        EXPECT_FALSE(document.sources().back().recordingSwitch().isTouched());
+    }
 }
 
 TEST_F(SettingsDocumentTest, WhatAPreparedDocumentLeavesOutIsAsInANewOne) {

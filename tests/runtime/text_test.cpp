@@ -46,6 +46,7 @@ TEST(Text, SplitsListsAsTheyAreStored) {
     EXPECT_TRUE(parseIdText(u""_s).empty());
     EXPECT_EQ(parseIdText(u"3,,x,7"_s), (std::vector<std::uint32_t>{3, 0, 0, 7}));
     EXPECT_EQ(parseRect(u"-10,5,20,30"_s), (RectText{-10, 5, 20, 30}));
+    EXPECT_EQ(parseRect(u"1, 2,3,4,"_s), (RectText{1, 2, 3, 4}));
     EXPECT_EQ(parseRect(u"1,2,3"_s), RectText{});
 }
 

@@ -225,6 +225,13 @@ TEST(WebServer, SwitchesDetectionThroughTheProgram) {
     const ByteString on = link("/index.html");
     for (const ByteString& wish : {on, off, on}) get(site.port(), wish, login);
     EXPECT_TRUE(waitUntil([&] { return site.switched == std::vector<bool>{false, true}; }));
+
+    // A link that somebody has kept.
+    WebSite restarted({.login = u"me"_s, .password = u"x"_s});
+    EXPECT_TRUE(get(restarted.port(), off, login).startsWith("HTTP/1.1 302 "));
+    restarted.section.setPassword(u"new"_s);
+    restarted.apply();
+    EXPECT_TRUE(get(restarted.port(), off, basicLogin("me", "new")).startsWith("HTTP/1.1 409 "));
 }
 
 TEST(WebServer, DoesNotWaitForTheArchivesDisk) {

@@ -7,12 +7,13 @@ namespace vardex {
 
 StringList gridMenu(const SourceSettings& source, const MenuFacts& facts) {
     const bool isSource = !source.isEmpty(), isOn = source.isOn();
-    const bool recordsVideo = Activity::recordsVideo(facts.running);
+    const bool isRecordedByHand = source.recordingSwitch().on;
     const std::pair<Name, bool> items[] = {
         {Commands::sourceOff, isOn},
         {Commands::sourceOn, isSource && !isOn},
-        {Commands::recordStart, isOn && !recordsVideo},
-        {Commands::recordStop, isOn && recordsVideo},
+        {Commands::recordStart,
+         isOn && !isRecordedByHand && !Activity::recordsVideo(facts.running)},
+        {Commands::recordStop, isOn && isRecordedByHand},
         {Commands::separator, true},
         {Commands::pictureSave, isSource && facts.hasPicture},
         {Commands::pictureSaveAs, isSource && facts.hasPicture},

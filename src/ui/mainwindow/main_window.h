@@ -99,8 +99,7 @@ private:
     QPointer<LossWindow> lossWindow_;
     bool areLossesUnread_ = false;  ///< their window was open when this one hid
     bool hasAppeared_ = false;
-    bool isAwaited_ = false;        ///< the user has asked for it before it could appear
-    bool ranWithComputer_ = false;  ///< whether "Start with the computer" has been on
+    bool isAwaited_ = false;  ///< the user has asked for it before it could appear
     String currentSkin_;
     SourceGrid* const grid_;
     std::uint32_t clickedSourceId_ = 0;

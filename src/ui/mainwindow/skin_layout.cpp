@@ -29,11 +29,12 @@ SkinPlace SkinButtonLayout::place(QSize reference) const {
 
 SkinPlace SkinLayout::gridPlace() const {
     const RectText place = parseRect(attribute(Name{u"gridRect"}));
-    const auto [left, top] = parsePair(attribute(Name{u"gridLeftTop"}));
-    const auto [right, bottom] = parsePair(attribute(Name{u"gridRightBottom"}));
+    const auto leftTop = parsePair(attribute(Name{u"gridLeftTop"}));
+    auto rightBottom = parsePair(attribute(Name{u"gridRightBottom"}));
+    if (rightBottom.first == -1 || rightBottom.second == -1) rightBottom = leftTop;
     return {{place.left, place.top, place.width(), place.height()},
             referenceSize(),
-            {left, top, right, bottom}};
+            {leftTop.first, leftTop.second, rightBottom.first, rightBottom.second}};
 }
 
 }  // namespace vardex

@@ -117,17 +117,15 @@ String SourceCell::message() const {
 String SourceCell::spokenText() const {
     StringList parts{caption};
     if (isRecording()) parts.append(MainWindowTexts::recordingSpoken);
-    if (isLive() && !switchedOff.isEmpty()) parts.append(switchedOff);
+    if (isLive() && detectionOff) parts.append(MainWindowTexts::detectionOff);
     if (isMoving()) parts.append(MainWindowTexts::motionSpoken);
     if (!message().isEmpty()) parts.append(message());
     return parts.join(u", "_s);
 }
 
 String SourceCell::mark() const {
-    StringList marks;
-    if (isRecording()) marks.append(MainWindowTexts::recording);
-    if (isLive() && !switchedOff.isEmpty()) marks.append(switchedOff);
-    return marks.join(u" · "_s);
+    if (isRecording()) return MainWindowTexts::recording;
+    return isLive() && detectionOff ? String(MainWindowTexts::detectionOff) : String();
 }
 
 void SourceCell::drawStatus(QPainter& painter) const {

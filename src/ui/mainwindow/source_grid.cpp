@@ -24,11 +24,6 @@ String captionOf(const SourceSettings& source) {
     return source.isOn() ? source.name() : withNote(source.name(), CommonTexts::off);
 }
 
-String switchedOffText(const SourceSettings& running) {
-    if (running.recordingSwitch().isOff()) return MainWindowTexts::recordingStopped;
-    return running.detectionSwitch().isOff() ? String(MainWindowTexts::detectionOff) : String();
-}
-
 }  // namespace
 
 SourceGrid::SourceGrid(AppContext& context, QWidget* parent)
@@ -95,7 +90,7 @@ void SourceGrid::refreshCaptions() {
         cell.caption = captionOf(source);
         cell.on = source.isOn();
         cell.recording = Activity::isRecording(source);
-        cell.switchedOff = switchedOffText(source);
+        cell.detectionOff = source.detectionSwitch().isOff();
         cell.scheduled = source.scheduled();
         cell.statusText = statusTexts_[source.name()];
         tellPartText(i);

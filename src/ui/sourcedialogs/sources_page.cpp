@@ -62,12 +62,10 @@ bool lacksRecording(const SourceSettings& source) {
            });
 }
 
-/// Whether what the source does now cannot record, or what comes back after a task or a pause.
-/// "Start recording" needs nothing else, and goes on until the user ends it.
+/// Whether what the source does now cannot record, or what comes back after a task. "Start
+/// recording" needs nothing else, and goes on until the user ends it.
 bool isSetUpMissing(const SourceSettings& source, const SourceSettings& running) {
-    const bool isPaused = running.recordingSwitch().isOff();
-    return !source.recordingSwitch().on &&
-           (lacksRecording(source) || (!isPaused && lacksRecording(running)));
+    return !source.recordingSwitch().on && (lacksRecording(source) || lacksRecording(running));
 }
 
 /// The choice that describes what the source does at the moment.
@@ -81,11 +79,9 @@ String choiceText(const SourceSettings& running) {
 /// mentioned.
 String decisionText(const SourceSettings& source, const SourceSettings& running) {
     const HandSwitch recording = running.recordingSwitch(), detection = running.detectionSwitch();
-    const bool isByHand = recording.isTouched() || detection.isTouched();
+    const bool isByHand = recording.on || detection.isTouched();
     StringList lines;
-    if (recording.isOff() && !detection.on)
-        lines += T::stoppedByHand(MainWindowTexts::menuCaptions(Commands::recordStart));
-    else if (recording.on && findIntervalTrigger(source).isOn())
+    if (recording.on && findIntervalTrigger(source).isOn())
         lines += T::recordedByHand(MainWindowTexts::menuCaptions(Commands::recordStop));
     else if (isByHand)
         lines += T::switchedByHand(choiceText(running));

@@ -46,7 +46,7 @@ private:
 
 TEST(CellBoard, CellsAreDraggedAndResizedByMouse) {
     Board board;
-    board.drag({100, 100}, {120, 115});
+    board.drag({100, 100}, {104, 103});
     EXPECT_EQ(board.cellRect(0), QRect(1, 1, 200, 150)) << "a click by a hand that shakes";
     board.drag({100, 100}, {150, 130});
     EXPECT_EQ(board.cellRect(0), QRect(51, 31, 200, 150));

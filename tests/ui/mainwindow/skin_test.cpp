@@ -47,6 +47,17 @@ TEST(Skins, EveryShippedSkinIsWhole) {
     }
 }
 
+TEST(Skins, AGridCanMoveByItsLeftAndTopAlone) {
+    SettingsNode layout = SettingsNode::make(Elements::skin);
+    layout.setAttribute(Name{u"referenceSize"}, u"800,600"_s);
+    layout.setAttribute(Name{u"gridRect"}, u"10, 10, 790, 590,"_s);
+    layout.setAttribute(Name{u"gridLeftTop"}, u"100,50"_s);
+    for (const char* farther : {"100,50", "-1,-1"}) {
+        layout.setAttribute(Name{u"gridRightBottom"}, toString(farther));
+        EXPECT_EQ(SkinLayout(layout).gridPlace().in({1000, 800}), QRect(210, 110, 780, 580));
+    }
+}
+
 TEST(Skins, ADamagedPackageChangesNothing) {
     Skins skins;
     skins.rescan();

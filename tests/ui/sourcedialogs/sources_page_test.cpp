@@ -3,7 +3,6 @@
 #include <QTest>
 #include <QTreeWidget>
 
-#include "app/activity.h"
 #include "settings/destination_settings.h"
 #include "settings/discovery_settings.h"
 #include "settings/processor_settings.h"
@@ -154,9 +153,6 @@ TEST_F(SourcesPageTest, SaysWhileNothingIsRecorded) {
     picture.setKind(DestinationKinds::picture);
     click(page, T::archive);
     EXPECT_FALSE(warns());
-    Activity::stopRecording(settings().findSourceById(source.id()), DateTime::now());
-    refresh(page);
-    EXPECT_FALSE(warns()) << "a pause";
 
     // Its schedule wants something that is not set up.
     zone.detach();
@@ -293,7 +289,7 @@ TEST_F(SourcesPageTest, MarksTheOwnChoiceAndSaysWhoDecidesInstead) {
     click(page, T::previewOnly);
     EXPECT_FALSE(says(T::hasSchedule));
 
-    Activity::startRecording(chosen(), DateTime::now());
+    chosen().setRecordingSwitch({.on = true});
     refresh(page);
     for (const QRadioButton* choice : page.findChildren<QRadioButton*>())
         EXPECT_EQ(choice->isChecked(), choice->text() == T::previewOnly()) << "their own choice";
@@ -309,7 +305,7 @@ TEST_F(SourcesPageTest, MarksTheOwnChoiceAndSaysWhoDecidesInstead) {
     EXPECT_TRUE(waitUntil([&] { return says(T::scheduleFirst(T::motion)); }));
     click(page, T::motion);
     EXPECT_TRUE(says(T::hasSchedule)) << "a schedule is always mentioned";
-    Activity::startRecording(chosen(), DateTime::now());
+    chosen().setRecordingSwitch({.on = true});
     refresh(page);
     EXPECT_TRUE(says(T::scheduleWaits));
     context->revertSettings();
