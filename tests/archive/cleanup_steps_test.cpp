@@ -23,6 +23,7 @@ struct FullDisk {
     int leastFreeMb = 0;                  ///< less for root, who may take what is kept for him
     int freeMb = kReserveMb + 5;          ///< at the beginning
     int reserveMb = kReserveMb;
+    int stepSeconds = 2;                 ///< more on a busy disk
     int recordsFrom = 0, recordsMb = 1;  ///< since this second, so much each second
 
     void runSecond() {
@@ -70,7 +71,7 @@ struct FullDisk {
         kept -= files;
         clearedMb += megabytes;
         steps.noteDeleted(reportedMb, {files, bytes, isBelieved && isFree ? bytes : 0}, now * 1000);
-        nextCleanUp = woken = now + 2;
+        nextCleanUp = woken = now + stepSeconds;
     }
 
     CleanupSteps steps = {};
@@ -98,6 +99,15 @@ TEST(CleanupSteps, MakeRoomForAllThatIsRecordedAndDeleteLittleInVain) {
          500,
          35},
         {"a download", {.othersMb = 4, .othersUntil = 300}, 500, 5},
+        {"a fast download to a busy disk, while little is recorded",
+         {.reportsEvery = 3,
+          .othersMb = 8,
+          .othersUntil = 300,
+          .freeMb = kReserveMb + 45,
+          .stepSeconds = 5,
+          .recordsMb = 0},
+         650,
+         0},
         {"a download to a server",
          {.isBelieved = false, .othersMb = 4, .othersFrom = 300, .othersUntil = 600},
          500,
