@@ -171,6 +171,17 @@ TEST_F(ScenariosTest, PicturesTakeOverTheAlarmOfAFirstStart) {
         }
 }
 
+/// If this changes, FirstStart::hasMade() must go on recognising what files contain already.
+TEST_F(ScenariosTest, TheAlarmOfAFirstStartIsAsInEarlierFiles) {
+    ASSERT_TRUE(FirstStart::addSource(settings, {.attached = {u"Camera"_s}}));
+    const std::string detector = findMotionDetector(settings.sources()[0]).writeXml().toStdString();
+    for (const char* part :
+         {R"(interval="500" name="Pictures of motion" on="T" type="picture"/>)",
+          R"(<Zone drawnOn="1000,1000,0" hold="5" id=")",
+          R"(name="Zone 1" on="T" rect="0,100,1000,900" targets=")", R"(" threshold="20"/>)"})
+        EXPECT_NE(detector.find(part), std::string::npos) << part << " is not in " << detector;
+}
+
 TEST_F(ScenariosTest, AnotherSourceTakesThePlaceOfAnUntouchedFirstScreen) {
     const struct {
         const char* done;
