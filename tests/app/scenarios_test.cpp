@@ -77,7 +77,7 @@ TEST_F(ScenariosTest, ChangeACameraStepByStep) {
         std::function<void()> scenario;
         const char* result;
     } kSteps[] = {
-        {[] {}, "interval*: "},
+        {[] {}, "pacer*: "},
         {motion(DestinationKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
         // One video at a time.
         {motion(DestinationKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
