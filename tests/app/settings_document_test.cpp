@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <set>
 
+#include "app/activity.h"
 #include "app/prepared_settings.h"
 #include "runtime/files.h"
 #include "runtime/password.h"
@@ -17,6 +18,8 @@
 #include "settings/archive_settings.h"
 #include "settings/destination_settings.h"
 #include "settings/interface_settings.h"
+#include "settings/processor_settings.h"
+#include "settings/schedule_settings.h"
 #include "settings/web_settings.h"
 
 namespace vardex {
@@ -286,32 +289,45 @@ TEST_F(SettingsDocumentTest, EachNameCanBeAFolderOnAnyDisk) {
                                  u"Destination 1"_s, u"Public "_s, u"Left"_s}));
 }
 
-/// Earlier versions could pause it.
-TEST_F(SettingsDocumentTest, AVideoThatWasPausedStaysOffUnlessAScheduleBringsItBack) {
-    for (const bool hasSchedule : {false, true}) {
+/// Earlier versions could pause it until its schedule next began or ended a task.
+TEST_F(SettingsDocumentTest, AVideoThatWasPausedStaysOffAsLongAsItWouldHave) {
+    const DateTime paused = DateTime::fromCalendar({2030, 1, 7, 12, 0, 0});
+    const auto load = [&](const Name& periodicity, DateTime end) {
         SettingsDocument stored;
         stored.load();
         SourceSettings bedroom = stored.makeSource(SourceKinds::network);
         ProcessorSettings trigger = findIntervalTrigger(bedroom);
         for (const Name& kind : {DestinationKinds::video, DestinationKinds::picture})
             trigger.appendChild(stored.makeDestination(kind, kind, 1'000));
-        if (hasSchedule) {
-            ensureSchedule(bedroom).setEnabled(true);
-            ensureSchedule(bedroom).appendChild(SettingsNode::make(Elements::task));
-        }
-        bedroom.setRecordingSwitch({.offSince = DateTime::now()});
+        TaskSettings task(SettingsNode::make(Elements::task));
+        task.setPeriodicity(periodicity);
+        task.setStart(DateTime::fromCalendar({2030, 1, 1, 8, 0, 0}));
+        task.setEnd(end);
+        ensureSchedule(bedroom).setEnabled(true);
+        ensureSchedule(bedroom).appendChild(task);
+        bedroom.setRecordingSwitch({.offSince = paused});
         stored.addSource(bedroom);
         stored.commit();
-        ASSERT_TRUE(stored.save());
-
+        EXPECT_TRUE(stored.save());
         SettingsDocument document;
         document.load();
-        const auto destinations =
-            findIntervalTrigger(document.sources().back()).reachedDestinations();
-        EXPECT_EQ(destinations.size(), hasSchedule ? 2U : 1U);
-        EXPECT_EQ(destinations.back().kind(), DestinationKinds::picture);
-        EXPECT_FALSE(document.sources().back().recordingSwitch().isTouched());
-    }
+        return document.sources().back();
+    };
+    const auto records = [](const SourceSettings& source, DateTime time) {
+        return Activity::recordsVideo(Activity::at(source, time));
+    };
+    const DateTime evening = paused.addSeconds(6 * 3600);
+
+    SourceSettings bedroom = load(Periodicities::daily, evening.addSeconds(86'400 * 365));
+    EXPECT_FALSE(records(bedroom, paused));
+    EXPECT_FALSE(records(bedroom, evening.addSeconds(-1)));
+    EXPECT_TRUE(records(bedroom, evening));
+
+    // The only task is over.
+    bedroom = load(Periodicities::once, paused.addSeconds(-3600));
+    EXPECT_FALSE(records(bedroom, evening.addSeconds(86'400 * 365)));
+    EXPECT_TRUE(Activity::isRecording(bedroom));  // pictures
+    EXPECT_FALSE(bedroom.recordingSwitch().isTouched());
 }
 
 TEST_F(SettingsDocumentTest, WhatAPreparedDocumentLeavesOutIsAsInANewOne) {
