@@ -405,7 +405,7 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHa
     prepare(
         "<Vardex><Interface password='open'/><Model><Source type='webcam'/>"
         "<Source name='Yard' type='network' address='rtsp://a/b'><Processor type='motion'>"
-        "<Action type='video'/><Action type='program'/></Processor></Source></Model>"
+        "<Action type='video' on='yes'/><Action type='program'/></Processor></Source></Model>"
         "<WebServer port='99999999'/></Vardex>");
     EXPECT_EQ(SettingsOrigin::Prepared, document.load());
     EXPECT_TRUE(passwordMatches(u"open"_s, document.interfaceSettings().password()));
@@ -413,6 +413,7 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHa
     EXPECT_TRUE(FileTools::readFile(log).contains("\"program\""));
     EXPECT_FALSE(FileTools::readFile(log).contains("\"video\""));
     EXPECT_TRUE(FileTools::readFile(log).contains("\"Yard\""));
+    EXPECT_TRUE(FileTools::readFile(log).contains("not on=\"yes\""));
     EXPECT_TRUE(FileTools::readFile(log).contains("\"99999999\""));
     EXPECT_EQ(document.webServerSettings().port(), 80);
     document.save();
