@@ -26,7 +26,8 @@ CleanupPlan planByAge(const ArchiveSettings& settings, UnixTime now) {
 }
 
 std::int64_t sixMinutesMb(std::int64_t recentlyWrittenMb) {
-    return std::max(kMarginMb, 3 * recentlyWrittenMb);
+    constexpr std::int64_t kLeastMb = 50;  // others may write, too
+    return std::max(kLeastMb, 3 * recentlyWrittenMb);
 }
 
 CleanupPlan planForRoom(const ArchiveSettings& settings, const DiskSpace& disk, UnixTime now,

@@ -7,9 +7,14 @@ namespace vardex {
 std::int64_t CleanupSteps::next(std::int64_t freeMb, std::int64_t recentMb, std::int64_t nowMs) {
     constexpr std::int64_t kSmallMb = 10;
     const std::int64_t smallMb = std::max(kSmallMb, 2 * recentMb);
-    const std::int64_t helpedBytes = std::max(deleted_.regainedBytes, (freeMb - freeMb_) << 20);
+    // New recordings may have used it at once. A disk that says the same as before may be late.
+    const std::int64_t usedMb =
+        freeMb == freeMb_ ? 0 : std::max<std::int64_t>(recentMb - recentMb_, 0);
+    const std::int64_t helpedBytes =
+        std::max(deleted_.regainedBytes, (freeMb - freeMb_ + usedMb) << 20);
     hasHelped_ = 2 * helpedBytes >= deleted_.bytes;
     if (!hasHelped_ && nowMs < nextSmallAt_) return 0;
+    recentMb_ = recentMb;
     return allowedMb_ = std::max(smallMb, hasHelped_ ? deleted_.bytes >> 19 : 0);
 }
 

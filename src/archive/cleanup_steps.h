@@ -26,7 +26,7 @@ public:
 
 private:
     std::int64_t allowedMb_ = 1;
-    std::int64_t freeMb_ = 0;
+    std::int64_t freeMb_ = 0, recentMb_ = 0;  ///< before the last step
     Deleted deleted_;
     std::int64_t nextSmallAt_ = 0;
     bool hasHelped_ = true;

@@ -1,6 +1,7 @@
 #include "capture/usual_times.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace vardex {
 
@@ -19,7 +20,9 @@ void UsualTimes::ask(std::int64_t now) {
 }
 
 void UsualTimes::take(VideoFrame& frame) {
-    failures_ = 0;
+    constexpr std::int64_t kHiccupMs = 60'000;
+    frame.isAfterGap =
+        std::exchange(failures_, 0) > 0 && frame.tickCount - failingSince_ > kHiccupMs;
     if (!areRare()) return;
     // One that was asked for a little too early, and comes a little late, is the usual one.
     const bool isBetween = frame.tickCount < *due_;

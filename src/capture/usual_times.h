@@ -21,10 +21,13 @@ public:
     void resume(std::int64_t now);
     /// To be called before each try.
     void ask(std::int64_t now);
-    /// The picture has come. Says in the frame how late it is, or that it was taken in between.
+    /// The picture has come. Says in the frame how late it is, or that it was taken in between, and
+    /// whether it ends a gap.
     void take(VideoFrame& frame);
     /// No picture has come.
-    void fail() { ++failures_; }
+    void fail() {
+        if (failures_++ == 0) failingSince_ = asked_;
+    }
 
     /// When the next picture is due.
     std::int64_t next() const { return areRare() ? *due_ : asked_ + interval_.count(); }
@@ -38,6 +41,7 @@ private:
     std::int64_t asked_ = 0;
     std::optional<std::int64_t> due_;
     int failures_ = 0;  ///< since the last picture
+    std::int64_t failingSince_ = 0;
 };
 
 /// How long to wait after so many failures in a row.

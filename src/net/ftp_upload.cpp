@@ -3,10 +3,11 @@
 #include <QUrl>
 #include <algorithm>
 #include <cstring>
+#include <mutex>
 #include <optional>
+#include <set>
 
 #include "net/curl_transfer.h"
-#include "net/known_servers.h"
 #include "net/url.h"
 #include "texts/sending_texts.h"
 
@@ -51,6 +52,27 @@ ByteString lastAnswer(const ByteString& answers) {
     const auto firstLine = before.indexOf(before.mid(lastLine, 4) + '-');
     return before.mid(firstLine < 0 ? lastLine : firstLine);
 }
+
+/// The servers that have taken a picture encrypted. They never get a password without it again.
+class EncryptedServers {
+public:
+    bool contains(const FtpTarget& target) {
+        const std::lock_guard guard(mutex_);
+        return servers_.contains(nameOf(target));
+    }
+    void add(const FtpTarget& target) {
+        const std::lock_guard guard(mutex_);
+        servers_.insert(nameOf(target));
+    }
+
+private:
+    /// Some want it from some users only.
+    static String nameOf(const FtpTarget& target) {
+        return target.server.toLower() + u'/' + target.user;
+    }
+    std::mutex mutex_;
+    std::set<String> servers_;
+};
 
 /// What else is known after an attempt.
 struct Signs {
@@ -150,14 +172,11 @@ FtpTarget FtpTarget::fromAddress(const String& address) {
 
 SendResult FtpUpload::put(const FtpTarget& target, const ByteString& bytes, const StopToken& stop,
                           const SendTimes& times) {
-    // They have taken a picture encrypted, and never get a password without it again. Some want it
-    // from some users only.
-    static KnownServers encrypted;
-    const String server = target.server.toLower() + u'/' + target.user;
+    static EncryptedServers encryptedServers;
     constexpr int kAttempts = 3;
     const std::int64_t end = tickMs() + times.whole.count();
     SendTimes left = times;
-    bool withTls = encrypted.contains(server);
+    bool withTls = encryptedServers.contains(target);
     // Of an attempt that has led to an encrypted one.
     std::optional<SendResult> refusal;
     String refusalWords;
@@ -165,7 +184,7 @@ SendResult FtpUpload::put(const FtpTarget& target, const ByteString& bytes, cons
         left.whole = Milliseconds(std::max<std::int64_t>(end - tickMs(), 0));
         Signs signs;
         SendResult result = putOnce(target, bytes, withTls, stop, left, signs);
-        if (withTls && result.isSent()) encrypted.add(server);
+        if (withTls && result.isSent()) encryptedServers.add(target);
         if (signs.mayWantTls && !withTls && !refusal && attempt < kAttempts) {
             refusal = result;
             refusalWords = signs.words;

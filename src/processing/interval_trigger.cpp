@@ -16,6 +16,14 @@ std::map<std::uint32_t, std::uint32_t> wantedIntervals(const ProcessorSettings& 
     return wanted;
 }
 
+/// An interval of 0 stands for the first picture after each start, and no other. Destinations that
+/// an earlier version stored without an interval get every picture.
+std::int64_t lengthOf(const DestinationSettings& destination) {
+    constexpr std::int64_t kForever = INT64_MAX / 2;
+    const bool hasInterval = !destination.attribute(Keys::interval).isEmpty();
+    return hasInterval && destination.interval() == 0 ? kForever : destination.interval();
+}
+
 }  // namespace
 
 bool IntervalTrigger::isEquivalent(const SettingsNode& element) const {
@@ -33,7 +41,7 @@ Ids IntervalTrigger::load(const ProcessorSettings& settings) {
         rhythm.isOn = destination.isOn();
         rhythm.isForWeb = destination.kind() == DestinationKinds::pictureWeb;
         if (rhythm.isForWeb && !(settings.isOn() && rhythm.isOn)) rhythm.interval = {};
-        rhythm.interval.setLength(destination.interval());
+        rhythm.interval.setLength(lengthOf(destination));
         rhythms_.emplace(destination.id(), rhythm);
         if (rhythm.isOn) ids.push_back(destination.id());
     }

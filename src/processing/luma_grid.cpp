@@ -155,7 +155,7 @@ bool LumaGrid::updateFromFrame(const VideoFrame& frame) {
     if (cells.isNull()) return false;
 
     findBrightness(cells, current_);
-    if (const PictureShape shape = frame.shape(); shape != shape_) {
+    if (const PictureShape shape = frame.shape(); shape != shape_ || frame.isAfterGap) {
         shape_ = shape;
         width_ = frame.width();
         height_ = frame.height();

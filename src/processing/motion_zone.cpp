@@ -1,7 +1,6 @@
 #include "processing/motion_zone.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace vardex {
 
@@ -37,18 +36,6 @@ MotionZone::State MotionZone::nextState(bool motion, std::int64_t tick,
             break;
     }
     return motion ? State::Started : State::Idle;
-}
-
-/// The milliseconds without frames before this one, if that is much longer than usual: the camera
-/// was off, which does not mean that nothing moved. Otherwise 0.
-std::int64_t MotionZone::pauseBefore(std::int64_t tick) {
-    constexpr std::int64_t kHiccupMs = 5000, kLongestMs = 3600 * 1000;
-    const std::int64_t gap = tick - std::exchange(frameTick_, tick).value_or(tick);
-    const bool isPause = longestGapMs_ > 0 && gap > 2 * longestGapMs_ + kHiccupMs;
-    // Some cameras send a few pictures together, so a gap is remembered for as long as it lasted.
-    // But no camera is that slow: one that is off every night is off the next night, too.
-    longestGapMs_ = std::min(std::max(gap, longestGapMs_ - gap), kLongestMs);
-    return isPause ? gap : 0;
 }
 
 MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t frameTick,
@@ -97,7 +84,6 @@ MotionEvent MotionZone::update(bool motion, DateTime frameTime, std::int64_t fra
     if (!reportsAbsence()) return event;
 
     event.kind = Kind::None;
-    idleTick_ += pauseBefore(frameTick);
     if (absence_ == Absence::Begun) idleTick_ = frameTick;
     if (absence_ == Absence::Measuring && (frameTick - idleTick_) / 1000 > absenceSeconds_) {
         absence_ = Absence::Reported;

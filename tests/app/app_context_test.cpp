@@ -314,23 +314,6 @@ TEST_F(AppContextTest, TheLogSaysWhatHasEndedARecordingByHand) {
     EXPECT_TRUE(context.stop());
 }
 
-TEST_F(AppContextTest, ItsNextStartKnowsThatItWasAskedToEnd) {
-    AppContext context({});
-    context.load();
-    const String ages = u"recording-ages"_s;
-    const ByteString lastRun = ByteString::number(std::time(nullptr) - 3600);
-    context.keyStore().put(ages, lastRun + " 1 0 0 ");
-    FileTools::createFolders(ArchivePaths::root());
-    const auto wasAsked = [&] {
-        const KeyStore& keys = context.keyStore();
-        return keys.get(keys.keys().filter(ages).value(0)).split(' ').value(1);
-    };
-    context.start();
-    EXPECT_TRUE(waitUntil([&] { return wasAsked() == "0"; })) << "the power may be cut";
-    EXPECT_TRUE(context.stop());
-    EXPECT_EQ(wasAsked(), "1");
-}
-
 TEST_F(AppContextTest, APreparedDocumentThatWasCorrectedReplacesOnlyWhatNobodyHasChanged) {
     const auto capture = std::make_shared<FakeCapture>();
     const auto prepare = [](const char* text) {

@@ -77,7 +77,7 @@ TEST_F(ScenariosTest, ChangeACameraStepByStep) {
         std::function<void()> scenario;
         const char* result;
     } kSteps[] = {
-        {[] {}, "interval*: "},
+        {[] {}, "pacer*: "},
         {motion(DestinationKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
         // One video at a time.
         {motion(DestinationKinds::video), "motion*: video* 30, zone* 0,100,1000,900 for video"},
@@ -169,6 +169,17 @@ TEST_F(ScenariosTest, PicturesTakeOverTheAlarmOfAFirstStart) {
             EXPECT_EQ(detector.zones().back().destinationIds(),
                       std::vector{alarm.destination.id()});
         }
+}
+
+/// If this changes, FirstStart::hasMade() must go on recognising what files contain already.
+TEST_F(ScenariosTest, TheAlarmOfAFirstStartIsAsInEarlierFiles) {
+    ASSERT_TRUE(FirstStart::addSource(settings, {.attached = {u"Camera"_s}}));
+    const std::string detector = findMotionDetector(settings.sources()[0]).writeXml().toStdString();
+    for (const char* part :
+         {R"(interval="500" name="Pictures of motion" on="T" type="picture"/>)",
+          R"(<Zone drawnOn="1000,1000,0" hold="5" id=")",
+          R"(name="Zone 1" on="T" rect="0,100,1000,900" targets=")", R"(" threshold="20"/>)"})
+        EXPECT_NE(detector.find(part), std::string::npos) << part << " is not in " << detector;
 }
 
 TEST_F(ScenariosTest, AnotherSourceTakesThePlaceOfAnUntouchedFirstScreen) {

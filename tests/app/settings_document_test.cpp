@@ -358,6 +358,22 @@ TEST_F(SettingsDocumentTest, WhatAPreparedDocumentLeavesOutIsAsInANewOne) {
     EXPECT_EQ(intervals, (std::vector<std::uint32_t>{30'000, 10'000, 100, 0}));
 }
 
+TEST_F(SettingsDocumentTest, APreparedWordMeansOnOnlyIfItBeginsWithT) {
+    FileTools::writeFile(
+        Paths::inData(FileNames::defaultSettings),
+        "<Vardex><Model><Source on='off'/><Source on='true'><Processor type='interval' on='T'>"
+        "<Action type='send-mail' on='T'/><Action type='video' on='T'/>"
+        "<Action type='picture' on='T' interval='500'/></Processor></Source></Model></Vardex>");
+    SettingsDocument document;
+    EXPECT_EQ(SettingsOrigin::Prepared, document.load());
+    EXPECT_FALSE(document.sources()[0].isOn());
+    EXPECT_TRUE(document.sources()[1].isOn());
+    StringList intervals;
+    for (const auto& one : findIntervalTrigger(document.sources()[1]).destinations())
+        intervals += one.attribute(Keys::interval);
+    EXPECT_EQ(intervals, (StringList{u"0"_s, {}, u"500"_s})) << "no e-mail for each picture";
+}
+
 TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHash) {
     const String log = Paths::inData(u"vardex.log"_s);
     const auto prepare = [](const char* text) {

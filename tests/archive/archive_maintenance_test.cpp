@@ -46,8 +46,8 @@ TEST(CleanupPlan, FollowsTheSettings) {
     constexpr std::int64_t kAll = CleanupPlan::kEverything >> 20;
     const Case cases[] = {
         {"enough space", limits(1000, 1, 24, false), {5000, 100}, 0, ""},
-        {"little left", limits(1000, 1, 24, false), {1010, 0}, 10, "2024-05-06 12:00:00"},
-        {"below the reserve", limits(1000, 1, 24, false), {400, 0}, 620, "2024-05-06 12:00:00"},
+        {"little left", limits(1000, 1, 24, false), {1010, 0}, 90, "2024-05-06 12:00:00"},
+        {"below the reserve", limits(1000, 1, 24, false), {400, 0}, 700, "2024-05-06 12:00:00"},
         {"used up fast", limits(1000, 1, 1, false), {1300, 500}, 2700, "2024-05-07 11:00:00"},
         {"seems free", limits(9, 1, 1, false), {5000, 5, true}, 150, "2024-05-07 11:00:00"},
         {"seems free, keep all", limits(9, 0, 1, false), {5000, 5, true}, 0, ""},

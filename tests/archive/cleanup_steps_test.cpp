@@ -12,8 +12,7 @@ namespace {
 
 constexpr int kReserveMb = 100, kFileMb = 3, kFiles = 1500;
 
-/// A disk full of old recordings, on which ten cameras begin to record, a megabyte per second
-/// together.
+/// A disk full of old recordings, on which ten cameras begin to record.
 struct FullDisk {
     bool isBelieved = true;               ///< it tells for sure what becomes free
     int reportsEvery = 1;                 ///< seconds between which it repeats the same
@@ -24,12 +23,15 @@ struct FullDisk {
     int leastFreeMb = 0;                  ///< less for root, who may take what is kept for him
     int freeMb = kReserveMb + 5;          ///< at the beginning
     int reserveMb = kReserveMb;
+    int stepSeconds = 2;                 ///< more on a busy disk
+    int recordsFrom = 0, recordsMb = 1;  ///< since this second, so much each second
 
     void runSecond() {
         ++now;
         if (reportedMb > reserveMb && freeMb > 0) {
-            --freeMb;
-            recent.add(1 << 20, now * 1000);
+            const int megabytes = now > recordsFrom ? std::min(recordsMb, freeMb) : 0;
+            freeMb -= megabytes;
+            recent.add(std::int64_t{megabytes} << 20, now * 1000);
         } else {
             lastLost = now;
         }
@@ -69,7 +71,7 @@ struct FullDisk {
         kept -= files;
         clearedMb += megabytes;
         steps.noteDeleted(reportedMb, {files, bytes, isBelieved && isFree ? bytes : 0}, now * 1000);
-        nextCleanUp = woken = now + 2;
+        nextCleanUp = woken = now + stepSeconds;
     }
 
     CleanupSteps steps = {};
@@ -97,6 +99,15 @@ TEST(CleanupSteps, MakeRoomForAllThatIsRecordedAndDeleteLittleInVain) {
          500,
          35},
         {"a download", {.othersMb = 4, .othersUntil = 300}, 500, 5},
+        {"a fast download to a busy disk, while little is recorded",
+         {.reportsEvery = 3,
+          .othersMb = 8,
+          .othersUntil = 300,
+          .freeMb = kReserveMb + 45,
+          .stepSeconds = 5,
+          .recordsMb = 0},
+         650,
+         0},
         {"a download to a server",
          {.isBelieved = false, .othersMb = 4, .othersFrom = 300, .othersUntil = 600},
          500,
@@ -105,6 +116,10 @@ TEST(CleanupSteps, MakeRoomForAllThatIsRecordedAndDeleteLittleInVain) {
          {.othersMb = 30, .othersUntil = 33, .freeMb = 640, .reserveMb = 600},
          500,
          35},
+        {"cameras burst on a server",
+         {.isBelieved = false, .freeMb = kReserveMb + 15, .recordsFrom = 900, .recordsMb = 4},
+         100,
+         0},
         {"the reserve cannot be reached", {.reserveMb = 5000}, kFiles, kSeconds},
     };
     for (const auto& each : cases) {

@@ -60,6 +60,33 @@ TEST(UsualTimes, StayWhateverHappensInBetween) {
     }
 }
 
+/// A camera on weak Wi-Fi is often away for some seconds, and a slow one has no gaps at all.
+TEST(UsualTimes, OnlyACameraThatWasAwayForOverAMinuteHasAGap) {
+    const struct {
+        const char* name;
+        std::vector<std::int64_t> failures;  ///< seconds
+        std::int64_t asked, comes;
+        bool isAfterGap;
+    } cases[] = {
+        {"slow", {}, 0, 90, false},
+        {"weak Wi-Fi", {0, 10, 30}, 58, 59, false},
+        {"no router", {0, 10, 30}, 70, 71, true},
+    };
+    for (const auto& [name, failures, asked, comes, isAfterGap] : cases) {
+        UsualTimes times;
+        times.setInterval(Milliseconds(250));
+        for (const std::int64_t second : failures) times.ask(second * 1000), times.fail();
+        times.ask(asked * 1000);
+        VideoFrame frame;
+        frame.tickCount = comes * 1000;
+        times.take(frame);
+        EXPECT_EQ(frame.isAfterGap, isAfterGap) << name;
+        frame.tickCount += 250;
+        times.take(frame);
+        EXPECT_FALSE(frame.isAfterGap) << name;
+    }
+}
+
 TEST(UsualTimes, ADestinationThatIsAddedInBetweenGetsTheNextUsualPicture) {
     constexpr std::int64_t kHour = 3'600'000;
     PictureInterval daily;

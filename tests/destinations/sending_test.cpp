@@ -501,20 +501,13 @@ TEST_F(SendingTest, AMailCarriesThePicturesOfTheArchive) {
     EXPECT_EQ(toString(server.file(u"1/subject"_s)), u"Движение"_s);
     EXPECT_FALSE(files[0].contains(u':'));
     EXPECT_TRUE(server.files(u"2"_s).isEmpty());
-}
 
-TEST_F(SendingTest, NoPictureIsLostWhenFewerMakeAnEMail) {
-    const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
-    DestinationSettings settings = toPort(DestinationKinds::sendMail, server.port());
-    MailSettings(settings).setMailPictures(5);
-    start(settings);
-    deliver(4);
     settings = DestinationSettings(settings.clone());
-    MailSettings(settings).setMailPictures(2);
+    MailSettings(settings).setMailPictures(1);
     registry->find(kId)->setSettings(settings, false);
     deliver(1);
-    ASSERT_TRUE(waitUntil([&] { return server.files(u"1"_s).size() > 2; }));
-    EXPECT_EQ(server.files(u"1"_s).filter(u".jpg"_s).size(), 5);
+    EXPECT_TRUE(waitUntil([&] { return server.files(u"2"_s).size() == 4; }))
+        << "the one that waited, and the new one";
 }
 
 /// "Nothing has moved" must not leave with the pictures of a visitor, who must not be lost, either.

@@ -61,42 +61,6 @@ TEST(MotionZone, AlarmsRunTheirCourse) {
         }
 }
 
-/// Nothing ever moves, and the zone is to report that after an hour.
-TEST(MotionZone, TimeWithoutTheCameraIsNotQuiet) {
-    struct Frames {
-        int count, gapSeconds;  ///< before each
-    };
-    const struct {
-        const char* name;
-        std::vector<Frames> rhythm;  ///< again and again
-        int reported;                ///< seconds after the first frame
-    } cases[] = {
-        {"always there", {{1, 1}}, 3601},
-        {"one picture every 30 s", {{1, 30}}, 3630},
-        {"one picture every 10 minutes", {{1, 600}}, 4200},
-        {"three together every 10 minutes, which nobody can know the first time",
-         {{2, 1}, {1, 600}},
-         7 * 602},
-        {"off for a night", {{2000, 1}, {1, 8 * 3600}}, 8 * 3600 + 3601},
-        {"off most of the time", {{1000, 1}, {1, 16 * 3600}}, 3 * 16 * 3600 + 3601},
-        {"off for ten minutes now and then", {{1000, 1}, {1, 600}}, 3 * 600 + 3601},
-    };
-    for (const auto& [name, rhythm, reported] : cases) {
-        std::vector<int> gaps;
-        for (const Frames& frames : rhythm)
-            gaps.insert(gaps.end(), frames.count, frames.gapSeconds);
-        MotionZone zone(settingsOf({"", 20, 0, 1, 3600, 1, "", ""}));
-        const auto isReported = [&](std::int64_t second) {
-            constexpr std::int64_t kComputerIsOn = 1'000'000;
-            return zone.update(false, {}, (kComputerIsOn + second) * 1000, 1).isEvent();
-        };
-        int second = 0;
-        for (std::size_t i = 0; !isReported(second) && second < 300'000; ++i)
-            second += gaps[i % gaps.size()];
-        EXPECT_EQ(second, reported) << name;
-    }
-}
-
 TEST(MotionZone, AllEventsOfAnAlarmBearTheTimeAndTickOfItsStart) {
     MotionZone zone(settingsOf({"", 20, 1, 1, 0, 2, "", ""}));
     const DateTime begin = DateTime::parse(u"2024-05-07 13:45:10"_s);

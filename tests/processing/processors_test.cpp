@@ -104,6 +104,19 @@ TEST_F(Processors, TheTriggerServesEachDestinationByItsOwnInterval) {
     EXPECT_EQ(destinations.take(), (std::vector<Ids>{{3}, {1}}));
 }
 
+TEST_F(Processors, AnIntervalOf0GivesOnlyTheFirstPictureAfterAStart) {
+    const DestinationSettings once = makeDestination(1, 0), every = makeDestination(2, 0);
+    DestinationSettings(every).setAttribute(Keys::interval, {});  // as an earlier version stored it
+    const ProcessorSettings settings = makeProcessor(ProcessorKinds::interval, {once, every});
+    const auto trigger = registry.addFromSettings(settings);
+    std::int64_t tick = 50;
+    feed(makeFrame(tick));
+    registry.sourceStopped({7});
+    for (tick += 30; tick < 200; tick += 30) feed(makeFrame(tick));
+    feed(makeFrame(tick + 365 * 24 * 3'600'000LL));
+    EXPECT_EQ(destinations.take(), (std::vector<Ids>{{1, 2}, {0, 1, 2}, {2}, {2}, {2}, {2}, {2}}));
+}
+
 TEST_F(Processors, AfterAPauseOnlyWebPagesGetAPictureBeforeTheNextHour) {
     DestinationSettings web = makeDestination(1, 3'600'000), mail = makeDestination(2, 3'600'000);
     web.setKind(DestinationKinds::pictureWeb);
@@ -369,6 +382,24 @@ TEST_F(Processors, AThinPaintedLineStaysWatchedOnASmallerPicture) {
             EXPECT_TRUE(grid.zoneHasMotion(area.rect, 20, area.cells)) << "line " << line;
         }
     }
+}
+
+/// Somebody lives alone, and the router is off at night.
+TEST_F(Processors, TheTimeWithoutTheCameraCountsAndItsChangesDoNot) {
+    constexpr std::int64_t kHour = 3'600'000;
+    ZoneSettings zone = makeZone(u"Left"_s, {0, 80, 120, 160}, {1});
+    zone.setAbsenceOnly(true);
+    zone.setAbsence(12 * 3600);
+    registry.addFromSettings(makeProcessor(ProcessorKinds::motion, {zone}));
+    for (const std::int64_t hour : {0, 1}) feed(makeFrame(hour * kHour));
+    VideoFrame morning = makeFrame(10 * kHour, 40);
+    morning.isAfterGap = true;
+    feed(morning);
+    feed(makeFrame(12 * kHour, 40));
+    EXPECT_TRUE(destinations.take().empty());
+    feed(makeFrame(13 * kHour + 1000, 40));
+    ASSERT_EQ(destinations.take(), std::vector<Ids>{{1}});
+    EXPECT_EQ(destinations.last[1].kind, MotionEvent::Kind::Absent);
 }
 
 TEST_F(Processors, AFrameBeforeItsTimeIsNoMotion) {

@@ -141,6 +141,10 @@ void ArchivePlace::refresh() {
     catalog = {};
     if (tree) catalog.start(*tree, {}, ArchivePaths::extensions(media));
     openMinute();
+    if (path.isEmpty() && !time.day.isEmpty()) {  // perhaps deleted with a file manager
+        ArchiveIndex::removeEmptyFolders(*tree, time.day);
+        if (!ArchiveIndex::listDates(*tree).contains(time.day)) return refresh();
+    }
     if (media == ArchiveMedia::Video && !path.isEmpty() && time < sought) goToLastOfMinute();
 }
 

@@ -1,5 +1,6 @@
 #include "ui/settingsdialogs/update_page.h"
 
+#include <QCalendarWidget>
 #include <QSignalBlocker>
 
 #include "app/app_context.h"
@@ -100,6 +101,12 @@ QWidget* UpdatePage::makeChoices() {
         setReminder(isToday ? DateTime::now()
                             : DateTime::fromCalendar({day.year(), day.month(), day.day()}));
     });
+    // With a minimum, Qt would refuse a day or month that is typed before its year.
+    const auto beginToday = [this] {
+        date_->setDate(std::max(date_->date(), QDate::currentDate()));
+    };
+    connect(date_, &QDateEdit::editingFinished, this, beginToday);
+    connect(date_->calendarWidget(), &QCalendarWidget::clicked, this, beginToday);
     clear_ = button(T::clear, [this] {
         const QSignalBlocker quiet(date_);
         date_->setDate(QDate::currentDate());

@@ -1,6 +1,7 @@
 #include "ui/settingsdialogs/update_prompt.h"
 
 #include <QDialog>
+#include <QKeyEvent>
 
 #include "app/app_context.h"
 #include "app/updates/update_messages.h"
@@ -39,6 +40,12 @@ class UpdatePromptDialog : public QDialog {
 public:
     UpdatePromptDialog(const Updater& updater, QWidget* owner);
     UpdateAnswer answer() const;
+
+protected:
+    /// Escape would leave the question without an answer.
+    void keyPressEvent(QKeyEvent* event) override {
+        if (!event->matches(QKeySequence::Cancel)) QDialog::keyPressEvent(event);
+    }
 
 private:
     QComboBox* const days_;

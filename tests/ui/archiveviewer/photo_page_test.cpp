@@ -247,6 +247,20 @@ TEST_F(PhotoPageTest, ANameThatEndedWithABlankLeadsToTheNewerRecordings) {
     expectFirst(150);
 }
 
+TEST_F(PhotoPageTest, DoesNotOpenADayThatWasDeletedWithAFileManager) {
+    addPicture(photos(), u"2024-05-06 10:00:00"_s, 50);
+    const String day = ArchivePaths::folderPath(photos(), u"2024-05-07"_s);
+    FileTools::createFolders(day);
+    setTime(day, u"2024-05-07 10:00:00"_s);
+    open(
+        [&](QWidget& window) {
+            EXPECT_EQ(shown(window), 50);
+            EXPECT_EQ(rows(window, ArchiveTexts::days), StringList{u"*2024-05-06"_s});
+            click(window, CommonTexts::ok);
+        },
+        context);
+}
+
 TEST_F(PhotoPageTest, ADayThatIsGoneShowsNothing) {
     addPicture(photos(), u"2024-05-06 10:00:00"_s, 50);
     const String kept = addPicture(photos(), u"2024-05-07 10:00:00"_s, 60);

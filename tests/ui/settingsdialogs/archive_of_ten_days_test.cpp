@@ -30,7 +30,7 @@ protected:
     ArchiveOfTenDays() {
         // Vardex knows it: it ended there an hour ago.
         context.keyStore().put(u"recording-ages"_s,
-                               ByteString::number(std::time(nullptr) - 3600) + " 1 1 1");
+                               ByteString::number(std::time(nullptr) - 3600) + " 1 1");
         context.archiveMaintenance().start();
     }
     ~ArchiveOfTenDays() override {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <QRadioButton>
+#include <QTest>
 
 #include "app/updates/update_messages.h"
 #include "app/updates/updater.h"
@@ -79,6 +80,14 @@ TEST_F(UpdateWindows, ThePageStoresWhatTheUserWants) {
     });
     EXPECT_EQ(UpdateMode::NotifyNewVersions, updater().choices().mode());
 
+    openPage([&](QWidget& window) {
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&window));
+        auto& reminder = fieldOf<QDateEdit>(window, Page::reminder);
+        typeInto(window, Page::reminder, QDate(2020, 1, 1).toString(reminder.displayFormat()));
+        reminder.clearFocus();
+        EXPECT_EQ(reminder.date(), QDate::currentDate()) << "the past cannot be chosen";
+        click(window, CommonTexts::cancel);
+    });
     const QDate day(QDate::currentDate().year() + 1, 1, 1);
     openPage([&](QWidget& window) {
         const String format = fieldOf<QDateEdit>(window, Page::reminder).displayFormat();
@@ -129,6 +138,7 @@ TEST_F(UpdateWindows, EachAnswerToTheQuestionIsRemembered) {
     answerMessagesWith([](const Message&) { return QMessageBox::Ok; });
     const auto answer = [&](const Text& choice) {
         whenModal(Prompt::title, [&](QWidget& window) {
+            QTest::keyClick(&window, Qt::Key_Escape);
             click(window, choice);
             if (&choice == &Prompt::inDays) choose(window, Prompt::days, u"3 days"_s);
             click(window, CommonTexts::ok);
