@@ -31,8 +31,7 @@ void Scheduler::applySettings(const ModelSettings& model, const Moment& now) {
     const DateTime time = reckoned(now);
     model_.set(model.frozenCopy());
     const auto isAnyInForce = [this] {
-        return std::ranges::any_of(
-            decisions_, [](int task) { return task >= 0; }, &Decision::task);
+        return std::ranges::any_of(decisions_, [](int task) { return task >= 0; }, &Decision::task);
     };
     const bool wasInForce = isAnyInForce();
     decisions_ = decide(model_, time);

@@ -98,7 +98,7 @@ WebSite::~WebSite() {
 void WebSite::switchCamera(bool on) {
     SourceSettings source = model.sources().front();
     source.setOn(on);
-    cameras_->find(source.id())->setSettings(source, true);
+    cameras_->find(source.id())->setSettings(source, false);
     apply();
 }
 

@@ -371,10 +371,7 @@ TEST_F(MainWindowTest, AnAlarmTakesNoKeysThatWereMeantForAnotherProgram) {
         {"a key", [](QWindow* window) { QTest::keyClick(window, Qt::Key_Space); }, false},
         {"Tab", [](QWindow* window) { QTest::keyClick(window, Qt::Key_Tab); }, true},
         {"a click on the title",
-         [](QWindow* window) {
-             QTest::mouseClick(window, Qt::LeftButton, {}, {60, 20});
-         },
-         true},
+         [](QWindow* window) { QTest::mouseClick(window, Qt::LeftButton, {}, {60, 20}); }, true},
         {"gone to another program, and back",
          [](QWindow*) { emit qApp->focusWindowChanged(nullptr); }, true},
     };

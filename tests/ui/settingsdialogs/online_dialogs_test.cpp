@@ -313,6 +313,11 @@ TEST_F(OnlineDialogs, ALineCanBeTriedAndIsNeverLeftOpen) {
 
         click(window, u"Provider"_s);
         EXPECT_EQ(fieldOf<QLineEdit>(window, Dial::password).text(), String());
+        auto& used = fieldOf<QListWidget>(window, Dial::used);
+        QTest::mouseClick(used.viewport(), Qt::LeftButton, Qt::ControlModifier,
+                          used.visualItemRect(used.currentItem()).center());
+        EXPECT_FALSE(fieldOf(window, Dial::password).isEnabled()) << "no connection is marked";
+        click(window, u"Provider"_s);
         click(window, Dial::remove);
         QTest::keyClick(window.focusWidget(), Qt::Key_Return);  // for the window's OK
         EXPECT_FALSE(window.isVisible());

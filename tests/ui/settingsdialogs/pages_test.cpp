@@ -167,7 +167,7 @@ TEST_F(SettingsPages, EachControlChangesItsOwnSettingAndOnlyWhenItIsApplied) {
          },
          "password"},
         {3, "switched off", clicking(Sources::isOn), "on"},
-        {3, "purpose", clicking(Sources::archive), "on"},
+        {3, "purpose", clicking(Sources::previewOnly), "on"},
         {3, "source",
          [](QWidget& window) {
              whenModal(SourceSettingsTexts::title, [](QWidget& dialog) {
