@@ -39,17 +39,19 @@ MailDialog::MailDialog(AppContext& context, const DestinationSettings& destinati
     buttons->addButton(button(T::test, [this] { sendTest(); }), QDialogButtonBox::ActionRole);
     setScrollingLayout(this, vbox({heading(HeaderPicture::Mail, T::title), columns}), buttons);
     fields_.load(draft_);
+    subject_->home(false);  // a long one shows its beginning
 }
 
 QLayout* MailDialog::letter() {
     constexpr int kMostPictures = 100;
     from_ = fields_.add(Keys::mailFrom, new QLineEdit);
     to_ = fields_.add(Keys::mailTo, new QLineEdit);
+    subject_ = fields_.add(Keys::mailSubject, new QLineEdit);
     content_ = fields_.add(Keys::mailText, textBox(8));
     auto* form = new Form;
     form->addRow(T::from, from_);
     form->addRow(T::to, to_);
-    form->addRow(T::subject, fields_.add(Keys::mailSubject, new QLineEdit));
+    form->addRow(T::subject, subject_);
     form->addWideRow(T::content, content_);
     form->addRow(T::pictures, fields_.add(Keys::mailPictures, spinBox(1, kMostPictures)));
     return form;

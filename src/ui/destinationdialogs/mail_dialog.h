@@ -36,7 +36,7 @@ private:
     LastEntered lastAddresses_, lastProvider_;
 
     Fields fields_;
-    QLineEdit *from_, *to_, *smtpServer_, *login_, *password_, *pop3Server_;
+    QLineEdit *from_, *to_, *subject_, *smtpServer_, *login_, *password_, *pop3Server_;
     QPlainTextEdit* content_;
     QCheckBox *useProvider_, *useLogin_, *usePop3_;
 };

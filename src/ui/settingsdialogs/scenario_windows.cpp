@@ -9,6 +9,7 @@
 #include "settings/archive_settings.h"
 #include "settings/destination_settings.h"
 #include "settings/interface_settings.h"
+#include "settings/mail_settings.h"
 #include "settings/web_settings.h"
 #include "texts/destination_kinds.h"
 #include "texts/main_window.h"
@@ -24,6 +25,16 @@
 namespace vardex {
 
 namespace T = StartWizardTexts;
+
+/// Whom the camera's other e-mails reach: perhaps the wrong address that was to be corrected.
+static StringList otherRecipients(const SourceSettings& camera, const DestinationSettings& mail) {
+    StringList others;
+    for (const DestinationSettings& each : findMotionDetector(camera).reachedDestinations())
+        if (each.kind() == DestinationKinds::sendMail) others += MailSettings(each).mailTo();
+    others.removeAll(MailSettings(mail).mailTo());
+    others.removeDuplicates();
+    return others;
+}
 
 ScenarioWindows::ScenarioWindows(AppContext& context, StringList attached, std::uint32_t proposed,
                                  bool startsWithComputer, QWidget* owner)
@@ -54,8 +65,14 @@ ScenarioPlan ScenarioWindows::onMotion(const String& destinationKind) {
                 return true;
             },
             [=, this] {
-                return Activity::detectsMotion(running(camera)) ? wordsAfter(alarm.destination)
-                                                                : T::beginsLater();
+                const SourceSettings now = running(camera);
+                StringList words{Activity::detectsMotion(now) ? wordsAfter(alarm.destination)
+                                                              : T::beginsLater()};
+                if (destinationKind == DestinationKinds::sendMail)
+                    if (const StringList others = otherRecipients(now, alarm.destination);
+                        !others.isEmpty())
+                        words += T::alsoSends(others.join(u", "_s));
+                return words.join(u"\n\n"_s);
             }};
 }
 

@@ -216,12 +216,14 @@ struct Journey {
     std::vector<Step> steps;
 };
 
-void writeMail(QWidget& window) {
+void writeMail(QWidget& window, const String& recipient) {
     const auto& content = fieldOf<QPlainTextEdit>(window, MailSettingsTexts::content);
     ASSERT_FALSE(content.toPlainText().isEmpty()) << "OK would ask for a text";
     typeInto(window, MailSettingsTexts::from, u"a@home.test"_s);
-    typeInto(window, MailSettingsTexts::to, u"b@home.test"_s);
-    click(window, MailSettingsTexts::useProvider);
+    typeInto(window, MailSettingsTexts::to, recipient);
+    // The provider of the last e-mail is proposed for the next one.
+    if (fieldOf(window, MailSettingsTexts::smtpServer).isEnabled())
+        click(window, MailSettingsTexts::useProvider);
     clickOk(window);
 }
 void writeSms(QWidget& window) {
@@ -311,6 +313,8 @@ protected:
                            }};
     const Step showAll_{SourcesPageTexts::publicCaption, clickYes};
     const Step endOther_{T::endsCaption, clickYes}, mask_{ZoneMaskTexts::title, clickOk};
+    const Step writeMail_{MailSettingsTexts::title,
+                          [](QWidget& window) { writeMail(window, u"b@home.test"_s); }};
     const std::vector<Journey> journeys_{
         {T::motionSound,
          {chooseYard_,
@@ -320,7 +324,7 @@ protected:
         {T::motionVideo, {chooseYard_, endOther_, mask_}},
         {T::motionPictures,
          {chooseYard_, endOther_, mask_, {DestinationEditorTexts::title, clickOk}}},
-        {T::motionMail, {chooseYard_, endOther_, mask_, {MailSettingsTexts::title, writeMail}}},
+        {T::motionMail, {chooseYard_, endOther_, mask_, writeMail_}},
         {T::motionSms, {chooseYard_, endOther_, mask_, {SmsSettingsTexts::title, writeSms}}},
         {T::motionUpload,
          {chooseYard_, endOther_, mask_, {DestinationEditorTexts::title, writeFtpAddress}}},
@@ -406,6 +410,26 @@ TEST_F(ScenarioEndsTest, ACameraThatComesMeanwhileWaitsForItsEnd) {
     EXPECT_TRUE(context.settings().interfaceSettings().wizardDisabled()) << "it has done its work";
     EXPECT_TRUE(waitUntil([&] { return settings.sources().size() == 4; }));
     EXPECT_TRUE(findMotionDetector(settings.sources()[0]).isOn());
+}
+
+TEST_F(ScenarioEndsTest, WhoeverCorrectsAnAddressReadsThatTheWrongOneStillGetsPictures) {
+    const String wrong = u"an@home.test"_s, right = u"ann@home.test"_s;
+    for (const String& recipient : {wrong, right}) {
+        whenModal(T::title, [&](QWidget& wizard) {
+            for (const Step& step : {chooseDoor_, mask_}) whenModal(step.title, step.confirm);
+            whenModal(MailSettingsTexts::title, [&](QWidget& mail) {
+                whenModal(T::doneCaption, [&](QWidget& done) {
+                    EXPECT_EQ(textsIn(done).join(u'\n').contains(T::alsoSends(wrong)),
+                              recipient == right);
+                    clickOk(done);
+                });
+                writeMail(mail, recipient);
+            });
+            click(wizard, T::motionMail);
+            click(wizard, T::next);
+        });
+        open();
+    }
 }
 
 TEST_F(ScenarioEndsTest, ProposesTheSourceThatItWasOpenedFor) {
