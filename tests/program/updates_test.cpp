@@ -147,7 +147,7 @@ TEST_F(ThoroughUpdates, WhoeverWantsToBeAskedIsAskedOnce) {
     const auto isAsked = [&] { return owner.desktop().activeWindow() == prompt; };
     ASSERT_TRUE(waitUntil(isAsked, std::chrono::seconds(120)));
     // A window that comes by itself ignores keys until a second has passed without any.
-    owner.desktop().use(u"sleep 1.5 key Escape"_s);
+    owner.desktop().use(u"sleep 1.5 key Escape key alt+F4"_s);
     ASSERT_TRUE(owner.appears(programName));
     EXPECT_FALSE(waitUntil(isAsked, std::chrono::seconds(65))) << "not before tomorrow";
     EXPECT_FALSE(isUpdated());
