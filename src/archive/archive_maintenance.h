@@ -12,6 +12,12 @@
 
 namespace vardex {
 
+struct Deleted {
+    int files = 0;
+    std::int64_t bytes = 0;
+    std::int64_t bytesInDoubt = 0;  ///< those that may not be free; only if the plan limits them
+};
+
 /// Carries out the plan, and calls `mayGoOn` before each file. Files that are still being written
 /// stay, and so do files that are not recordings.
 Deleted cleanUpArchive(const CleanupPlan& plan, const std::function<bool()>& mayGoOn);
@@ -68,6 +74,7 @@ private:
     CleanupSteps steps_;
     std::int64_t madeRoomAt_ = tickMs();       ///< for a disk that only seemed to have space
     std::int64_t clearedMb_ = 0;               ///< deleted since space ran short
+    std::int64_t lastClearedMb_ = 0;           ///< in the last step
     std::int64_t nextCountAt_ = 0;             ///< a tick
     std::optional<std::int64_t> inVainSince_;  ///< a tick; not set while deleting helps
     std::optional<std::int64_t> inVainToldAt_;

@@ -25,6 +25,7 @@ struct Space {
     RecentBytes recent;
     std::int64_t lastQuestion = -kQuestionEveryMs, lastWake = -kWakeEveryMs;
     std::int64_t lastFull = 0;
+    bool tellsAtOnce = false;
     std::function<void()> wake;
 };
 
@@ -88,6 +89,16 @@ std::int64_t recentlyWrittenMb() {
     return space().recent.sum(tickMs()) >> 20;
 }
 
+void setTellsAtOnce(bool tellsAtOnce) {
+    const std::lock_guard guard(space().mutex);
+    space().tellsAtOnce = tellsAtOnce;
+}
+
+bool tellsAtOnce() {
+    const std::lock_guard guard(space().mutex);
+    return space().tellsAtOnce;
+}
+
 void reportWritten(const String& path, std::int64_t bytes) {
     PowerCut::bringToDisk(path);
     const std::int64_t now = tickMs();
@@ -98,7 +109,8 @@ void reportWritten(const String& path, std::int64_t bytes) {
         space().lastQuestion = now;
     }
     const auto free = freeMb(path);
-    if (free && *free - reserveMb() <= sixMinutesMb(recentlyWrittenMb())) wakeCleanUp();
+    if (free && *free - reserveMb() <= leastRoomMb(recentlyWrittenMb(), tellsAtOnce()))
+        wakeCleanUp();
 }
 
 void onGettingLow(std::function<void()> wake) {

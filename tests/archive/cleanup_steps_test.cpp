@@ -14,7 +14,7 @@ constexpr int kReserveMb = 100, kFileMb = 3, kFiles = 1500;
 
 /// A disk full of old recordings, on which ten cameras begin to record.
 struct FullDisk {
-    bool isBelieved = true;               ///< it tells for sure what becomes free
+    bool isBelieved = true;               ///< it promises what becomes free
     int reportsEvery = 1;                 ///< seconds between which it repeats the same
     int keepsUntil = 0;                   ///< until this second, a snapshot keeps what is deleted
     int wrongUntil = 0;                   ///< until this second, it says that nothing is free
@@ -39,7 +39,7 @@ struct FullDisk {
             freeMb -= std::clamp(freeMb - leastFreeMb, 0, othersMb);
         if (now == keepsUntil) freeMb += std::exchange(keptMb, 0);
         if (now % reportsEvery == 0) reportedMb = now <= wrongUntil ? 0 : std::max(freeMb, 0);
-        const bool isLow = reportedMb - reserveMb <= sixMinutesMb(recentMb());
+        const bool isLow = reportedMb - reserveMb <= leastRoomMb(recentMb(), tellsAtOnce);
         if (now >= nextCleanUp || (isLow && now >= woken + 3)) cleanUp();
     }
 
@@ -54,29 +54,34 @@ struct FullDisk {
         settings.setMinFreeMb(reserveMb);
         settings.setMaxAge(1);
         settings.setMaxAgeUnitHours(1);
-        const CleanupPlan plan =
-            planForRoom(settings, {reportedMb, recentMb(), false, clearedMb}, 2 * kEarliest);
+        const CleanupPlan plan = planForRoom(
+            settings, {reportedMb, recentMb(), false, clearedMb, lastClearedMb, tellsAtOnce},
+            2 * kEarliest);
         if (!plan.isDue()) {
-            clearedMb = 0;
+            clearedMb = lastClearedMb = 0;
             steps = {};
             return;
         }
         const std::int64_t mostMb = steps.next(reportedMb, recentMb(), now * 1000);
-        const int files = static_cast<int>(
-            std::min<std::int64_t>(kept, std::min(plan.bytes >> 20, mostMb) / kFileMb + 1));
-        if (mostMb == 0 || files == 0 || plan.leastBytes >> 20 > kept * kFileMb) return;
+        if (mostMb == 0 || kept == 0 || plan.leastBytes >> 20 > kept * kFileMb) return;
         const bool isFree = now >= keepsUntil;
-        const std::int64_t megabytes = files * kFileMb, bytes = megabytes << 20;
+        const bool isSure = isFree && (isBelieved || (reportsEvery == 1 && now > wrongUntil));
+        const std::int64_t megabytes =
+            isSure ? plan.bytes >> 20 : std::min(plan.bytes >> 20, mostMb);
+        const int files = std::min(kept, static_cast<int>(megabytes / kFileMb) + 1);
         (isFree ? freeMb : keptMb) += files * kFileMb;
         kept -= files;
-        clearedMb += megabytes;
-        steps.noteDeleted(reportedMb, {files, bytes, isBelieved && isFree ? bytes : 0}, now * 1000);
+        lastClearedMb = files * kFileMb;
+        clearedMb += lastClearedMb;
+        tellsAtOnce = isSure;
+        steps.noteDeleted(reportedMb, isSure ? 0 : lastClearedMb << 20, now * 1000);
         nextCleanUp = woken = now + stepSeconds;
     }
 
     CleanupSteps steps = {};
     RecentBytes recent = {};
-    std::int64_t clearedMb = 0;
+    bool tellsAtOnce = false;
+    std::int64_t clearedMb = 0, lastClearedMb = 0;
     int reportedMb = freeMb, keptMb = 0, nextCleanUp = 0, woken = 0;
     int now = 0, kept = kFiles, lastLost = 0;
 };
@@ -88,17 +93,21 @@ TEST(CleanupSteps, MakeRoomForAllThatIsRecordedAndDeleteLittleInVain) {
         FullDisk disk;
         int leastKept, mostLost;  ///< old files; the last second of which nothing was recorded
     } cases[] = {
-        {"an ordinary disk", {}, 900, 0},
-        {"a server", {.isBelieved = false}, 900, 0},
+        {"an ordinary disk", {}, 1000, 0},
+        {"a server", {.isBelieved = false}, 1000, 0},
         {"tells every five minutes", {.isBelieved = false, .reportsEvery = 300}, 900, 0},
-        {"a snapshot that goes", {.keepsUntil = 600}, 1000, 660},
+        {"a snapshot that goes", {.keepsUntil = 600}, 1200, 660},
         {"a recycle bin", {.isBelieved = false, .keepsUntil = kSeconds}, 1400, kSeconds},
         {"says 0 at first", {.isBelieved = false, .wrongUntil = 9, .freeMb = 5000}, 1490, 10},
         {"root takes a gigabyte",
          {.othersMb = 30, .othersUntil = 33, .leastFreeMb = -2000, .freeMb = 20, .reserveMb = 0},
-         500,
-         35},
-        {"a download", {.othersMb = 4, .othersUntil = 300}, 500, 5},
+         700,
+         5},
+        {"others write fast, and no space is reserved",
+         {.othersMb = 50, .othersUntil = 40, .freeMb = 20, .reserveMb = 0},
+         380,
+         5},
+        {"a download", {.othersMb = 4, .othersUntil = 300}, 600, 5},
         {"a fast download to a busy disk, while little is recorded",
          {.reportsEvery = 3,
           .othersMb = 8,
@@ -110,15 +119,15 @@ TEST(CleanupSteps, MakeRoomForAllThatIsRecordedAndDeleteLittleInVain) {
          0},
         {"a download to a server",
          {.isBelieved = false, .othersMb = 4, .othersFrom = 300, .othersUntil = 600},
-         500,
+         600,
          0},
         {"films are copied",
          {.othersMb = 30, .othersUntil = 33, .freeMb = 640, .reserveMb = 600},
-         500,
-         35},
+         700,
+         0},
         {"cameras burst on a server",
          {.isBelieved = false, .freeMb = kReserveMb + 15, .recordsFrom = 900, .recordsMb = 4},
-         100,
+         850,
          0},
         {"the reserve cannot be reached", {.reserveMb = 5000}, kFiles, kSeconds},
     };
