@@ -31,17 +31,18 @@ void takeOver(SourceSettings& source, const SourceSettings& edited) {
 }
 
 /// The channels of a recorder have the user's new password, too. With the old one, the others would
-/// lock the account.
+/// lock the account. Those that have no login yet get this one.
 void shareLogin(const std::vector<SourceSettings>& sources, const Url& before, const Url& after) {
     const auto isSamePlace = [](const Url& one, const Url& other) {
         return !one.host().isEmpty() && one.place().toLower() == other.place().toLower();
     };
-    if (!isSamePlace(before, after) || after.user().isEmpty() || after.user() != before.user())
-        return;
+    const Credentials old = isSamePlace(before, after) ? before.login() : Credentials();
+    const Credentials login = after.login();
+    if (login.user.isEmpty() || (!old.user.isEmpty() && old.user != login.user)) return;
     const auto renewed = [&](const String& address) {
         const Url url(address);
-        const bool isMeant = isSamePlace(url, before) && url.login() == before.login();
-        return isMeant ? url.withLogin(after.login()).text() : address;
+        const bool isMeant = isSamePlace(url, after) && url.login() == old;
+        return isMeant ? url.withLogin(login).text() : address;
     };
     for (SourceSettings source : sources) {
         source.setAddress(renewed(source.address()));
