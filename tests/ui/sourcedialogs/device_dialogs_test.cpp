@@ -177,6 +177,26 @@ TEST_F(DeviceDialogsTest, AChannelThatTheDeviceRefusesIsNotStored) {
     EXPECT_EQ(source.tvChannel(), 5);
 }
 
+TEST_F(DeviceDialogsTest, TheArrowsGetPastAChannelThatTheDeviceRefuses) {
+    capture->tvChannel = FakeCapture::kRefusedChannel - 1;
+    run();
+    whenModal(T::tunerTitle, [](QWidget& panel) {
+        EXPECT_TRUE(waitUntil([&] {
+            const auto* field = panel.findChild<QSpinBox*>();
+            return field && field->isVisible();
+        }));
+        auto& field = fieldOf<QSpinBox>(panel, T::channel);
+        field.setFocus();
+        for (const Qt::Key arrow : {Qt::Key_Up, Qt::Key_Up, Qt::Key_Down}) {
+            QTest::keyClick(&field, arrow);
+            EXPECT_TRUE(awaitBackground());
+        }
+        click(panel, CommonTexts::ok);
+    });
+    EXPECT_TRUE(editTuner(*context, source, nullptr));
+    EXPECT_EQ(source.tvChannel(), FakeCapture::kRefusedChannel + 1);
+}
+
 TEST_F(DeviceDialogsTest, APanelsStateIsStoredOnlyWhenSomebodyChangedIt) {
     run();
     for (const bool changes : {false, true}) {
