@@ -237,6 +237,8 @@ protected:
             EXPECT_TRUE(everything.does().contains(DestinationKinds::video) ||
                         taskInForce(everything.camera(), everything.now) >= 0);
         });
+        EXPECT_FALSE(everything.camera().recordingSwitch().on)
+            << "\"Stop recording\" stops nothing";
 
         House watched = house.after([](House& other) { other.watchForMotion(); });
         if (findIntervalTrigger(house.camera()).isOn())
