@@ -502,6 +502,20 @@ TEST(Activity, ThePageSaysWhyNothingIsWatched) {
     }
 }
 
+/// A prepared settings file can turn on both.
+TEST(Activity, ThePageTurnsOffOnlyTheDetectorOfACameraThatAlsoSavesPicturesAtIntervals) {
+    House house;
+    house.add(ProcessorKinds::motion);
+    house.feed(DestinationKinds::picture);
+    findIntervalTrigger(house.camera()).setOn(true);
+    for (const bool on : {false, true}) {
+        EXPECT_TRUE(house.page().canSwitch());
+        on ? house.on() : house.off();
+        EXPECT_EQ(house.anyDetects(), on);
+        EXPECT_TRUE(house.records());
+    }
+}
+
 TEST(Activity, ThePageSaysWhenDetectionComesBack) {
     const struct {
         const char* what;
