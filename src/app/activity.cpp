@@ -137,7 +137,9 @@ bool recordByHand(SourceSettings running) {
 bool switchDetectionByHand(const SourceSettings& running, bool isOff) {
     const bool ends = isOff && Activity::detectsMotion(running);
     const bool begins = running.detectionSwitch().on && isOnlyShown(running);
-    if (ends) chooseProcessor(running, ProcessorKinds::pacer);
+    if (ends) findMotionDetector(running).setOn(false);
+    // A prepared settings file may make it work at intervals as well.
+    if (ends && !worksAtIntervals(running)) chooseProcessor(running, ProcessorKinds::pacer);
     if (begins) chooseProcessor(running, ProcessorKinds::motion);
     return ends || begins;
 }
@@ -235,7 +237,7 @@ DetectionState Activity::detectionState(const ModelSettings& model, DateTime now
         const SourceSettings running = at(source, now);
         isAnyOn |= detectsMotion(running);
         isAnyWorking |= worksAtIntervals(running);
-        state.canTurnOn |= isOnlyShown(running);
+        state.canTurnOn |= isOnlyShown(running) || running.detectionSwitch().isOff();
         const DateTime next = source.isOn() ? detectsFrom(source, now) : DateTime();
         if (running.detectionSwitch().isOff()) state.detectionOff.push_back({source.name(), next});
         if (next.isSet() && (!state.restsUntil.isSet() || next < state.restsUntil))

@@ -350,6 +350,8 @@ TEST_F(SettingsPages, WhatWasTypedStaysWhenTheLanguageChanges) {
             click(window, CommonTexts::ok);
         },
         2);
+    UiText::loadLanguage(Languages::english);
+    applyLook();
     EXPECT_EQ(context.settings().archiveSettings().maxAge(), 7);
     EXPECT_EQ(context.settings().interfaceSettings().startCommands(), u"echo"_s);
     EXPECT_EQ(context.settings().webServerSettings().login(), u"typed"_s);

@@ -123,6 +123,27 @@ TEST_F(StartWizardTest, ItsChoicesComeAndGoWithTheCameras) {
     capture->release();
 }
 
+TEST_F(StartWizardTest, SaysThatNoCamerasWereFoundOnlyUntilOneIsAdded) {
+    const LoopbackCamera camera;
+    whenModal(T::title, [&](QWidget& wizard) {
+        const auto saysSo = [&] { return textsIn(wizard).contains(T::noneFound()); };
+        click(wizard, SourcesPageTexts::search);
+        EXPECT_TRUE(waitUntil(saysSo));
+        whenModal(SourceSettingsTexts::title, [&](QWidget& window) {
+            typeInto(window, SourceSettingsTexts::address, camera.streamUrl());
+            whenModal(T::cameraCaption, clickOk);
+            clickOk(window);
+        });
+        click(wizard, T::networkCamera);
+        click(wizard, T::next);
+        EXPECT_FALSE(saysSo());
+        whenModal(T::title, clickOk);  // how to open it again
+        click(wizard, CommonTexts::cancel);
+    });
+    open();
+    EXPECT_EQ(context.settings().sources().size(), 1U);
+}
+
 TEST_F(StartWizardTest, ShowsNobodysScreenToEveryoneByMistake) {
     SettingsDocument& settings = context.settings();
     settings.workingModel().removeChildrenNamed(Elements::source);
