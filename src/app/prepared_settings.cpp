@@ -31,12 +31,11 @@ String explain(const ByteString& xml, VardexDocument& document) {
                               : String();
 }
 
-void explainDestination(const DestinationSettings& destination) {
+void explainDestination(const DestinationSettings& destination, const String& source) {
     const String kind = destination.kind();
     const auto is = [&](const DestinationKind& known) { return kind == known.name; };
     if (std::ranges::none_of(DestinationKinds::all, is))
-        writeLog(u"The destination \"%1\" is of an unknown type: \"%2\""_s.arg(destination.name(),
-                                                                               kind));
+        writeLog(u"A destination of \"%1\" is of an unknown type: \"%2\""_s.arg(source, kind));
 }
 
 void explainSource(const SourceSettings& source) {
@@ -52,7 +51,7 @@ void explainSource(const SourceSettings& source) {
             u"http://name:password@192.168.1.10/video"_s.arg(source.name()));
     for (const ProcessorSettings& processor : source.processors())
         for (const DestinationSettings& destination : processor.destinations())
-            explainDestination(destination);
+            explainDestination(destination, source.name());
 }
 
 /// The window lets nobody choose such a port.

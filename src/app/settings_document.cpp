@@ -127,13 +127,16 @@ void SettingsDocument::completePrepared() {
     }
     std::vector<SettingsNode> objects;
     collectObjects(workingModel(), objects);
+    String camera;
     for (SettingsNode& object : objects) {
-        const String on = object.attribute(Keys::on);
+        const String element = object.elementName(), on = object.attribute(Keys::on);
+        if (element == Elements::source) camera = object.name();
         if (on.startsWith(u'T', Qt::CaseInsensitive)) continue;
-        // People write "off", too, but then also "on".
-        if (!on.isEmpty() && !on.startsWith(u'F', Qt::CaseInsensitive))
-            writeLog(u"The %1 \"%2\" is off: only on=\"TRUE\" turns it on, not on=\"%3\""_s.arg(
-                object.elementName(), object.name(), on));
+        // People write "off", too, but then also "on". A task is never off.
+        if (!on.isEmpty() && !on.startsWith(u'F', Qt::CaseInsensitive) && element != Elements::task)
+            writeLog(u"The %1 \"%2\"%3 is off: only on=\"TRUE\" turns it on, not on=\"%4\""_s.arg(
+                element, object.name().isEmpty() ? object.kind() : object.name(),
+                element == Elements::source ? String() : u" of \"%1\""_s.arg(camera), on));
         object.setAttribute(Keys::on, {});
     }
     for (const SourceSettings& source : sources()) {

@@ -32,7 +32,7 @@ private:
 DialupKeeper::DialupKeeper(std::shared_ptr<Dialup> dialup, const Times& times)
     : dialup_(std::move(dialup)), times_(times), thread_(u"dial-up"_s, [this](Thread& thread) {
           do {
-              ensureLine(thread.stopToken(), DialupFor::Message);
+              ensureLine(thread.stopToken(), DialupFor::Always);
           } while (thread.pause(times_.betweenLooks));
       }) {}
 
@@ -106,7 +106,9 @@ void DialupKeeper::ensureLine(const StopToken& stop, DialupFor purpose) {
     const Turn turn(*this, stop);
     const std::vector<DialEntry> entries = settings().entries;
     if (!turn.isMine()) return;
-    if (purpose == DialupFor::Camera && entries == failed_ && tickMs() < nextRoundAt_) return;
+    const bool hasJustFailed = entries == failed_ && tickMs() < nextRoundAt_;
+    if (hasJustFailed && purpose == DialupFor::Camera) return;
+    if (hasJustFailed && purpose == DialupFor::Message && dialup_->isOnline(stop)) return;
     if (dialup_->isAnyConnected(stop)) return;
     DialResult result;
     for (const DialEntry& entry : entries) {

@@ -347,8 +347,9 @@ bool HttpExchange::bodyBegins(const ByteString& text, Milliseconds timeout) {
 
 CURLcode HttpExchange::waitForBody(Milliseconds timeout) {
     if (!body_.isEmpty()) return CURLE_OK;
-    return transfer_->proceed({.reply = timeout, .whole = timeout},
-                              [this] { return !body_.isEmpty(); });
+    failure_ = transfer_->proceed({.reply = timeout, .whole = timeout},
+                                  [this] { return !body_.isEmpty(); });
+    return failure_;
 }
 
 ByteString HttpExchange::takeBody(qsizetype most) {

@@ -404,8 +404,9 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHa
 
     prepare(
         "<Vardex><Interface password='open'/><Model><Source type='webcam'/>"
-        "<Source name='Yard' type='network' address='rtsp://a/b'><Processor type='motion'>"
-        "<Action type='video' on='yes'/><Action type='program'/></Processor></Source></Model>"
+        "<Source name='Yard' type='network' address='rtsp://a/b'><Processor type='motion' on='yes'>"
+        "<Action type='video' on='yes'/><Action type='program'/></Processor>"
+        "<Schedule><Task on='yes'/></Schedule></Source></Model>"
         "<WebServer port='99999999'/></Vardex>");
     EXPECT_EQ(SettingsOrigin::Prepared, document.load());
     EXPECT_TRUE(passwordMatches(u"open"_s, document.interfaceSettings().password()));
@@ -413,7 +414,8 @@ TEST_F(SettingsDocumentTest, APreparedDocumentIsExplainedAndItsPasswordKeptAsAHa
     EXPECT_TRUE(FileTools::readFile(log).contains("\"program\""));
     EXPECT_FALSE(FileTools::readFile(log).contains("\"video\""));
     EXPECT_TRUE(FileTools::readFile(log).contains("\"Yard\""));
-    EXPECT_TRUE(FileTools::readFile(log).contains("not on=\"yes\""));
+    EXPECT_TRUE(FileTools::readFile(log).contains("The Processor \"motion\" of \"Yard\" is off"));
+    EXPECT_EQ(FileTools::readFile(log).count("not on=\"yes\""), 2) << "a task works all the same";
     EXPECT_TRUE(FileTools::readFile(log).contains("\"99999999\""));
     EXPECT_EQ(document.webServerSettings().port(), 80);
     document.save();

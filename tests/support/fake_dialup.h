@@ -34,6 +34,7 @@ public:
         return names;
     }
     bool isAnyConnected(const StopToken&) override { return isUp_ || isForeignLineUp; }
+    bool isOnline(const StopToken&) override { return isUp_ || isForeignLineUp; }
     DialResult dial(const DialEntry& entry, const StopToken& stop) override {
         note(u"dial %1 %2 %3"_s.arg(entry.name, entry.login, entry.password).trimmed());
         if (!hasService) return {Outcome::NoService};

@@ -5,6 +5,7 @@
 #include <QDBusMetaType>
 #include <QDBusObjectPath>
 #include <QDBusVariant>
+#include <algorithm>
 
 namespace vardex {
 namespace {
@@ -118,6 +119,10 @@ private:
         if (name == u"ActiveConnections"_s) return objects(paths(kLinePath, lines_.size()));
         if (name == u"Interface"_s) return u"eth0"_s;
         if (name == u"Devices"_s) return objects({kDevicePath});
+        if (name == u"State"_s && call.arguments()[0] == kService)
+            return std::ranges::any_of(lines_, [](const Line& line) { return line.state == kUp; })
+                       ? 70U
+                       : 20U;
         const Line& line = lines_[numberIn(call.path())];
         if (name == u"Type"_s) return entries_[line.entry].kind;
         return line.state;

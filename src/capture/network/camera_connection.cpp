@@ -64,7 +64,7 @@ void CameraConnection::note(bool answers) {
                                  : Answer::Picture,
                        Milliseconds(tickMs() - *asked));
     hasGivenPicture_ |= answers;
-    status_ = client_.statusCode();
+    status_ = client_.failure() == CURLE_OPERATION_TIMEDOUT ? 0 : client_.statusCode();
     const bool hasAnswered = std::exchange(answering_, answers);
     const Refusal refusal = answers ? Refusal::None : client_.refusal();
     // A camera may be too busy for a single picture.
@@ -87,7 +87,10 @@ PicturePtr CameraConnection::nextPart(const StopToken& interrupt) {
         stream_->add(bytes);  // also on an interrupt, or the next picture would have a gap
         if (interrupt.stop_requested()) return nullptr;
         if (bytes.isEmpty() || stream_->isTooLarge() || isUseless) {
-            if (!answering_ || isUseless) note(false);
+            if (!answering_ || isUseless)
+                note(false);
+            else if (bytes.isEmpty())
+                status_ = 0;
             close();
             return nullptr;
         }

@@ -49,7 +49,7 @@ private:
     CameraPatience patience_;
     std::optional<std::int64_t> asked_;  ///< when; not set once it has answered
     bool answering_ = true;
-    int status_ = 0;
+    int status_ = 0;  ///< 0 if it was silent
     /// Some cameras show strangers a login page, an error or nothing, and never ask for the login.
     /// The first picture shows whether this is one.
     bool offersLogin_ = false, hasGivenPicture_ = false;

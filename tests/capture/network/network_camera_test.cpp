@@ -174,6 +174,36 @@ TEST(NetworkCamera, RecoversFromEveryFaultAndStopsDuringIt) {
         const Running running(SourceKinds::network, sleeper.pictureUrl());
         EXPECT_TRUE(running.receiver->next().isValid()) << "it wakes up for each picture";
     });
+    const ByteString header =
+        "HTTP/1.0 200 OK\r\nContent-Type: multipart/mixed; boundary=x\r\n\r\n";
+    const ByteString picture = "--x\r\n\r\n" + LoopbackCamera().pictures(Scene::Still)[0] + "\r\n";
+    const ByteString half = picture.left(picture.size() / 2);
+    const struct {
+        ByteString sent;
+        bool hangsUp;
+        const char* logged;
+    } streams[] = {
+        {header, false, " does not answer"},
+        {header + half, false, " does not answer"},
+        {header + picture + "--x", false, " does not answer"},
+        {header + picture + half, false, " does not answer"},
+        {header + "--x", true, " sends no picture"},
+        {header + half + "\r\n--x", true, " sends damaged pictures"},
+    };
+    for (const auto& stream : streams)
+        cases.emplace_back([&stream] {
+            const LoopbackServer camera([&](LoopbackConnection& peer) {
+                peer.receiveUntil("\r\n\r\n");
+                peer.send(stream.sent);
+                if (!stream.hangsUp) peer.pause(std::chrono::minutes(1));
+            });
+            CameraConnection connection;
+            const String url = u"http://127.0.0.1:%1/"_s.arg(camera.port());
+            PicturePtr last;
+            do last = connection.nextPicture(url, {});
+            while (last && !last->image().isNull());
+            EXPECT_EQ(connection.lastAnswer(), toString(stream.logged)) << stream.sent.size();
+        });
     for (std::thread& each : cases) each.join();
 }
 

@@ -383,9 +383,11 @@ TEST(CameraAddressRows, KeepTheLoginFromAnotherHostOnTheInternet) {
     }
 }
 
-TEST_F(SourceSettingsDialogTest, ANewPasswordIsForAllPicturesOfARecorderAndANewUserForOne) {
-    const StringList before{u"http://me:old@127.0.0.1:9/1"_s, u"http://me:old@127.0.0.1:9/2"_s,
-                            u"http://you:old@127.0.0.1:9/3"_s, u"http://me:old@127.0.0.1:10/4"_s};
+TEST_F(SourceSettingsDialogTest, ALoginReachesThePicturesOfARecorderThatHaveNoneOrItsOldPassword) {
+    const StringList before{u"http://me:old@127.0.0.1:9/1"_s,  u"http://me:old@127.0.0.1:9/2"_s,
+                            u"http://you:old@127.0.0.1:9/3"_s, u"http://me:old@127.0.0.1:10/4"_s,
+                            u"http://127.0.0.1:9/5"_s,         u"http://127.0.0.1:9/6"_s,
+                            u"http://127.0.0.1:10/7"_s};
     for (const String& address : before) {
         source = context->settings().makeSource(SourceKinds::network);
         source.setName(address.right(1));
@@ -403,11 +405,20 @@ TEST_F(SourceSettingsDialogTest, ANewPasswordIsForAllPicturesOfARecorderAndANewU
             addresses += each.address();
         return addresses;
     };
-    StringList expected{u"http://me:new@127.0.0.1:9/1"_s, u"http://me:new@127.0.0.1:9/2"_s,
-                        before[2], before[3]};
+    StringList expected = before;
+    expected[0] = u"http://me:new@127.0.0.1:9/1"_s;
+    expected[1] = u"http://me:new@127.0.0.1:9/2"_s;
     EXPECT_EQ(addressesAfter(T::password, u"new"_s), expected);
     expected[0] = u"http://guard:new@127.0.0.1:9/1"_s;
     EXPECT_EQ(addressesAfter(T::login, u"guard"_s), expected);
+    source = context->settings().sources()[4];
+    expected[4] = u"http://first@127.0.0.1:9/5"_s;
+    expected[5] = u"http://first@127.0.0.1:9/6"_s;
+    EXPECT_EQ(addressesAfter(T::login, u"first"_s), expected);
+    source = context->settings().makeSource(SourceKinds::network);
+    source.setName(u"New"_s);
+    expected[6] = u"http://second@127.0.0.1:10/7"_s;
+    EXPECT_EQ(addressesAfter(T::address, u"http://second@127.0.0.1:10/8"_s), expected);
 }
 
 TEST_F(SourceSettingsDialogTest, ACameraWithANewCertificateIsTrustedWhenSomebodySaysSo) {
