@@ -129,13 +129,19 @@ bool Destination::acceptFrame(const AddressedFrame& frame) {
 
 PicturePtr Destination::preparePicture(const AddressedFrame& frame) {
     const ImageSettings finish = settings().imageSettings();
-    const auto marks = finish.marks();
-    if (marks.empty() && (finish.scale() <= 0 || finish.scale() == 100)) {
+    if (finish.marks().empty() && (finish.scale() <= 0 || finish.scale() == 100)) {
         // Decoding the smallest size is enough to see whether the camera's picture is intact.
         return frame.picture->image({}).isNull() ? nullptr : frame.picture;
     }
-    QImage image = rescalePicture(frame.image(), finish.scale());
-    drawMarks(image, marks, frame.captureTime);
+    return drawPicture(frame, finish.scale());
+}
+
+PicturePtr Destination::drawPicture(const AddressedFrame& frame, int percent) const {
+    const QSize size = rescaledSize({frame.width(), frame.height()}, percent);
+    QImage image = frame.image(size);
+    if (image.isNull()) return nullptr;
+    image = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    drawMarks(image, settings().imageSettings().marks(), frame.captureTime);
     return Picture::fromImage(image);
 }
 

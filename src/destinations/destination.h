@@ -86,6 +86,9 @@ protected:
     /// The archive's disk and folder, the same ones for as long as a frame is processed.
     ReportedDisk& archive() { return archive_; }
     const String& archiveRoot() const { return archiveRoot_; }
+    /// The frame's picture at that percentage of its size, with the marks. Decoded no larger than
+    /// needed; null if it is damaged.
+    PicturePtr drawPicture(const AddressedFrame& frame, int percent) const;
 
 private:
     void run();

@@ -4,7 +4,6 @@
 #include <cstdlib>
 #include <utility>
 
-#include "frame/marks.h"
 #include "runtime/clock_lead.h"
 #include "runtime/log.h"
 #include "runtime/paths.h"
@@ -57,20 +56,15 @@ PicturePtr VideoDestination::preparePicture(const AddressedFrame& frame) {
     const bool isTooSoon = isRecording_ && !isPaused_ &&
                            std::abs(frame.tickCount - lastPictureTick_) < 500 / framesPerSecond();
     if (isTooSoon || endsMotion(frame)) return nullptr;
-    if (frame.width() * frame.height() <= kMostPixels || context().memory > kAlmostFourGb)
-        return frame.image().isNull() ? nullptr : Destination::preparePicture(frame);
-    if (!std::exchange(isHalfLogged_, true))
-        writeLog(
-            u"\"%1: %2\" records at half the size: this computer has less than 4 GB of memory"_s
-                .arg(frame.sourceName, settings().name()));
-    const ImageSettings finish = settings().imageSettings();
-    const int percent = finish.scale() > 0 ? std::min(finish.scale(), 50) : 50;
-    const QSize size = rescaledSize({frame.width(), frame.height()}, percent);
-    QImage image = frame.image(size);
-    if (image.isNull()) return nullptr;
-    image = image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-    drawMarks(image, finish.marks(), frame.captureTime);
-    return Picture::fromImage(image);
+    int percent = settings().imageSettings().scale();
+    if (frame.width() * frame.height() > kMostPixels && context().memory <= kAlmostFourGb) {
+        if (!std::exchange(isHalfLogged_, true))
+            writeLog(
+                u"\"%1: %2\" records at half the size: this computer has less than 4 GB of memory"_s
+                    .arg(frame.sourceName, settings().name()));
+        percent = percent > 0 ? std::min(percent, 50) : 50;
+    }
+    return drawPicture(frame, percent);
 }
 
 void VideoDestination::execute(const AddressedFrame& frame, const PreparedPicture& picture) {

@@ -81,12 +81,6 @@ QSize rescaledSize(const QSize& size, int percent) {
     return Picture::isTaken(rescaled) ? rescaled : size;
 }
 
-QImage rescalePicture(const QImage& image, int percent) {
-    const QSize size = rescaledSize(image.size(), percent);
-    if (size == image.size()) return image;
-    return image.scaled(size, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
-}
-
 DrawnMark::DrawnMark(const MarkSettings& settings, DateTime now) : settings_(settings) {
     const String kind = settings.kind();
     if (kind == MarkKinds::text)

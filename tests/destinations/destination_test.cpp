@@ -132,6 +132,24 @@ TEST_F(DestinationLoopTest, IsToldOnceThatItIsOff) {
     EXPECT_TRUE(waitUntil([&] { return destination->deactivated() == 2; }));
 }
 
+TEST_F(DestinationLoopTest, ASmallerPictureHasItsExactSizeAndIsDecodedNoLargerThanNeeded) {
+    QImage scene(1281, 961, QImage::Format_BGR888);
+    scene.fill(Qt::darkGreen);
+    const ByteString jpeg = Jpeg::encode(scene, 75);
+    DestinationSettings settings = element(u"probe"_s);
+    start(settings);
+    for (const auto& [percent, size] :
+         {std::pair(50, QSize(640, 480)), {30, {384, 288}}, {150, {1921, 1441}}}) {
+        ensureImageSettings(settings).setScale(percent);
+        destination->setSettings(settings, false);
+        AddressedFrame camera = frame();
+        camera.picture = Picture::fromJpeg(jpeg);
+        handle(camera);
+        EXPECT_EQ(destination->lastImage().size(), size);
+        EXPECT_EQ(camera.picture->isDecoded(), percent > 50) << percent;
+    }
+}
+
 TEST_F(DestinationLoopTest, ADateMarkShowsWhenThePictureWasTaken) {
     DestinationSettings settings = element(u"probe"_s);
     const MarkSettings mark = makeDateMark(u"{h}"_s, 0, 0, 0);

@@ -163,6 +163,20 @@ TEST_F(RecordVideoTest, AnotherPictureSizeBeginsAnotherFile) {
     EXPECT_EQ(play(archived()[3]).width, 4000);
 }
 
+TEST_F(RecordVideoTest, ASmallerVideoNeedsNoWholePictures) {
+    DestinationSettings settings = element(DestinationKinds::video);
+    ensureChildOf<ImageSettings>(settings).setScale(50);
+    add(settings);
+    AddressedFrame large = frame();
+    large.picture = Picture::fromJpeg(Jpeg::encode(colored({1920, 1088}).image(), 75));
+    feed(300, large);
+    registry.remove(kId);
+    ASSERT_EQ(archived().size(), 1);
+    const PlayedFile video = play(archived()[0]);
+    EXPECT_EQ(QSize(video.width, video.height), QSize(960, 544));
+    EXPECT_FALSE(large.picture->isDecoded());
+}
+
 struct RecordVideoOnASmallComputerTest : RecordVideoTest {
     RecordVideoOnASmallComputerTest() : RecordVideoTest(3'000'000'000) {}
 };

@@ -145,12 +145,9 @@ TEST(Marks, DatePattern) {
         EXPECT_EQ(markDateText(QString::fromUtf8(pattern), time), QString::fromUtf8(text));
 }
 
-TEST(Marks, RescalePicture) {
-    const QImage image(641, 481, QImage::Format_BGR888);
+TEST(Marks, RescaledSize) {
     const std::pair<int, QSize> cases[] = {{50, {320, 240}}, {0, {641, 481}}, {100, {641, 481}}};
-    for (const auto& [percent, size] : cases)
-        EXPECT_EQ(rescalePicture(image, percent).size(), size);
-    EXPECT_EQ(rescalePicture(image, 100).constBits(), image.constBits());
+    for (const auto& [percent, size] : cases) EXPECT_EQ(rescaledSize({641, 481}, percent), size);
 }
 
 }  // namespace
