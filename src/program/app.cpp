@@ -157,6 +157,9 @@ int App::uninstall(ServiceSetup& setup) {
 }
 
 int App::runProgram(bool asService) {
+    // The service goes on where nobody is logged in, or while somebody is just opening the window.
+    if (options_.alarm && (!hasDisplay() || platform_.instances->exists(Instances::window)))
+        return 0;
     // Early, so that the first window already has the right ones.
     const auto colours =
         !asService && hasDisplay() ? followDesktopColours(useDarkColours) : nullptr;
