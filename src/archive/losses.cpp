@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "runtime/key_store.h"
+#include "runtime/log.h"
 #include "runtime/thread.h"
 #include "texts/amounts.h"
 #include "texts/loss_texts.h"
@@ -201,6 +202,11 @@ void LossList::noteRead() {
         line.isRead = line.isRead || line.isShown;
         return line.isRead && line.ended.isSet();
     });
+}
+
+void tellPeople(const String& news) {
+    writeLog(news);
+    LossList::all().add({{}, {}, Loss::Kind::Note, news});
 }
 
 }  // namespace vardex

@@ -70,4 +70,7 @@ private:
     KeyStore* keys_ = nullptr;
 };
 
+/// A note for people that the log has, too.
+void tellPeople(const String& news);
+
 }  // namespace vardex

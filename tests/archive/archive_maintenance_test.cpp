@@ -5,6 +5,7 @@
 
 #include "archive/archive_file.h"
 #include "archive/archive_space.h"
+#include "archive/clean_up.h"
 #include "archive/folder_scanner.h"
 #include "archive/losses.h"
 #include "archive/saving_failure.h"
