@@ -3,6 +3,7 @@
 #include <QFontDatabase>
 #include <QLineEdit>
 
+#include "frame/mark_picture.h"
 #include "frame/marks.h"
 #include "texts/common_texts.h"
 #include "texts/interface_page.h"
@@ -225,6 +226,7 @@ void MarkingDialog::changeKind() {
 void MarkingDialog::browse() {
     const String chosen = showFileDialog(this, pictureFileDialog());
     if (chosen.isEmpty()) return;
+    markPicture(chosen);  // keeps a copy, also while the camera gives no pictures
     texts_[MarkKinds::picture] = chosen;
     if (current().kind() == MarkKinds::picture) text_->setText(chosen);
 }

@@ -133,9 +133,10 @@ void DevicePanelDialog::addChannel(std::pair<int, int> range, int channel) {
             device.setTvChannel(chosen);
             return [=, this, now = device.tvChannel()] {
                 if (now <= 0 || channel_ != chosen) return;  // or the user has gone on
+                channel_ = now;                 // the device may have refused the other
+                if (field->hasFocus()) return;  // or its arrows would never get past that one
                 const QSignalBlocker quiet(field);
-                field->setValue(now);  // the device may have refused the other
-                channel_ = now;
+                field->setValue(now);
             };
         });
     });
