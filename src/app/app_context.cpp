@@ -136,9 +136,7 @@ AppContext::Parts::Parts(AppContext& context, AppPlatform thePlatform, StringLis
       processing(std::make_shared<Processing>(DestinationContext{
           events.get(), &keyStore, platform.processes.get(), platform.sound.get(), &mailQueue,
           &smsQueue,
-          [show = whileAlive(alive, [&context] { context.userInterface().showAtAlarm(); })] {
-              postToGui(show);
-          }})),
+          [show = whileAlive(alive, [&context] { context.showAtAlarm(); })] { postToGui(show); }})),
       sources(SourceContext{platform,
                             std::shared_ptr<FrameProcessors>(processing, &processing->processors),
                             archiveSettings, events, plugins}),
@@ -456,6 +454,13 @@ std::uint32_t AppContext::acquirePreviewSource(const SourceSettings& source, IfO
     if (parts_->isSuspended || parts_->isStopped) return 0;
     if (ifOff == IfOff::LeaveAlone && isSwitchedOff(source)) return 0;
     return parts_->sources.acquirePreview(source);
+}
+
+void AppContext::showAtAlarm() {
+    if (userInterface_->hasWindow() || !parts_->platform.services)
+        return userInterface_->showAtAlarm();
+    Background::run([services = parts_->platform.services, arguments = parts_->programArguments](
+                        const StopToken&) { Autorun(*services, arguments).showAtAlarm(); });
 }
 
 String AppContext::windowCommand() {

@@ -130,6 +130,7 @@ private:
 
     bool openFirstStart();
     void begin();
+    void showAtAlarm();
     void stopWatch();
     bool saveSettings(Milliseconds patience = SettingsFile::kPatience);
     bool takeRestart();

@@ -103,6 +103,13 @@ void Autorun::endBeside() const {
     if (!services_.startedByManager() && services_.runsWith(unit())) services_.stop(kServiceName);
 }
 
+void Autorun::showAtAlarm() const {
+    UnitSpec window = unit();
+    window.name += u"-window"_s;
+    window.arguments[0] = CommandLine::alarm;
+    services_.runOnce(window);
+}
+
 bool Autorun::isOn() const {
     return services_.runsWith(unit()) ||
            FileTools::readFile(desktopFile()).contains(toByteString(execLine()));

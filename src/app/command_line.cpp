@@ -26,6 +26,7 @@ struct Option {
 constexpr Option kOptions[] = {
     {kHidden, Task::Run, CommandLineTexts::hidden},
     {CommandLine::autostart, Task::Run, CommandLineTexts::autostart},
+    {CommandLine::alarm, Task::Run, CommandLineTexts::alarm},
     {kDebugLog, Task::Run, CommandLineTexts::debugLog},
     {CommandLine::service, Task::RunService, CommandLineTexts::service},
     {{u"--install-service"}, Task::InstallService, CommandLineTexts::installService},
@@ -76,7 +77,8 @@ CommandLineOptions CommandLineOptions::parse(const StringList& arguments, Unknow
     }
 
     options.task = taskOf(rest, unknown, options.unknownWord);
-    options.hidden = rest.contains(kHidden);
+    options.alarm = rest.contains(CommandLine::alarm);
+    options.hidden = options.alarm || rest.contains(kHidden);
     options.autostart = rest.contains(CommandLine::autostart);
     options.debugLog = rest.contains(kDebugLog);
     const String wait = kWait;

@@ -157,6 +157,9 @@ int App::uninstall(ServiceSetup& setup) {
 }
 
 int App::runProgram(bool asService) {
+    // The service goes on where nobody is logged in, or while somebody is just opening the window.
+    if (options_.alarm && (!hasDisplay() || platform_.instances->exists(Instances::window)))
+        return 0;
     // Early, so that the first window already has the right ones.
     const auto colours =
         !asService && hasDisplay() ? followDesktopColours(useDarkColours) : nullptr;
@@ -187,9 +190,10 @@ int App::runProgram(bool asService) {
 
     InstanceGuard guard(*platform_.instances, context, role, endProgram);
     if (isNeedless || !guard.enter()) {
-        if (!asService && options_.isForUser())
-            platform_.instances->signal(Instances::signalShowWindow);
-        context.userInterface().tell(StartupTexts::alreadyRunning);
+        const bool showsWindow = !asService && options_.isForUser() &&
+                                 platform_.instances->signal(Instances::signalShowWindow);
+        context.userInterface().tell(showsWindow ? StartupTexts::windowIsElsewhere
+                                                 : StartupTexts::alreadyRunning);
         // Or the manager would take this for a failure, and start it again each second.
         if (asService) platform_.services->notifyReady();
         return 0;
@@ -218,6 +222,8 @@ int App::runProgram(bool asService) {
     if (asService) platform_.services->notifyReady();
     if (options_.waitSeconds > 0)
         QTimer::singleShot(std::chrono::seconds(options_.waitSeconds), qApp, endProgram);
+    if (options_.alarm && !isRestart)
+        QTimer::singleShot(0, qApp, [&context] { context.userInterface().showAtAlarm(); });
     const int exitCode = QCoreApplication::exec();
 
     if (exitCode == AppContext::kRestart) {

@@ -15,6 +15,8 @@ inline constexpr Text dataFolder{u"keep settings and recordings in this folder",
 inline constexpr Text hidden{u"start without showing the window", u"запустить без окна"};
 inline constexpr Text autostart{u"start hidden if “Run hidden” is on or there is a password",
                                 u"запустить без окна, если так настроено или задан пароль"};
+inline constexpr Text alarm{u"show the window because something is moving",
+                            u"показать окно, потому что что-то движется"};
 inline constexpr Text debugLog{u"write more details to the log", u"вести подробный журнал"};
 inline constexpr Text service{u"watch in the background, without a window",
                               u"вести наблюдение в фоне, без окна"};

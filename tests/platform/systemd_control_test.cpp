@@ -99,6 +99,19 @@ TEST(SystemdControl, InstallsStartsAndRemovesTheUsersOwnService) {
               manager.asked);
 }
 
+TEST(SystemdControl, RunsAProgramOnTheUsersDesktopWithItsFolderAndServices) {
+    FakeManager manager;
+    UnitSpec unit = kUnit;
+    unit.servicesFile = u"/my $files"_s;
+    EXPECT_TRUE(SystemdControl({}, std::ref(manager)).runOnce(unit));
+    const String asked = manager.asked.join(u' ');
+    EXPECT_TRUE(asked.startsWith(u"systemd-run --user "_s));
+    EXPECT_TRUE(
+        asked.endsWith(u" --setenv=VARDEX_SERVICES=/my $files /opt/my $tools/50%/vardex "
+                       u"--service --data-dir=/home/a \"b\"/$$x"_s))
+        << asked.toStdString();
+}
+
 TEST(SystemdControl, WaitsForASlowManagerButNotAtTheProgramsEnd) {
     const QTemporaryDir folder;
     FakeManager manager;

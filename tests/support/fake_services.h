@@ -41,6 +41,7 @@ struct FakeServices : ServiceControl {
         return present;
     }
     bool remove(const String&) override { return false; }
+    bool runOnce(const UnitSpec&) override { return false; }
     bool enableLingering() override {
         isLingering = lingers;
         return lingers;

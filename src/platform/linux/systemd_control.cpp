@@ -142,6 +142,17 @@ bool SystemdControl::remove(const String& name) {
     return FileTools::remove(unitFile(name)) && manage({u"daemon-reload"_s});
 }
 
+bool SystemdControl::runOnce(const UnitSpec& unit) {
+    StringList command{u"systemd-run"_s, u"--user"_s, u"--quiet"_s, u"--collect"_s};
+    command += u"--unit="_s + unit.name;
+    // A browser that people open from the window stays when that ends.
+    command += u"--property=KillMode=process"_s;
+    if (!unit.servicesFile.isEmpty()) command += u"--setenv=VARDEX_SERVICES="_s + unit.servicesFile;
+    command += unit.program;
+    for (String argument : unit.arguments) command += argument.replace(u'$', u"$$"_s);
+    return run_(command, kUsual);
+}
+
 bool SystemdControl::enableLingering() {
     return run_({u"loginctl"_s, u"--no-ask-password"_s, u"enable-linger"_s}, kUsual);
 }

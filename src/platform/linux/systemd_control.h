@@ -29,6 +29,7 @@ public:
     bool start(const String& name) override;
     bool stop(const String& name) override;
     bool remove(const String& name) override;
+    bool runOnce(const UnitSpec& unit) override;
     bool enableLingering() override;
     bool startedByManager() override;
     void notifyReady() override;

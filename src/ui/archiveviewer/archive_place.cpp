@@ -68,17 +68,18 @@ void ArchivePlace::enter(ArchiveKind wantedKind, String wantedSource, String wan
     const auto hasSource = [&](ArchiveKind of, const String& name) {
         return ArchiveIndex::sources(of, media).contains(name);
     };
+    const auto isThere = [&](const String& name) {
+        return hasSource(wantedKind, name) || hasSource(otherThan(wantedKind), name);
+    };
     // An earlier version may have stored them with a blank, and recorded into such folders.
-    if (const String name = wantedSource.trimmed();
-        name != wantedSource &&
-        (hasSource(wantedKind, name) || hasSource(otherThan(wantedKind), name)))
+    if (const String name = wantedSource.trimmed(); name != wantedSource && isThere(name))
         wantedSource = name;
     const auto choose = [&](const ArchiveTree& chosen) {
         wantedKind = chosen.kind;
         wantedSource = chosen.source;
     };
     if (const auto newest =
-            wantedSource.isEmpty() ? ArchiveIndex::newestTree(media) : std::nullopt) {
+            isThere(wantedSource) ? std::nullopt : ArchiveIndex::newestTree(media)) {
         choose(*newest);
         wantedDestination = keyOf(*newest);
     }
@@ -94,6 +95,10 @@ void ArchivePlace::enter(ArchiveKind wantedKind, String wantedSource, String wan
         chooseKind(each, wantedSource, wantedDestination);
         if (!sources.isEmpty()) break;
     }
+    // All its recordings may have been deleted with a file manager, which leaves folders.
+    const bool isEmpty = path.isEmpty() && !catalog.hasNext() && !catalog.hasPrevious();
+    if (const auto newest = isEmpty ? ArchiveIndex::newestTree(media) : std::nullopt)
+        chooseKind(newest->kind, newest->source, keyOf(*newest));
     isChosen = wasChosen;
 }
 

@@ -22,7 +22,8 @@ struct ArchivePlace {
 
     /// The next enter() starts with the source and time that the user has chosen there.
     void goOnFrom(const ArchivePlace& other);
-    /// The page is opened with its stored choice. Without one, it shows the newest recording.
+    /// The page is opened with its stored choice. Without one, or if nothing is left there, it
+    /// shows the newest recording.
     void enter(ArchiveKind wantedKind, String wantedSource, String wantedDestination);
 
     // Each choice also makes those below it. The same time stays chosen, or the newest one if there

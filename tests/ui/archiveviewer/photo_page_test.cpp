@@ -261,6 +261,25 @@ TEST_F(PhotoPageTest, DoesNotOpenADayThatWasDeletedWithAFileManager) {
         context);
 }
 
+TEST_F(PhotoPageTest, OpensWithTheNewestThatIsLeftAfterACameraWasDeletedWithAFileManager) {
+    const auto camera = [](const String& name, ArchiveMedia media) {
+        return ArchiveTree{ArchiveKind::Continuous, media, name, u"Pictures"_s, {}};
+    };
+    for (const auto& [media, file] :
+         {std::pair{ArchiveMedia::Photo, u"a.jpg"_s}, std::pair{ArchiveMedia::Video, u"a.ogv"_s}}) {
+        addFile(camera(u"Attic"_s, media), u"2024-05-04 10:00:00"_s, file);
+        addFile(camera(u"Shop"_s, media), u"2024-05-05 10:00:00"_s, file);
+        for (const String& day : {u"2024-05-06"_s, u"2024-05-07"_s})
+            FileTools::remove(addFile(camera(u"Yard"_s, media), day + u" 10:00:00"_s, file));
+        for (const String& chosen : {String(), u"Yard"_s, u"Gone"_s}) {
+            ArchivePlace place(media);
+            place.enter(ArchiveKind::Continuous, chosen, {});
+            EXPECT_EQ(place.source, u"Shop"_s) << chosen.toStdString();
+            EXPECT_TRUE(place.path.endsWith(file));
+        }
+    }
+}
+
 TEST_F(PhotoPageTest, ADayThatIsGoneShowsNothing) {
     addPicture(photos(), u"2024-05-06 10:00:00"_s, 50);
     const String kept = addPicture(photos(), u"2024-05-07 10:00:00"_s, 60);
