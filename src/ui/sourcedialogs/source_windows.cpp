@@ -3,6 +3,7 @@
 #include "app/app_context.h"
 #include "app/public_pictures.h"
 #include "capture/source_registry.h"
+#include "net/camera_logins.h"
 #include "net/url.h"
 #include "settings/image_settings.h"
 #include "settings/processor_settings.h"
@@ -43,15 +44,21 @@ void takeOver(SourceSettings& source, const SourceSettings& edited) {
         ensureImageSettings(source).replaceContent(image);
 }
 
+bool isRefused(const Url& camera) {
+    const Refusal refusal = CameraLogins::all().refusal(camera, camera.login());
+    return refusal == Refusal::LoginRefused || refusal == Refusal::LoginWrong;
+}
+
 /// The channels of a recorder have the user's new password, too. With the old one, the others would
-/// lock the account. Those that have no login yet get this one.
+/// lock the account. Those that have no login yet get this one, and its correction if it was wrong.
 void shareLogin(const std::vector<SourceSettings>& sources, const Url& before, const Url& after) {
     const auto isSamePlace = [](const Url& one, const Url& other) {
         return !one.host().isEmpty() && one.place().toLower() == other.place().toLower();
     };
     const Credentials old = isSamePlace(before, after) ? before.login() : Credentials();
     const Credentials login = after.login();
-    if (login.user.isEmpty() || (!old.user.isEmpty() && old.user != login.user)) return;
+    const bool isOther = !old.user.isEmpty() && old.user != login.user;
+    if (login.user.isEmpty() || (isOther && !isRefused(before))) return;
     const auto renewed = [&](const String& address) {
         const Url url(address);
         const bool isMeant = isSamePlace(url, after) && url.login() == old;

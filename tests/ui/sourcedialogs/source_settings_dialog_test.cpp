@@ -415,6 +415,13 @@ TEST_F(SourceSettingsDialogTest, ALoginReachesThePicturesOfARecorderThatHaveNone
     expected[4] = u"http://first@127.0.0.1:9/5"_s;
     expected[5] = u"http://first@127.0.0.1:9/6"_s;
     EXPECT_EQ(addressesAfter(T::login, u"first"_s), expected);
+    const Url wrong(expected[4]);
+    CameraLogins& logins = CameraLogins::all();
+    EXPECT_TRUE(logins.mayLogIn(wrong, wrong.login(), CameraLogin::Question::Asked, {}));
+    logins.tell(wrong, wrong.login(), CameraLogin::Answer::No);
+    expected[4] = u"http://corrected@127.0.0.1:9/5"_s;
+    expected[5] = u"http://corrected@127.0.0.1:9/6"_s;
+    EXPECT_EQ(addressesAfter(T::login, u"corrected"_s), expected);
     source = context->settings().makeSource(SourceKinds::network);
     source.setName(u"New"_s);
     expected[6] = u"http://second@127.0.0.1:10/7"_s;
