@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QTimer>
 #include <QUuid>
+#include <atomic>
 #include <ctime>
 
 #include "app/activity.h"
@@ -459,8 +460,14 @@ std::uint32_t AppContext::acquirePreviewSource(const SourceSettings& source, IfO
 void AppContext::showAtAlarm() {
     if (userInterface_->hasWindow() || !parts_->platform.services)
         return userInterface_->showAtAlarm();
-    Background::run([services = parts_->platform.services, arguments = parts_->programArguments](
-                        const StopToken&) { Autorun(*services, arguments).showAtAlarm(); });
+    // A slow service manager must not open the window again once people have closed it.
+    static std::atomic<bool> isOpening{false};
+    if (isOpening.exchange(true)) return;
+    Background::run([services = parts_->platform.services,
+                     arguments = parts_->programArguments](const StopToken&) {
+        Autorun(*services, arguments).showAtAlarm();
+        isOpening = false;
+    });
 }
 
 String AppContext::windowCommand() {

@@ -83,7 +83,8 @@ void ArchivePlace::enter(ArchiveKind wantedKind, String wantedSource, String wan
         choose(*newest);
         wantedDestination = keyOf(*newest);
     }
-    if (const auto other = std::exchange(start, {})) choose(*other);
+    const auto other = std::exchange(start, {});
+    if (other) choose(*other);
     if (!hasSource(wantedKind, wantedSource) && hasSource(otherThan(wantedKind), wantedSource))
         wantedKind = otherThan(wantedKind);
     if (const String key = trimmedKey(wantedDestination);
@@ -96,7 +97,7 @@ void ArchivePlace::enter(ArchiveKind wantedKind, String wantedSource, String wan
         if (!sources.isEmpty()) break;
     }
     // All its recordings may have been deleted with a file manager, which leaves folders.
-    const bool isEmpty = path.isEmpty() && !catalog.hasNext() && !catalog.hasPrevious();
+    const bool isEmpty = !other && path.isEmpty() && !catalog.hasNext() && !catalog.hasPrevious();
     if (const auto newest = isEmpty ? ArchiveIndex::newestTree(media) : std::nullopt)
         chooseKind(newest->kind, newest->source, keyOf(*newest));
     isChosen = wasChosen;

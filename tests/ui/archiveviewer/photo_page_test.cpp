@@ -277,6 +277,13 @@ TEST_F(PhotoPageTest, OpensWithTheNewestThatIsLeftAfterACameraWasDeletedWithAFil
             EXPECT_EQ(place.source, u"Shop"_s) << chosen.toStdString();
             EXPECT_TRUE(place.path.endsWith(file));
         }
+        ArchivePlace other(media);  // of the other tab, where people have chosen the camera
+        other.isChosen = true;
+        other.tree = camera(u"Yard"_s, media);
+        ArchivePlace place(media);
+        place.goOnFrom(other);
+        place.enter(ArchiveKind::Continuous, {}, {});
+        EXPECT_EQ(place.source, u"Yard"_s);
     }
 }
 
