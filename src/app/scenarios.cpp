@@ -6,6 +6,7 @@
 #include "app/activity.h"
 #include "app/complete_video.h"
 #include "app/first_start.h"
+#include "app/schedule_rules.h"
 #include "destinations/picture_destination.h"
 #include "processing/zone_area.h"
 #include "runtime/paths.h"
@@ -166,7 +167,8 @@ void Scenarios::watchForMotion(const SourceSettings& camera, const Alarm& alarm)
 
 void Scenarios::recordEverything(SettingsDocument& settings, SourceSettings camera) {
     choose(camera, ProcessorKinds::interval);
-    camera.setRecordingSwitch({});  // "Stop recording" would stop nothing
+    // "Stop recording" would stop nothing, unless the schedule wants something else.
+    if (!isScheduled(camera)) camera.setRecordingSwitch({});
     ProcessorSettings trigger = findIntervalTrigger(camera);
     removeRecorders(trigger);
     const DestinationSettings video =

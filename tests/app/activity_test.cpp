@@ -237,8 +237,9 @@ protected:
             EXPECT_TRUE(everything.does().contains(DestinationKinds::video) ||
                         taskInForce(everything.camera(), everything.now) >= 0);
         });
-        EXPECT_FALSE(everything.camera().recordingSwitch().on)
+        EXPECT_TRUE(isScheduled(everything.camera()) || !everything.camera().recordingSwitch().on)
             << "\"Stop recording\" stops nothing";
+        EXPECT_TRUE(everything.records() || !house.records()) << "it ends no recording";
 
         House watched = house.after([](House& other) { other.watchForMotion(); });
         if (findIntervalTrigger(house.camera()).isOn())
