@@ -312,6 +312,7 @@ TEST_F(TwoInstances, TheServiceBeginsBesideTheWindowAndGoesOnUnlessTheUserEndsTh
 /// Runs the program as the service manager does: with the display of the user who is logged in.
 const ByteString kDesktopStarter = R"script(#!/bin/sh
 cd "$HOME"
+test -e "/proc/$(cat pid)/exe" && exit 1  # the name is taken
 while test "${1#--}" != "$1"; do shift; done
 test -e display && export DISPLAY="$(cat display)"
 ("$@" & echo $! >pid; wait $!; echo $? >>ends) &
