@@ -28,7 +28,7 @@ struct FullDisk {
 
     void runSecond() {
         ++now;
-        if (reportedMb > reserveMb && freeMb > 0) {
+        if ((reportedMb > reserveMb || now < clearedUntil) && freeMb > 0) {
             const int megabytes = now > recordsFrom ? std::min(recordsMb, freeMb) : 0;
             freeMb -= megabytes;
             recent.add(std::int64_t{megabytes} << 20, now * 1000);
@@ -74,6 +74,7 @@ struct FullDisk {
         lastClearedMb = files * kFileMb;
         clearedMb += lastClearedMb;
         tellsAtOnce = isSure;
+        if (isSure && lastClearedMb >= plan.bytes >> 20) clearedUntil = now + 60;
         steps.noteDeleted(reportedMb, isSure ? 0 : lastClearedMb << 20, now * 1000);
         nextCleanUp = woken = now + stepSeconds;
     }
@@ -83,7 +84,7 @@ struct FullDisk {
     bool tellsAtOnce = false;
     std::int64_t clearedMb = 0, lastClearedMb = 0;
     int reportedMb = freeMb, keptMb = 0, nextCleanUp = 0, woken = 0;
-    int now = 0, kept = kFiles, lastLost = 0;
+    int now = 0, clearedUntil = 0, kept = kFiles, lastLost = 0;
 };
 
 TEST(CleanupSteps, MakeRoomForAllThatIsRecordedAndDeleteLittleInVain) {
@@ -124,6 +125,15 @@ TEST(CleanupSteps, MakeRoomForAllThatIsRecordedAndDeleteLittleInVain) {
         {"films are copied",
          {.othersMb = 30, .othersUntil = 33, .freeMb = 640, .reserveMb = 600},
          700,
+         0},
+        {"films are copied fast, while little is recorded",
+         {.othersMb = 80,
+          .othersFrom = 60,
+          .othersUntil = 90,
+          .freeMb = 1100,
+          .reserveMb = 1000,
+          .recordsMb = 0},
+         600,
          0},
         {"cameras burst on a server",
          {.isBelieved = false, .freeMb = kReserveMb + 15, .recordsFrom = 900, .recordsMb = 4},
