@@ -121,13 +121,26 @@ void MailQueue::noteResult(const Outbox::MailPtr& mail, SendResult result) {
             client.report(*trouble);
 }
 
+void MailQueue::setResting(bool on) {
+    const std::lock_guard guard(mutex_);
+    isResting_ = on;
+}
+
+void MailQueue::endFarewells() {
+    const std::lock_guard guard(mutex_);
+    isEnding_ = true;
+    hasSent_.notify_all();
+}
+
 void MailQueue::finish(Outbox::Sender sender, Milliseconds limit) {
     std::unique_lock guard(mutex_);
     const auto from = clients_.find(sender);
     if (from == clients_.end()) return;
-    outbox_.finish(sender, tickMs() + limit.count());
+    const Milliseconds more = isResting_ ? std::chrono::minutes(10) : Milliseconds(0);
+    outbox_.finish(sender, tickMs() + (more + limit).count());
     thread_.wake();
     const auto isDone = [&] { return !outbox_.isBusy(sender); };
+    hasSent_.wait_for(guard, more, [&] { return isEnding_ || isDone(); });
     if (!hasSent_.wait_for(guard, limit, isDone)) {
         outbox_.finish(sender, 0);
         for (Carrier& carrier : carriers_)

@@ -24,6 +24,10 @@ public:
               std::vector<MailPicture> pictures);
     /// The sender ends. Its last e-mails may take this long; then they are lost.
     void finish(Outbox::Sender sender, Milliseconds limit);
+    /// Whether this instance only rests. Those who end meanwhile have ten minutes more.
+    void setResting(bool on);
+    /// The program ends, and nobody has them any more.
+    void endFarewells();
 
     /// To be called when a test e-mail has arrived: all that wait are worth a try.
     void endPauses();
@@ -52,6 +56,7 @@ private:
     const SendTimes times_;
     std::mutex mutex_;
     std::condition_variable hasSent_;
+    bool isResting_ = false, isEnding_ = false;
     Outbox outbox_;
     std::map<Outbox::Sender, Client> clients_;
     std::list<Carrier> carriers_;

@@ -679,6 +679,27 @@ TEST_F(SendingTest, AMailUnderWayMayFinishWhenItsDestinationEnds) {
     }
 }
 
+TEST_F(SendingTest, AMailUnderWayHasTimeWhileThisInstanceRests) {
+    context.sendTimes.mailFarewell = Milliseconds(100);
+    for (const bool endsFirst : {false, true}) {
+        HesitantMailServer server;
+        start(toPort(DestinationKinds::sendMail, server.port()));
+        deliver(1);
+        ASSERT_TRUE(waitUntil([&] { return server.hasMail(); }));
+        context.mailQueue->setResting(true);
+        const std::shared_ptr<LiveObject> destination = registry->find(kId);
+        destination->requestStop();
+        EXPECT_FALSE(destination->waitEnd(Milliseconds(500)));
+        if (endsFirst)
+            context.mailQueue->endFarewells();
+        else
+            server.mayAnswer = true;
+        EXPECT_TRUE(destination->waitEnd(std::chrono::minutes(1)));
+        EXPECT_EQ(waitUntil([&] { return server.hasFinished(); }, Milliseconds(200)), !endsFirst);
+        EXPECT_EQ(told().isEmpty(), !endsFirst);
+    }
+}
+
 TEST_F(SendingTest, TheEndSendsThePicturesThatHaveBeenCollected) {
     const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
     DestinationSettings settings = toPort(DestinationKinds::sendMail, server.port());
