@@ -55,7 +55,6 @@ inline constexpr Text folderBrowser{u"Folder for the video", u"Папка для
 inline constexpr Text videoEncoder{u"Video encoder:", u"Видеокодек:"};
 inline constexpr Text audioEncoder{u"Audio encoder:", u"Аудиокодек:"};
 inline constexpr Text anyEncoder{u"Automatic", u"Автоматически"};
-inline constexpr Text noEncoder{u"None", u"Нет"};
 
 inline constexpr Text endNotAfterStart{
     u"Enter when the task starts and when it ends. It must end after it starts.",
