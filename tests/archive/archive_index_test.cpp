@@ -1,5 +1,7 @@
 #include "archive/archive_index.h"
 
+#include <QDir>
+
 #include "archive/path_template.h"
 #include "archive_test.h"
 
@@ -62,23 +64,29 @@ TEST_F(ArchiveIndexTest, ListsDaysMinutesAndFiles) {
 
 TEST_F(ArchiveIndexTest, RemovesOnlyOldEmptyFolders) {
     const String day = ArchivePaths::folderPath(photos(), u("2024-05-07"));
-    const auto removeEmpty = [] { ArchiveIndex::removeEmptyFolders(photos(), u("2024-05-07")); };
     const auto createOld = [&](const StringList& names) {
         for (const String& name : names) FileTools::createFolders(day + name);
         for (const String& name : names) setTime(day + name, u("2024-05-07 13:45:10"));
     };
-    for (const StringList& names :
-         {StringList{u""_s}, {u"/13/45"_s, u"/13/46"_s, u"/13"_s, u"/14"_s, u""_s}}) {
-        createOld(names);
-        removeEmpty();
-        EXPECT_FALSE(FileTools::folderExists(day));
+    void (*const whenRead[])() = {
+        [] { ArchiveIndex::removeEmptyFolders(photos(), u("2024-05-07")); },
+        [] { EXPECT_FALSE(ArchiveIndex::newestTree(ArchiveMedia::Photo)); },
+    };
+    for (const auto& read : whenRead) {
+        for (const StringList& names :
+             {StringList{u""_s}, {u"/13/45"_s, u"/13/46"_s, u"/13"_s, u"/14"_s, u""_s}}) {
+            createOld(names);
+            read();
+            EXPECT_FALSE(FileTools::folderExists(day));
+        }
+        createOld({u"/13/45"_s, u"/13"_s, u""_s});
+        FileTools::createFolders(day + u"/13/46"_s);
+        read();
+        EXPECT_FALSE(FileTools::folderExists(day + u"/13/45"_s));
+        EXPECT_TRUE(FileTools::folderExists(day + u"/13/46"_s))
+            << "a recording may be about to begin there";
+        QDir(day).removeRecursively();
     }
-    createOld({u"/13/45"_s, u"/13"_s, u""_s});
-    FileTools::createFolders(day + u"/13/46"_s);
-    removeEmpty();
-    EXPECT_FALSE(FileTools::folderExists(day + u"/13/45"_s));
-    EXPECT_TRUE(FileTools::folderExists(day + u"/13/46"_s))
-        << "a recording may be about to begin there";
 }
 
 TEST(ArchivePaths, VideosTellWhenTheyBegan) {
