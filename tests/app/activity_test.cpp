@@ -435,6 +435,9 @@ TEST(Activity, AScheduledVideoOfAWebcamHasThePicturesThatCoverSomething) {
         EXPECT_EQ(house.does(), u"interval: video-device"_s);
         mark(MarkKinds::picture);
         EXPECT_EQ(house.does(), u"interval: video"_s);
+        video.setKind(DestinationKinds::videoDevice);
+        EXPECT_EQ(house.does(), onlyOnAVideo ? u"interval: video-device"_s : u"interval: video"_s)
+            << "people no longer see its marks";
     }
 }
 
