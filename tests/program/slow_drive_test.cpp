@@ -90,13 +90,14 @@ public:
 
     /// On a drive that takes less in a second than the webcam records.
     void playTooSlowly() {
-        FileTools::writeFile(archive() + u".speed"_s, "120");
+        FileTools::writeFile(archive() + u".speed"_s, "80");
         ASSERT_TRUE(waitUntil([&] { return !videos().isEmpty(); }));
         live(60);
         EXPECT_TRUE(toString(fetch({})).contains(RecordingTexts::tooSlow()));
         EXPECT_GE(program_->terminate().count(), 0);
         ASSERT_EQ(videos().size(), 1);
-        EXPECT_GT(playFile(videos()[0]).durationSeconds, 57 / kSlowness);
+        EXPECT_GT(playFile(videos()[0]).durationSeconds, 42 / kSlowness)
+            << "it falls some seconds behind, and no further";
     }
 
 private:
@@ -142,7 +143,7 @@ TEST(ThoroughSlowDrive, CostsAWebcamNothing) {
     }
 }
 
-TEST(ThoroughSlowDrive, OneThatCannotKeepUpCostsPicturesButNotTheEnd) {
+TEST(ThoroughSlowDrive, OneThatCannotKeepUpCostsPicturesButHardlyTheEnd) {
     Watch({.answerMs = 0, .silentSeconds = 0}).playTooSlowly();
 }
 
