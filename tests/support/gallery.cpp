@@ -15,7 +15,7 @@
 #include "support/window_faults.h"
 #include "texts/language.h"
 #include "ui/widgets/look.h"
-#include "ui/widgets/style.h"
+#include "ui/widgets/program_style.h"
 
 namespace vardex {
 
@@ -36,13 +36,13 @@ void useFont(int percent) {
 }
 
 /// The program's style on a desktop that has its own order for the buttons of a window.
-class DesktopStyle : public Style {
+class DesktopStyle : public ProgramStyle {
 public:
     explicit DesktopStyle(QDialogButtonBox::ButtonLayout order) : order_(order) {}
     int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                   QStyleHintReturn* data) const override {
         return hint == SH_DialogButtonLayout ? order_
-                                             : Style::styleHint(hint, option, widget, data);
+                                             : ProgramStyle::styleHint(hint, option, widget, data);
     }
 
 private:
@@ -58,7 +58,7 @@ void useStyle(Style* style, bool isDark = false) {
 class SavedLooks {
 public:
     ~SavedLooks() {
-        useStyle(new Style);
+        useStyle(new ProgramStyle);
         QApplication::setFont(font_);
         speak(language_);
     }
