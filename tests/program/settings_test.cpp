@@ -43,7 +43,8 @@ TEST_F(SettingsInUse, FolderLayoutAndPasswordAreChangedByMouse) {
     ASSERT_TRUE(click({ArchivePageTexts::caption, CommonTexts::browse}));
     ASSERT_TRUE(appears(programName) && click({CommonTexts::ok}));
     ASSERT_TRUE(appears(ArchivePageTexts::folderBrowser));
-    ASSERT_TRUE(click({FolderBrowserTexts::newFolder, CommonTexts::ok}));
+    ASSERT_TRUE(click({FolderBrowserTexts::newFolder}));
+    press(u"Return Return"_s);  // not a click on "OK": another test's folder may be called XddfOK
     ASSERT_TRUE(opens(SettingsWindowTexts::title));
     ASSERT_TRUE(click({InterfacePageTexts::caption, InterfacePageTexts::changePassword}));
     ASSERT_TRUE(opens(ChangePasswordTexts::title));
