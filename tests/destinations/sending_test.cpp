@@ -700,6 +700,22 @@ TEST_F(SendingTest, AMailUnderWayHasTimeWhileThisInstanceRests) {
     }
 }
 
+TEST_F(SendingTest, AFailedEMailWaitsForItsServerWhileThisInstanceRests) {
+    const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
+    Line line(server.port());
+    context.sendTimes.betweenAttempts = Milliseconds(10);
+    start(toPort(DestinationKinds::sendMail, line.port()));
+    context.mailQueue->setResting(true);
+    deliver(1);
+    const std::shared_ptr<LiveObject> destination = registry->find(kId);
+    destination->requestStop();
+    ASSERT_TRUE(waitUntil([&] { return line.failures > 2; }));
+    line.isCut = false;
+    EXPECT_TRUE(destination->waitEnd(std::chrono::minutes(1)));
+    EXPECT_FALSE(server.files(u"1"_s).isEmpty());
+    EXPECT_EQ(told(), StringList()) << "nothing was lost";
+}
+
 TEST_F(SendingTest, TheEndSendsThePicturesThatHaveBeenCollected) {
     const RealServer server(u"mail_server.py"_s, {u"cam"_s, u"secret"_s});
     DestinationSettings settings = toPort(DestinationKinds::sendMail, server.port());
